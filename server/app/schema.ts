@@ -1,0 +1,100 @@
+/** Accounts, sessions and what every feature writes beside its own records. */
+export const appSchema = `
+CREATE TABLE users (
+  id INTEGER PRIMARY KEY,
+  username TEXT NOT NULL UNIQUE COLLATE NOCASE,
+  email TEXT COLLATE NOCASE,
+  password_hash TEXT NOT NULL,
+  firstname TEXT NOT NULL,
+  middlename TEXT,
+  lastname TEXT NOT NULL,
+  suffix TEXT,
+  birthdate TEXT,
+  role TEXT NOT NULL,
+  roles TEXT NOT NULL DEFAULT '[]',
+  permissions TEXT NOT NULL DEFAULT '[]',
+  work_modes TEXT NOT NULL DEFAULT '[]',
+  active_work_mode TEXT,
+  school_id INTEGER REFERENCES schools(id),
+  student_id INTEGER REFERENCES learners(id),
+  teacher_id INTEGER REFERENCES teachers(id),
+  parent_id INTEGER REFERENCES parents(id),
+  access_state TEXT NOT NULL DEFAULT 'active',
+  mfa_code_hash TEXT,
+  password_change_required INTEGER NOT NULL DEFAULT 0,
+  privacy_accepted_at TEXT,
+  sso_provider TEXT,
+  is_active INTEGER NOT NULL DEFAULT 1
+);
+CREATE TABLE tokens (
+  token_hash TEXT PRIMARY KEY,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  device_name TEXT,
+  created_at TEXT NOT NULL,
+  revoked_at TEXT
+);
+CREATE TABLE challenges (
+  challenge_hash TEXT PRIMARY KEY,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  kind TEXT NOT NULL,
+  device_name TEXT,
+  expires_at TEXT NOT NULL,
+  attempts INTEGER NOT NULL DEFAULT 0
+);
+CREATE TABLE idempotency_keys (
+  user_id INTEGER NOT NULL,
+  key TEXT NOT NULL,
+  method TEXT NOT NULL,
+  path TEXT NOT NULL,
+  status INTEGER NOT NULL,
+  reply TEXT NOT NULL,
+  created_at TEXT NOT NULL,
+  PRIMARY KEY (user_id, key)
+);
+CREATE TABLE audit_events (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER,
+  school_id INTEGER,
+  action TEXT NOT NULL,
+  subject TEXT,
+  subject_id TEXT,
+  details TEXT,
+  client_source TEXT,
+  device_id TEXT,
+  device_name TEXT,
+  recorded_at TEXT NOT NULL,
+  created_at TEXT NOT NULL
+);
+CREATE TABLE notifications (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  title TEXT NOT NULL,
+  body TEXT,
+  path TEXT,
+  created_at TEXT NOT NULL,
+  read_at TEXT
+);
+CREATE TABLE push_devices (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  kind TEXT NOT NULL,
+  address TEXT NOT NULL UNIQUE,
+  details TEXT NOT NULL DEFAULT '{}',
+  created_at TEXT NOT NULL
+);
+CREATE TABLE section_visibility (
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  page TEXT NOT NULL,
+  section TEXT NOT NULL,
+  visible INTEGER NOT NULL,
+  PRIMARY KEY (user_id, page, section)
+);
+CREATE TABLE photos (
+  owner_type TEXT NOT NULL,
+  owner_id INTEGER NOT NULL,
+  media_type TEXT NOT NULL,
+  bytes BLOB NOT NULL,
+  updated_at TEXT NOT NULL,
+  PRIMARY KEY (owner_type, owner_id)
+);
+`;

@@ -1,0 +1,25 @@
+import { shellBridge } from '@/plugins/bridge';
+import { buildConfig, isNativeShell } from './config';
+
+/** The address of a file served with the client. */
+export function assetUrl(path: string): string {
+  const base = isNativeShell ? buildConfig.assetBase : '/';
+  return `${base}${path.replace(/^\/+/, '')}`;
+}
+
+/** The sign-in route, with the page to return to. */
+export function loginPath(returnPath = ''): string {
+  const route = isNativeShell ? '#/login' : '/login';
+  return returnPath ? `${route}?from=${encodeURIComponent(returnPath)}` : route;
+}
+
+/** Opens an address outside the application. */
+export function openExternal(url: string): void {
+  if (!url) return;
+  const openInSystemBrowser = isNativeShell ? shellBridge()?.openExternal : undefined;
+  if (openInSystemBrowser) {
+    openInSystemBrowser(url);
+    return;
+  }
+  window.open(url, isNativeShell ? '_system' : '_blank', 'noopener,noreferrer');
+}

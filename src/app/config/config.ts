@@ -1,0 +1,46 @@
+const env = import.meta.env;
+
+function setting(value: string | undefined, fallback = ''): string {
+  return value?.trim() ? value.trim() : fallback;
+}
+
+const withoutTrailingSlash = (text: string) => text.replace(/\/$/, '');
+
+/** True in the build that runs inside the Android shell. */
+export const isNativeShell = env.VITE_NATIVE_SHELL === 'true';
+
+const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
+
+export type BuildConfig = {
+  apiBaseUrl: string;
+  webOrigin: string;
+  assetBase: string;
+  appVersion: string;
+  buildId: string;
+  backendVersion: string;
+  backendBuildId: string;
+  androidVersionCode: string;
+  androidPackageId: string;
+  webPushPublicKey: string;
+  releaseCheckInterval: number;
+  googleIdentityScript: string;
+  apkDownloadPath: string;
+};
+
+const releaseInterval = Number(setting(env.VITE_RELEASE_CHECK_INTERVAL)) || 900_000;
+
+export const buildConfig: BuildConfig = {
+  apiBaseUrl: withoutTrailingSlash(setting(env.VITE_API_BASE_URL, '/api/v1')),
+  webOrigin: withoutTrailingSlash(setting(env.VITE_WEB_ORIGIN, pageOrigin)),
+  assetBase: setting(env.VITE_ASSET_BASE, isNativeShell ? './' : '/'),
+  appVersion: setting(env.VITE_APP_VERSION, '2.15.185'),
+  buildId: setting(env.VITE_BUILD_ID, '20261005.5'),
+  backendVersion: setting(env.VITE_BACKEND_VERSION, '2.15.185'),
+  backendBuildId: setting(env.VITE_BACKEND_BUILD_ID, '20261005.5'),
+  androidVersionCode: setting(env.VITE_ANDROID_VERSION_CODE, '280'),
+  androidPackageId: setting(env.VITE_ANDROID_PACKAGE_ID),
+  webPushPublicKey: setting(env.VITE_WEB_PUSH_PUBLIC_KEY),
+  releaseCheckInterval: Math.max(60_000, releaseInterval),
+  googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT),
+  apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
+};

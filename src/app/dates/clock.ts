@@ -1,0 +1,41 @@
+/** The one place that knows what time it is. Tests and the demo school may set it. */
+let read = () => new Date();
+
+export function now(): Date {
+  return read();
+}
+
+export function nowIso(): string {
+  return read().toISOString();
+}
+
+/** Returns the function that puts the real clock back. */
+export function setClock(clock: () => Date): () => void {
+  read = clock;
+  return () => {
+    read = () => new Date();
+  };
+}
+
+const manilaFormat = new Intl.DateTimeFormat('en-CA', {
+  timeZone: 'Asia/Manila',
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+});
+
+/** The calendar date of record (YYYY-MM-DD) in the Philippines. */
+export function manilaDate(at: Date = now()): string {
+  return manilaFormat.format(at);
+}
+
+/** The calendar date (YYYY-MM-DD) on this device's own clock. */
+export function deviceDate(at: Date = now()): string {
+  const month = String(at.getMonth() + 1).padStart(2, '0');
+  const day = String(at.getDate()).padStart(2, '0');
+  return `${at.getFullYear()}-${month}-${day}`;
+}
+
+export function utcDate(at: Date = now()): string {
+  return at.toISOString().slice(0, 10);
+}

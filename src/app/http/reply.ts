@@ -1,0 +1,25 @@
+import axios from 'axios';
+
+type ErrorBody = { message?: string; errors?: Record<string, unknown> };
+
+/** The inner record of a reply, which the server may or may not wrap in `data`. */
+export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: unknown } | undefined): T {
+  const body = reply?.data as { data?: unknown } | null | undefined;
+  return (body?.data ?? body ?? {}) as T;
+}
+
+/** The one line of text that a screen shows for a failed request. */
+export function describeRequestError(
+  error: unknown,
+  fallback = 'The request could not be completed.',
+): string {
+  const reply = axios.isAxiosError(error) ? error.response : undefined;
+  const body = reply?.data as ErrorBody | undefined;
+  const fieldError = Object.values(body?.errors ?? {})
+    .flat()
+    .find((text): text is string => typeof text === 'string' && text !== '');
+  if (fieldError) return fieldError;
+  if (body?.message) return body.message;
+  if (reply) return fallback;
+  return 'Unable to reach the Nimbra service. Check your connection and try again.';
+}

@@ -1,0 +1,19 @@
+/// <reference types="vite/client" />
+
+/** Settings fixed when the client is built; an empty or absent value means the default. */
+interface ImportMetaEnv {
+  readonly VITE_API_BASE_URL?: string;
+  readonly VITE_WEB_ORIGIN?: string;
+  readonly VITE_NATIVE_SHELL?: string;
+  readonly VITE_ASSET_BASE?: string;
+  readonly VITE_APP_VERSION?: string;
+  readonly VITE_BUILD_ID?: string;
+  readonly VITE_BACKEND_VERSION?: string;
+  readonly VITE_BACKEND_BUILD_ID?: string;
+  readonly VITE_ANDROID_VERSION_CODE?: string;
+  readonly VITE_ANDROID_PACKAGE_ID?: string;
+  readonly VITE_WEB_PUSH_PUBLIC_KEY?: string;
+  readonly VITE_RELEASE_CHECK_INTERVAL?: string;
+  readonly VITE_GOOGLE_IDENTITY_SCRIPT?: string;
+  readonly VITE_APK_DOWNLOAD_PATH?: string;
+}
