@@ -9,6 +9,15 @@ export default defineConfig({
   test: {
     projects: [
       {
+        test: {
+          name: 'journeys',
+          environment: 'node',
+          include: ['journeys/**/*.test.ts'],
+          testTimeout: 90_000,
+          hookTimeout: 60_000,
+        },
+      },
+      {
         resolve: { alias },
         test: {
           name: 'rules',
@@ -18,6 +27,19 @@ export default defineConfig({
       },
       {
         resolve: { alias },
+        // Found late, a package makes the page reload in the middle of a test.
+        optimizeDeps: {
+          include: [
+            'axios',
+            'html-to-image',
+            'lucide-react',
+            'react',
+            'react-dom',
+            'react-dom/client',
+            'react-router',
+            'react/jsx-dev-runtime',
+          ],
+        },
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx'],

@@ -1,7 +1,4 @@
-/**
- * What the Android shell puts on the page. The shell fires `shellReadyEvent` on the document when the bridge
- * is up, and again for every listener that is added later, so that an early start is never missed.
- */
+/** The document event by which the Android shell says that its bridge is up; it waits for the page's scripts. */
 export const shellReadyEvent = 'nimbra-shell-ready';
 
 export type NativeService =
@@ -18,6 +15,12 @@ export type SecureTokenPlugin = {
   removeData(name: string, success?: Settle, failure?: Settle): void;
 };
 
+export type ScreenCapturePlugin = {
+  start(success?: Settle, failure?: Settle): void;
+  setSecure(secure: boolean): void;
+  stop(): void;
+};
+
 export type GoogleSsoPlugin = { signIn(clientId: string): Promise<unknown> };
 
 export type PrinterPlugin = {
@@ -27,12 +30,15 @@ export type PrinterPlugin = {
 export type ShellBridge = {
   exec(service: NativeService, action: string, args: unknown[], success: Settle, failure: Settle): void;
   openExternal?: (url: string) => void;
+  /** The script halves of the services, by module id. */
+  modules?: Record<string, unknown>;
   plugins?: { secureToken?: SecureTokenPlugin; googleSso?: GoogleSsoPlugin; printer?: PrinterPlugin };
 };
 
 declare global {
   interface Window {
     nimbraShell?: ShellBridge;
+    ScreenCaptureDetector?: ScreenCapturePlugin;
   }
 }
 

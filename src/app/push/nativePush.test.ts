@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createStandInBridge, type StandInBridge } from '@/plugins/stand-in/bridge';
+import { addDeviceToken, removeDeviceToken } from './api';
+import {
+  readPendingNativeRoute,
+  registerNativePush,
+  removeNativePushToken,
+  scheduleAttendanceReminders,
+} from './nativePush';
+import { enablePush } from './push';
+
+vi.mock('./api', () => ({ addDeviceToken: vi.fn(), removeDeviceToken: vi.fn() }));
+vi.mock('@/app/config/config', async (original) => ({
+  ...(await original<typeof import('@/app/config/config')>()),
+  isNativeShell: true,
+}));
+
+const values = new Map<string, string>();
+const remember = (name: string, value: string) => values.set(`nimbra-shell-stand-in:${name}`, value);
+let shell: StandInBridge;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  values.clear();
+  shell = createStandInBridge({
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+  });
+  vi.stubGlobal('window', { nimbraShell: shell });
+  vi.stubGlobal('navigator', { platform: 'Linux armv8l' });
+});
+
+const actions = () => shell.calls.map(({ action }) => action);
+
+test('registers the device token with the running version', async () => {
+  expect(await registerNativePush()).toEqual({ supported: true, enabled: true, permission: 'granted' });
+  expect(addDeviceToken).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ token: 'stand-in-device-token', platform: 'android', version_code: 280 }),
+  );
+  expect(actions()).toEqual(['request', 'token', 'schedule']);
+});
+
+test('sends nothing without the permission, and says so when the user asked for push', async () => {
+  remember('permission', 'denied');
+  expect(await registerNativePush()).toMatchObject({ supported: true, enabled: false, permission: 'denied' });
+  await expect(enablePush()).rejects.toThrow('Notification permission was not granted.');
+  expect(addDeviceToken).not.toHaveBeenCalled();
+});
+
+test('forgets the token on the device even when the server does not answer', async () => {
+  vi.mocked(removeDeviceToken).mockRejectedValueOnce(new Error('offline'));
+  await expect(removeNativePushToken()).rejects.toThrow('offline');
+  expect(actions()).toContain('deleteToken');
+});
+
+test('hands over at most 96 reminders', async () => {
+  const periods = Array.from({ length: 120 }, (_, id) => ({ id }));
+  expect(await scheduleAttendanceReminders(periods)).toMatchObject({ scheduled: 96 });
+});
+
+test.each([
+  ['/class-record', '/class-record'],
+  ['/attendance?day=1', null],
+  ['https://elsewhere.example/', null],
+  ['//elsewhere', null],
+  ['', null],
+])('a tapped notification for %j opens %j', async (asked, route) => {
+  remember('pending-route', asked);
+  expect(await readPendingNativeRoute()).toBe(route);
+});

@@ -1,0 +1,99 @@
+import { buildConfig, isNativeShell } from '@/app/config/config';
+import { shellBridge } from '@/plugins/bridge';
+import { addPushSubscription, removePushSubscription } from './api';
+import { deviceName } from './deviceName';
+import {
+  nativePushStatus,
+  type PushState,
+  pushUnsupported,
+  registerNativePush,
+  removeNativePushToken,
+} from './nativePush';
+import { withTimeout } from './withTimeout';
+
+const notGranted = 'Notification permission was not granted.';
+const restartBrowser = 'The browser notification service did not respond. Restart the browser and try again.';
+
+export function pushSupported(): boolean {
+  if (isNativeShell) return shellBridge() !== null;
+  return (
+    window.isSecureContext &&
+    'serviceWorker' in navigator &&
+    'PushManager' in window &&
+    'Notification' in window
+  );
+}
+
+export function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
+  const base64 = text.trim().replaceAll('-', '+').replaceAll('_', '/');
+  const binary = atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='));
+  return Uint8Array.from(binary, (character) => character.charCodeAt(0));
+}
+
+export function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
+  return withTimeout(
+    navigator.serviceWorker.register('/nimbra-tavrel-sw.js', { scope: '/' }),
+    'The browser notification service did not respond. Try again or restart the browser.',
+  );
+}
+
+async function existingSubscription(timeoutMessage: string) {
+  const registration = await registerServiceWorker();
+  const subscription = await withTimeout(registration.pushManager.getSubscription(), timeoutMessage);
+  return { registration, subscription };
+}
+
+export async function getPushStatus(): Promise<PushState> {
+  if (isNativeShell) return nativePushStatus();
+  if (!pushSupported()) return pushUnsupported;
+  const { subscription } = await existingSubscription(
+    'The browser notification service did not respond. You can still use in-app notifications.',
+  );
+  return { supported: true, enabled: subscription !== null, permission: Notification.permission };
+}
+
+export async function enablePush(): Promise<PushState> {
+  if (isNativeShell) {
+    const state = await registerNativePush();
+    if (!state.enabled) throw new Error(notGranted);
+    return state;
+  }
+  if (!pushSupported()) throw new Error('Push notifications are not supported on this device.');
+  if (!buildConfig.webPushPublicKey) {
+    throw new Error('Push notifications are not configured on the server yet.');
+  }
+  const permission = await Notification.requestPermission();
+  if (permission !== 'granted') throw new Error(notGranted);
+  const { registration, subscription: existing } = await existingSubscription(restartBrowser);
+  const subscription =
+    existing ??
+    (await withTimeout(
+      registration.pushManager.subscribe({
+        userVisibleOnly: true,
+        applicationServerKey: base64UrlToBytes(buildConfig.webPushPublicKey),
+      }),
+      'The browser could not create a push subscription. Check notification permission and try again.',
+    ));
+  await addPushSubscription({
+    endpoint: subscription.endpoint,
+    keys: subscription.toJSON().keys ?? {},
+    content_encoding: PushManager.supportedContentEncodings?.[0] ?? 'aes128gcm',
+    device_name: deviceName('Web device'),
+  });
+  return { supported: true, enabled: true, permission };
+}
+
+export async function disablePush(): Promise<PushState> {
+  if (isNativeShell) {
+    const { permission } = await nativePushStatus();
+    await removeNativePushToken();
+    return { supported: true, enabled: false, permission };
+  }
+  if (!pushSupported()) return pushUnsupported;
+  const { subscription } = await existingSubscription(restartBrowser);
+  if (subscription) {
+    await removePushSubscription(subscription.endpoint);
+    await subscription.unsubscribe();
+  }
+  return { supported: true, enabled: false, permission: Notification.permission };
+}

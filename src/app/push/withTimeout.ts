@@ -1,0 +1,9 @@
+const longest = 8_000;
+
+/** Browsers may leave a push call unanswered for good; the user must hear of it. */
+export function withTimeout<T>(promise: Promise<T>, message: string): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(message)), longest);
+    promise.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}

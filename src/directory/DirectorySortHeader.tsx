@@ -1,0 +1,24 @@
+import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
+import type { SortState } from './people';
+import './DirectorySortHeader.css';
+
+type Props = { label: string; column: number; sort: SortState; onSort: (column: number) => void };
+
+export function DirectorySortHeader({ label, column, sort, onSort }: Props) {
+  const direction = sort.key === column ? sort.direction : null;
+  const Mark = direction === 'asc' ? ArrowUp : direction === 'desc' ? ArrowDown : ChevronsUpDown;
+  const order = direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none';
+  return (
+    <th aria-sort={order} scope="col">
+      <button
+        type="button"
+        className="directory-sort-header"
+        aria-label={`Sort by ${label}`}
+        onClick={() => onSort(column)}
+      >
+        {label}
+        <Mark size={14} aria-hidden />
+      </button>
+    </th>
+  );
+}

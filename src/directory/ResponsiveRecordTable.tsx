@@ -1,0 +1,39 @@
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
+import './ResponsiveRecordTable.css';
+
+/** Names every cell after its column, so that a narrow screen can show each row as a card. */
+function labelCells(table: HTMLTableElement): void {
+  const headRows = table.tHead?.rows;
+  const head = headRows?.length === 1 ? [...(headRows[0]?.cells ?? [])] : [];
+  if (head.length === 0 || head.some((cell) => cell.colSpan > 1)) return;
+  const labels = head.map((cell) => cell.textContent?.trim() || 'Select');
+  table.classList.add('staff-list-table');
+  for (const body of table.tBodies) {
+    for (const row of body.rows) {
+      const cells = [...row.cells];
+      const isGroup = cells.some((cell) => cell.colSpan > 1);
+      row.classList.toggle('staff-list-group', isGroup);
+      if (isGroup) continue;
+      cells.forEach((cell, column) => {
+        if (!cell.hasAttribute('data-label')) cell.setAttribute('data-label', labels[column] ?? 'Details');
+      });
+    }
+  }
+}
+
+export function ResponsiveRecordTable({ children, className = '', ...attributes }: ComponentProps<'table'>) {
+  const table = useRef<HTMLTableElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new rows need labels; a new class drops the added one
+  useLayoutEffect(() => {
+    if (table.current) labelCells(table.current);
+  }, [children, className]);
+
+  return (
+    <div className="responsive-record-table__frame">
+      <table {...attributes} ref={table} className={`responsive-record-table ${className}`.trim()}>
+        {children}
+      </table>
+    </div>
+  );
+}

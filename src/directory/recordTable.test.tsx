@@ -1,0 +1,92 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { apiClient } from '@/app/http/apiClient';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import { ResponsiveRecordTable } from './ResponsiveRecordTable';
+import { useSectionVisibility } from './useSectionVisibility';
+
+function Page() {
+  const { ready, sections, setVisible } = useSectionVisibility('sections');
+  return (
+    <>
+      {ready && sections.officers && <p>Officers</p>}
+      <button type="button" onClick={() => setVisible('officers', false)}>
+        Hide
+      </button>
+    </>
+  );
+}
+
+test('labels the cells of each row after the columns', async () => {
+  const { container } = await render(
+    <ResponsiveRecordTable className="learners">
+      <thead>
+        <tr>
+          {['', 'Name', 'LRN'].map((text) => (
+            <th key={text}>{text}</th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        <tr>
+          <td colSpan={3}>MALE</td>
+        </tr>
+        <tr>
+          <td>☐</td>
+          <td data-label="Learner">Lakan</td>
+          <td>123456789012</td>
+          <td>more</td>
+        </tr>
+      </tbody>
+    </ResponsiveRecordTable>,
+  );
+  expect(container.querySelector('table')?.className).toContain('staff-list-table');
+  const rows = [...container.querySelectorAll('tbody tr')];
+  expect(rows.map((row) => row.className)).toEqual(['staff-list-group', '']);
+  const labels = [...container.querySelectorAll('td')].map((cell) => cell.dataset.label);
+  expect(labels).toEqual([undefined, 'Select', 'Learner', 'LRN', 'Details']);
+});
+
+test('leaves a table with a spanning head alone', async () => {
+  const { container } = await render(
+    <ResponsiveRecordTable>
+      <thead>
+        <tr>
+          <th colSpan={2}>Scores</th>
+        </tr>
+      </thead>
+      <tbody>
+        <tr>
+          <td>1</td>
+          <td>2</td>
+        </tr>
+      </tbody>
+    </ResponsiveRecordTable>,
+  );
+  expect(container.querySelector('.staff-list-table, [data-label]')).toBeNull();
+});
+
+test('hides a section at once, and shows it again when the server refused', async () => {
+  const get = vi
+    .spyOn(apiClient, 'get')
+    .mockImplementation(async () => ({ data: { data: { sections: { officers: true } } } }));
+  let refuse: (reason: Error) => void = () => {};
+  const put = vi
+    .spyOn(apiClient, 'put')
+    .mockImplementation(() => new Promise((_, reject) => (refuse = reject)));
+  const session = { user: { id: 7 } } as AuthSession;
+  const screen = await render(
+    <AuthContext value={session}>
+      <Page />
+    </AuthContext>,
+  );
+  await expect.element(screen.getByText('Officers')).toBeVisible();
+  await screen.getByText('Hide').click();
+  await expect.element(screen.getByText('Officers')).not.toBeInTheDocument();
+  await screen.getByText('Hide').click();
+  expect(put).toHaveBeenCalledOnce();
+  refuse(new Error('refused'));
+  await expect.element(screen.getByText('Officers')).toBeVisible();
+  expect(get).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,82 @@
+/// <reference lib="webworker" />
+import { openFromNotification, readPushPayload, showPushNotification } from './notifications';
+import { cachePrefix, handlingOf, isStartPage, precachedPaths } from './shellCache';
+
+declare const self: ServiceWorkerGlobalScope;
+/** The build writes the release into the name, so that new client files get a new cache. */
+declare const __SHELL_RELEASE__: string;
+
+const cacheName = `${cachePrefix}${__SHELL_RELEASE__}`;
+
+const notificationDefaults = {
+  title: 'Nimbra School Records',
+  body: 'A class-record or application update is available.',
+  icon: '/tavrel-icon-192.png',
+  badge: '/favicon.png',
+  tag: 'nimbra-tavrel',
+  url: '/class-record',
+};
+
+async function openPage(request: Request): Promise<Response> {
+  let reply: Response;
+  try {
+    reply = await fetch(request);
+  } catch (failure) {
+    const startPage = await caches.match('/', { cacheName });
+    if (startPage) return startPage;
+    throw failure;
+  }
+  if (reply.headers.get('content-type')?.includes('text/html')) {
+    const copy = reply.clone();
+    if (isStartPage(reply, await reply.clone().text())) await keep('/', copy);
+  }
+  return reply;
+}
+
+async function openFile(request: Request): Promise<Response> {
+  const stored = await caches.match(request, { cacheName });
+  if (stored) return stored;
+  const reply = await fetch(request);
+  if (reply.ok) await keep(request, reply.clone());
+  return reply;
+}
+
+/** A full cache must not keep the user from the page that has just arrived. */
+async function keep(request: RequestInfo, reply: Response): Promise<void> {
+  try {
+    await (await caches.open(cacheName)).put(request, reply);
+  } catch {
+    // The page works without the copy.
+  }
+}
+
+self.addEventListener('install', (event) => {
+  event.waitUntil(
+    caches
+      .open(cacheName)
+      .then((cache) => cache.addAll(precachedPaths))
+      .then(() => self.skipWaiting()),
+  );
+});
+
+self.addEventListener('activate', (event) => {
+  const removeOlder = caches
+    .keys()
+    .then((names) => names.filter((name) => name.startsWith(cachePrefix) && name !== cacheName))
+    .then((names) => Promise.all(names.map((name) => caches.delete(name))));
+  event.waitUntil(removeOlder.then(() => self.clients.claim()));
+});
+
+self.addEventListener('fetch', (event) => {
+  const handling = handlingOf(event.request, self.location.origin);
+  if (handling === 'page') event.respondWith(openPage(event.request));
+  if (handling === 'file') event.respondWith(openFile(event.request));
+});
+
+self.addEventListener('push', (event) => {
+  event.waitUntil(showPushNotification(readPushPayload(event.data), notificationDefaults));
+});
+
+self.addEventListener('notificationclick', (event) => {
+  event.waitUntil(openFromNotification(event.notification, notificationDefaults.url));
+});
