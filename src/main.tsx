@@ -1,3 +1,28 @@
-import { createRoot } from 'react-dom/client';
+import '@/app/ui/styles/index.css';
+import '@/app/start/platform.css';
+import { assetUrl } from '@/app/config/addresses';
+import { isNativeShell } from '@/app/config/config';
+import { mountApp } from '@/app/start/mountApp';
+import { mountWhenReady } from '@/app/start/mountWhenReady';
+import { keepForOfflineStart } from '@/app/start/serviceWorker';
+import { showBridgeFailure } from '@/app/start/showBridgeFailure';
+import { shellBridge } from '@/plugins/bridge';
+import { installPlugins } from '@/plugins/install';
 
-createRoot(document.getElementById('root') as HTMLElement).render(<p>Nimbra School Records</p>);
+if (isNativeShell) document.documentElement.dataset.platform = 'android';
+
+mountWhenReady({
+  nativeShell: isNativeShell,
+  document,
+  window,
+  mount: () => {
+    if (isNativeShell) installPlugins(shellBridge());
+    mountApp();
+  },
+  onTimeout: () => showBridgeFailure(document, () => window.location.reload(), assetUrl('tavrel-logo.png')),
+});
+
+// In development the worker would answer with files that have changed since.
+if (!isNativeShell && import.meta.env.PROD && 'serviceWorker' in navigator) {
+  window.addEventListener('load', () => void keepForOfflineStart().catch(() => {}));
+}

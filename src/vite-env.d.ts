@@ -16,4 +16,5 @@ interface ImportMetaEnv {
   readonly VITE_RELEASE_CHECK_INTERVAL?: string;
   readonly VITE_GOOGLE_IDENTITY_SCRIPT?: string;
   readonly VITE_APK_DOWNLOAD_PATH?: string;
+  readonly VITE_OFFICIAL_SITE?: string;
 }

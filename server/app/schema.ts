@@ -10,16 +10,18 @@ CREATE TABLE users (
   lastname TEXT NOT NULL,
   suffix TEXT,
   birthdate TEXT,
+  -- Role slugs of roles.ts: the main one, the further ones; then capabilities beyond those of the roles.
   role TEXT NOT NULL,
   roles TEXT NOT NULL DEFAULT '[]',
   permissions TEXT NOT NULL DEFAULT '[]',
+  -- The role slugs between which the account switches; empty when it acts in all its roles at once.
   work_modes TEXT NOT NULL DEFAULT '[]',
   active_work_mode TEXT,
   school_id INTEGER REFERENCES schools(id),
   student_id INTEGER REFERENCES learners(id),
   teacher_id INTEGER REFERENCES teachers(id),
   parent_id INTEGER REFERENCES parents(id),
-  access_state TEXT NOT NULL DEFAULT 'active',
+  access_state TEXT NOT NULL DEFAULT 'active' CHECK (access_state IN ('active', 'pending_approval')),
   mfa_code_hash TEXT,
   password_change_required INTEGER NOT NULL DEFAULT 0,
   privacy_accepted_at TEXT,
@@ -36,7 +38,7 @@ CREATE TABLE tokens (
 CREATE TABLE challenges (
   challenge_hash TEXT PRIMARY KEY,
   user_id INTEGER NOT NULL REFERENCES users(id),
-  kind TEXT NOT NULL,
+  kind TEXT NOT NULL CHECK (kind IN ('mfa', 'first_login')),
   device_name TEXT,
   expires_at TEXT NOT NULL,
   attempts INTEGER NOT NULL DEFAULT 0

@@ -36,7 +36,7 @@ CREATE TABLE rooms (
   school_id INTEGER NOT NULL REFERENCES schools(id),
   room_name TEXT NOT NULL,
   building TEXT,
-  room_type TEXT NOT NULL DEFAULT 'Classroom',
+  room_type TEXT NOT NULL DEFAULT 'classroom',
   capacity INTEGER,
   is_active INTEGER NOT NULL DEFAULT 1
 );
@@ -67,7 +67,7 @@ CREATE TABLE sections (
   section_name TEXT NOT NULL,
   adviser_id INTEGER REFERENCES teachers(id),
   room_id INTEGER REFERENCES rooms(id),
-  curriculum TEXT NOT NULL,
+  curriculum TEXT NOT NULL DEFAULT 'matatag',
   strand_id INTEGER REFERENCES strands(id),
   is_active INTEGER NOT NULL DEFAULT 1,
   UNIQUE (school_id, school_year_id, grade_level_id, section_name)

@@ -1,4 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
+import { Table } from '@/app/ui/Table';
 import './ResponsiveRecordTable.css';
 
 /** Names every cell after its column, so that a narrow screen can show each row as a card. */
@@ -30,10 +31,8 @@ export function ResponsiveRecordTable({ children, className = '', ...attributes 
   }, [children, className]);
 
   return (
-    <div className="responsive-record-table__frame">
-      <table {...attributes} ref={table} className={`responsive-record-table ${className}`.trim()}>
-        {children}
-      </table>
-    </div>
+    <Table {...attributes} ref={table} className={className}>
+      {children}
+    </Table>
   );
 }

@@ -25,6 +25,8 @@ export type BuildConfig = {
   releaseCheckInterval: number;
   googleIdentityScript: string;
   apkDownloadPath: string;
+  /** The department's own site, where orders and issuances are published. */
+  officialSite: string;
 };
 
 const releaseInterval = Number(setting(env.VITE_RELEASE_CHECK_INTERVAL)) || 900_000;
@@ -43,4 +45,5 @@ export const buildConfig: BuildConfig = {
   releaseCheckInterval: Math.max(60_000, releaseInterval),
   googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT),
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
+  officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
 };

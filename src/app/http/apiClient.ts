@@ -55,10 +55,10 @@ function isRead(method = 'get'): boolean {
 }
 
 /** The token is for the API's own origin: an absolute address elsewhere must not see it. */
-function goesToApi(config: InternalAxiosRequestConfig): boolean {
+function goesToApi({ url, baseURL }: InternalAxiosRequestConfig): boolean {
   const page = globalThis.location?.href ?? 'http://localhost/';
   try {
-    const target = new URL(apiClient.getUri({ ...config, params: undefined }), page);
+    const target = new URL(apiClient.getUri({ url, baseURL }), page);
     return target.origin === new URL(buildConfig.apiBaseUrl, page).origin;
   } catch {
     return false;
@@ -67,14 +67,12 @@ function goesToApi(config: InternalAxiosRequestConfig): boolean {
 
 apiClient.interceptors.request.use((config) => {
   if (!isRead(config.method)) emptyRequestCache();
-  if (goesToApi(config)) {
-    if (token) {
-      config.headers.set('Authorization', `Bearer ${token}`);
-      config.sentToken = token;
-    }
-    const workMode = config.scope?.work_mode ?? getWorkMode();
-    if (workMode) config.headers.set('X-Nimbra-Work-Mode', workMode);
+  if (token && goesToApi(config)) {
+    config.headers.set('Authorization', `Bearer ${token}`);
+    config.sentToken = token;
   }
+  const workMode = config.scope?.work_mode ?? getWorkMode();
+  if (workMode) config.headers.set('X-Nimbra-Work-Mode', workMode);
   if (scopedPaths.some((path) => config.url?.startsWith(path))) {
     const scope = config.scope ?? currentScope();
     config.params = { ...config.params };
@@ -113,13 +111,22 @@ async function signOut(): Promise<void> {
   }
 }
 
-/** A GET whose reply is shared by everyone who asks for the same within 15 seconds. */
+/**
+ * A GET whose reply is shared by everyone who asks for the same within 15 seconds. For that reason none of them can
+ * abort it.
+ */
 export function cachedGet<T = unknown>(
   path: string,
-  options: AxiosRequestConfig = {},
+  { signal: _ownedByOne, ...options }: AxiosRequestConfig = {},
   ttl = 15_000,
 ): Promise<AxiosResponse<T>> {
-  const key = JSON.stringify([token, getWorkMode(), currentScope(), path, options.params ?? {}]);
+  const key = JSON.stringify([
+    token,
+    getWorkMode(),
+    options.scope ?? currentScope(),
+    path,
+    options.params ?? {},
+  ]);
   return sharedReply(key, ttl, () => apiClient.get(path, options));
 }
 

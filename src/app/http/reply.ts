@@ -8,11 +8,15 @@ export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: 
   return (body?.data ?? body ?? {}) as T;
 }
 
+/** A failure of the client's own, with a message that the user is meant to read. */
+export class ShownError extends Error {}
+
 /** The one line of text that a screen shows for a failed request. */
 export function describeRequestError(
   error: unknown,
   fallback = 'The request could not be completed.',
 ): string {
+  if (error instanceof ShownError) return error.message;
   const reply = axios.isAxiosError(error) ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;
   const fieldError = Object.values(body?.errors ?? {})

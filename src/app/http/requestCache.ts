@@ -1,4 +1,5 @@
 import type { AxiosResponse } from 'axios';
+import { now } from '@/app/dates/clock';
 
 type Entry = { expires: number; reply: Promise<AxiosResponse> };
 
@@ -15,13 +16,14 @@ export function sharedReply(
   ttl: number,
   send: () => Promise<AxiosResponse>,
 ): Promise<AxiosResponse> {
+  const time = now().getTime();
   const known = entries.get(key);
-  if (known && known.expires > Date.now()) return known.reply;
+  if (known && known.expires > time) return known.reply;
   const reply: Promise<AxiosResponse> = send().catch((error) => {
     if (entries.get(key)?.reply === reply) entries.delete(key);
     throw error;
   });
-  entries.set(key, { expires: Date.now() + ttl, reply });
+  entries.set(key, { expires: time + ttl, reply });
   if (entries.size > limit) {
     const oldest = entries.keys().next().value;
     if (oldest !== undefined) entries.delete(oldest);

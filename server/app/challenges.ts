@@ -1,0 +1,53 @@
+import { randomBytes } from 'node:crypto';
+import type { Database } from '../core/database.ts';
+import { digest } from '../core/request.ts';
+import { type Account, accountById } from './accounts.ts';
+
+const minutes = { mfa: 5, first_login: 30 };
+const mostAttempts = 5;
+
+export type ChallengeKind = keyof typeof minutes;
+
+/** A short-lived handle for a sign-in that still needs a step; the password has been checked before. */
+export function openChallenge(
+  db: Database,
+  account: Account,
+  kind: ChallengeKind,
+  deviceName: string | null,
+  now: Date,
+): { challenge: string; expiresAt: string } {
+  const challenge = randomBytes(32).toString('base64url');
+  const expiresAt = new Date(now.getTime() + minutes[kind] * 60_000).toISOString();
+  db.run('DELETE FROM challenges WHERE user_id = ? OR expires_at < ?', [account.id, now.toISOString()]);
+  db.run(
+    'INSERT INTO challenges (challenge_hash, user_id, kind, device_name, expires_at) VALUES (?, ?, ?, ?, ?)',
+    [digest(challenge), account.id, kind, deviceName, expiresAt],
+  );
+  return { challenge, expiresAt };
+}
+
+/** Counts an attempt; answers nothing when the challenge is unknown, expired or used up. */
+export function attemptChallenge(
+  db: Database,
+  challenge: string,
+  kind: ChallengeKind,
+  now: Date,
+): { account: Account; deviceName: string | null } | null {
+  const hash = digest(challenge);
+  const { changes } = db.run(
+    `UPDATE challenges SET attempts = attempts + 1
+     WHERE challenge_hash = ? AND kind = ? AND expires_at > ? AND attempts < ?`,
+    [hash, kind, now.toISOString(), mostAttempts],
+  );
+  if (!changes) return null;
+  const found = db.get<{ user_id: number; device_name: string | null }>(
+    'SELECT user_id, device_name FROM challenges WHERE challenge_hash = ?',
+    [hash],
+  );
+  const account = found && accountById(db, found.user_id);
+  return account?.is_active ? { account, deviceName: found?.device_name ?? null } : null;
+}
+
+export function closeChallenges(db: Database, account: Account): void {
+  db.run('DELETE FROM challenges WHERE user_id = ?', [account.id]);
+}

@@ -1,0 +1,92 @@
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { schoolsInReach, type Viewer } from '../core/request.ts';
+import {
+  advisorySections,
+  beadleSectionIds,
+  linkedLearnerIds,
+  taughtSectionIds,
+} from '../directory/reach.ts';
+import { flagsFor } from './standing.ts';
+
+export const contextRoutes: Routes = {
+  'GET /context': ({ db, viewer }) => contextFor(db, viewer),
+};
+
+type School = { id: number; name: string; region_name: string };
+type SchoolYear = { id: number; label: string; start_date: string; end_date: string; is_current: number };
+
+/** Who the viewer is at the selected school and year. The client's menus, guards and buttons all hang on it. */
+export function contextFor(db: Database, viewer: Viewer) {
+  const { account, workMode, role, roles, capabilities } = viewer;
+  const years = db
+    .all<SchoolYear>('SELECT * FROM school_years ORDER BY start_date DESC')
+    .map((year) => ({ ...year, year_label: year.label, is_current: Boolean(year.is_current) }));
+  const schools = schoolsInReach(db, account, viewer);
+  const advisory = advisorySections(db, viewer);
+  const taught = taughtSectionIds(db, viewer);
+  const children = linkedLearnerIds(db, viewer);
+  const beadleOf = beadleSectionIds(db, viewer);
+  const granted = [...capabilities];
+
+  return {
+    school: schoolRecord(db, viewer.school_id),
+    school_year: years.find((year) => year.id === viewer.school_year_id),
+    school_id: viewer.school_id,
+    school_year_id: viewer.school_year_id,
+    assigned_school: schoolRecord(db, account.school_id),
+    scope_options: { schools, school_years: years },
+    role,
+    role_label: viewer.label,
+    roles: { primary: role, all: roles },
+    capabilities: granted,
+    permissions: granted,
+    inventory: { capabilities: granted.filter((key) => key.startsWith('inventory.')) },
+    teacher: account.teacher_id
+      ? {
+          id: account.teacher_id,
+          subject_teacher_section_ids: taught,
+          dashboard_modes: [advisory.length && 'adviser', taught.length && 'subject_teacher'].filter(Boolean),
+        }
+      : null,
+    advisory_sections: advisory,
+    is_adviser: viewer.reach.has('advisory'),
+    active_work_mode: workMode,
+    access: { isStudent: viewer.viewerMode === 'student', isBeadle: beadleOf.length > 0 },
+    tavrel: {
+      viewer_mode: viewer.viewerMode,
+      capabilities: granted.filter((key) => key.startsWith('tavrel.')),
+      is_beadle: beadleOf.length > 0,
+      beadle_section_ids: beadleOf,
+      advisory_section_ids: advisory.map(({ id }) => id),
+      linked_student_ids: children,
+      linked_student_count: children.length,
+      certificate_count: 0,
+      student_badges: badgesOf(db, beadleOf),
+      ...flagsFor(viewer),
+    },
+  };
+}
+
+function schoolRecord(db: Database, id: number | null): School | null {
+  const school = db.get<School>(
+    `SELECT s.id, s.name, s.name AS school_name, d.name AS district_name, d.region_name
+     FROM schools s JOIN districts d ON d.id = s.district_id WHERE s.id = ?`,
+    [id],
+  );
+  return school ?? null;
+}
+
+/** The posts that a learner holds among the learners. */
+export function badgesOf(db: Database, beadleSections: number[]) {
+  const beadles = beadleSections.map((section_id) => ({
+    ...db.get(
+      `SELECT g.level AS grade_level, s.section_name FROM sections s
+       JOIN grade_levels g ON g.id = s.grade_level_id WHERE s.id = ?`,
+      [section_id],
+    ),
+    section_id,
+    scope_type: 'section',
+  }));
+  return { sslg_officers: [], class_officers: [], beadles };
+}

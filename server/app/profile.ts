@@ -1,0 +1,101 @@
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import type { Call, Viewer } from '../core/request.ts';
+import { advisorySections, beadleSectionIds, linkedLearnerIds } from '../directory/reach.ts';
+import { rosterOf } from '../directory/roster.ts';
+import { workModesOf } from './accounts.ts';
+import { badgesOf } from './context.ts';
+import { hasPhoto } from './photos.ts';
+import { roleOf } from './roles.ts';
+
+export const profileRoutes: Routes = {
+  'GET /tavrel/profile': ownProfile,
+};
+
+/** Who the signed-in person is, with the counts and the activity that the profile dialog shows. */
+function ownProfile({ db, viewer, query }: Call) {
+  const { account } = viewer;
+  const beadleOf = beadleSectionIds(db, viewer);
+  const advisory = advisorySections(db, viewer);
+  const teacher = db.get<{ position: string; subject_area: string | null }>(
+    'SELECT position, subject_area FROM teachers WHERE id = ?',
+    [account.teacher_id],
+  );
+  const count = (sql: string, id: number | null) => db.get<{ n: number }>(sql, [id])?.n ?? 0;
+  const canViewAudit = viewer.flags.has('view_audit_logs');
+  const activity = activityOf(db, account.id, Number(query.activity_page), Number(query.activity_per_page));
+
+  return {
+    id: account.id,
+    profile_type: profileType(viewer),
+    firstname: account.firstname,
+    middlename: account.middlename,
+    lastname: account.lastname,
+    suffix: account.suffix,
+    birthdate: account.birthdate,
+    username: account.username,
+    email: account.email,
+    roles: viewer.roles.map((slug) => roleOf(slug).label),
+    school: db.get('SELECT id, name AS school_name FROM schools WHERE id = ?', [account.school_id]) ?? null,
+    school_id: account.school_id,
+    school_year_id: viewer.school_year_id,
+    student_id: account.student_id,
+    teacher_id: account.teacher_id,
+    position: teacher?.position ?? null,
+    subject_areas: teacher?.subject_area ? [teacher.subject_area] : [],
+    profile_photo_ready: hasPhoto(db, account),
+    student_completion: account.student_id
+      ? learnerRecord(db, account.student_id, viewer.school_year_id)
+      : null,
+    active_work_mode: viewer.workMode,
+    work_modes: workModesOf(account),
+    can_view_audit_logs: canViewAudit,
+    can_manage_accounts: viewer.capabilities.has('tavrel.accounts.write'),
+    student_badges: badgesOf(db, beadleOf),
+    metrics: {
+      beadle_sections: beadleOf.length,
+      linked_learners: linkedLearnerIds(db, viewer).length,
+      teaching_loads: count(
+        'SELECT COUNT(*) AS n FROM teaching_loads WHERE teacher_id = ?',
+        account.teacher_id,
+      ),
+      advisory_sections: advisory.length,
+      advisory_learners: advisory.reduce((sum, section) => sum + rosterOf(db, section.id).length, 0),
+      audit_entries: activity.activity_pagination.total,
+    },
+    ...(canViewAudit ? activity : {}),
+  };
+}
+
+function profileType({ viewerMode, account }: Viewer): string {
+  if (viewerMode === 'student') return 'student';
+  if (viewerMode === 'family') return 'parent';
+  return account.teacher_id ? 'teacher' : 'staff';
+}
+
+function learnerRecord(db: Database, learnerId: number, schoolYearId: number) {
+  return db.get(
+    `SELECT l.lrn, l.sex, l.birthdate, g.level AS grade_level, e.section_id,
+       CASE WHEN e.id IS NOT NULL THEN 'enrolled' END AS enrollment_status, e.enrolled_on AS enrollment_date
+     FROM learners l
+     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+     LEFT JOIN sections s ON s.id = e.section_id
+     LEFT JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE l.id = ?`,
+    [schoolYearId, learnerId],
+  );
+}
+
+function activityOf(db: Database, userId: number, askedPage: number, askedSize: number) {
+  const per_page = Math.min(Math.max(askedSize || 8, 1), 100);
+  const total =
+    db.get<{ n: number }>('SELECT COUNT(*) AS n FROM audit_events WHERE user_id = ?', [userId])?.n ?? 0;
+  const pages = Math.max(1, Math.ceil(total / per_page));
+  const page = Math.min(Math.max(askedPage || 1, 1), pages);
+  const recent_activity = db.all(
+    `SELECT id, created_at, action, details, client_source FROM audit_events
+     WHERE user_id = ? ORDER BY id DESC LIMIT ? OFFSET ?`,
+    [userId, per_page, (page - 1) * per_page],
+  );
+  return { recent_activity, activity_pagination: { page, pages, total, per_page } };
+}

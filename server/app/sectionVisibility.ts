@@ -1,0 +1,45 @@
+import type { Routes } from '../core/api.ts';
+import { notFound } from '../core/errors.ts';
+import { flag, oneOf, readFields } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+
+/** The sections that a user may hide. The client hides whatever is missing here. */
+const pages: Record<string, string[]> = {
+  dashboard: [
+    ...['workspace', 'quality', 'events', 'active_subjects', 'attendance_risk'],
+    ...[7, 8, 9, 10, 11, 12, 'other'].map((grade) => `grade_${grade}`),
+  ],
+  students: ['directory', 'organization'],
+};
+
+export const sectionVisibilityRoutes: Routes = {
+  'GET /tavrel/section-visibility': (call) => visibleSections(call, String(call.query.page)),
+  'PUT /tavrel/section-visibility': hideOrShow,
+};
+
+function sectionsOf(page: string): string[] {
+  const sections = Object.hasOwn(pages, page) ? pages[page] : undefined;
+  if (!sections) throw notFound('This page has no sections to hide.');
+  return sections;
+}
+
+function visibleSections({ db, viewer }: Call, page: string) {
+  const chosen = db.all<{ section: string; visible: number }>(
+    'SELECT section, visible FROM section_visibility WHERE user_id = ? AND page = ?',
+    [viewer.account.id, page],
+  );
+  const sections = Object.fromEntries(sectionsOf(page).map((section) => [section, true]));
+  for (const { section, visible } of chosen) sections[section] = Boolean(visible);
+  return { sections };
+}
+
+function hideOrShow(call: Call) {
+  const page = String(call.body.page);
+  const { section, visible } = readFields(call.body, { section: oneOf(...sectionsOf(page)), visible: flag });
+  call.db.run(
+    `INSERT INTO section_visibility (user_id, page, section, visible) VALUES (?, ?, ?, ?)
+     ON CONFLICT (user_id, page, section) DO UPDATE SET visible = excluded.visible`,
+    [call.viewer.account.id, page, section, visible],
+  );
+  return visibleSections(call, page);
+}

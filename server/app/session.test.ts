@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { demoPassword, openTestSchool } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+const newLearner = { email: 'new@learner.example', firstname: 'Bea', lastname: 'Ramos' };
+
+beforeEach(() => {
+  school = openTestSchool({ googlePersons: { 'google-new': newLearner } });
+});
+afterEach(() => school.server.close());
+
+const login = (identifier: string, password = demoPassword) =>
+  school.send('POST', '/auth/login', { identifier, password });
+
+describe('signing in', () => {
+  it('accepts the username in any case and the e-mail address', async () => {
+    for (const identifier of ['teacher', 'Teacher', 'teacher@school.example']) {
+      expect((await login(identifier)).data).toMatchObject({
+        access_token: expect.any(String),
+        user: { role: 'subject_teacher' },
+      });
+    }
+  });
+
+  it('accepts the LRN of a learner', async () => {
+    const learner = school.server.db.get<{ lrn: string; id: number }>(
+      "SELECT l.lrn, u.id FROM users u JOIN learners l ON l.id = u.student_id WHERE u.username = 'learner'",
+    );
+    expect((await login(learner?.lrn ?? '')).data.user.id).toBe(learner?.id);
+  });
+
+  it('refuses a wrong password like an unknown account, without the status that signs a client out', async () => {
+    const wrong = await login('teacher', 'wrong');
+    expect(wrong).toMatchObject({ status: 422, message: 'The email or password is incorrect.' });
+    expect(await login('nobody')).toEqual(wrong);
+  });
+
+  it('stores neither tokens nor passwords as they are', async () => {
+    const { data } = await login('teacher');
+    const { db } = school.server;
+    const stored = JSON.stringify([db.all('SELECT * FROM tokens'), db.all('SELECT * FROM users')]);
+    expect(stored).not.toContain(data.access_token);
+    expect(stored).not.toContain(demoPassword);
+  });
+
+  it('ends with the sign-out: the token is worth nothing then', async () => {
+    const { data } = await login('teacher');
+    const send = school.sendAs(data.access_token);
+    expect((await send('GET', '/auth/session')).status).toBe(200);
+    await send('POST', '/auth/logout');
+    expect((await send('GET', '/auth/session')).status).toBe(401);
+  });
+});
+
+describe('the verification code', () => {
+  const confirm = (challenge: string, code: string) => school.send('POST', '/auth/mfa', { challenge, code });
+
+  it('stands between the password and the token', async () => {
+    const gate = (await login('admin')).data;
+    expect(gate).toMatchObject({ mfa_required: true, user: { name: expect.any(String) } });
+    expect(gate.access_token).toBeUndefined();
+    expect((await confirm(gate.challenge, '000000')).message).toBe('The verification code was not accepted.');
+    expect((await confirm(gate.challenge, '246810')).data.access_token).toEqual(expect.any(String));
+    expect((await confirm(gate.challenge, '246810')).status).toBe(422);
+  });
+
+  it('can be tried five times, and for five minutes', async () => {
+    const guessed = (await login('admin')).data.challenge;
+    for (let attempt = 0; attempt < 5; attempt += 1) await confirm(guessed, '000000');
+    const expired = 'The verification challenge has expired. Sign in again.';
+    expect((await confirm(guessed, '246810')).message).toBe(expired);
+
+    const late = (await login('admin')).data.challenge;
+    school.server.clock.set('2026-10-06T09:11:00+08:00');
+    expect((await confirm(late, '246810')).message).toBe(expired);
+  });
+});
+
+it('asks at the first login for consent and a new password, and for nothing at the second', async () => {
+  const { challenge, ...gate } = (await login('newteacher')).data;
+  expect(gate).toMatchObject({ privacy_required: true, password_change_required: true });
+  const finish = (changes: Record<string, unknown>) =>
+    school.send('POST', '/auth/first-login', {
+      challenge,
+      password: 'bagong-1-salita',
+      password_confirmation: 'bagong-1-salita',
+      accept_privacy: true,
+      ...changes,
+    });
+  const refused = [{ accept_privacy: false }, { password: 'short1' }, { password: 'another-1-word' }];
+  for (const changes of refused) expect((await finish(changes)).status).toBe(422);
+  expect((await finish({})).data).toMatchObject({ access_token: expect.any(String) });
+  expect((await login('newteacher')).status).toBe(422);
+  expect((await login('newteacher', 'bagong-1-salita')).data.access_token).toEqual(expect.any(String));
+});
+
+it('switches between the work modes of an account, remembers the last one and refuses others', async () => {
+  const send = await school.signIn('adviser');
+  const inMode = (mode: string, path: string) => send('GET', path, undefined, { 'X-Nimbra-Work-Mode': mode });
+  expect((await send('GET', '/context')).data.tavrel.viewer_mode).toBe('staff');
+  expect((await inMode('parent', '/auth/me')).data.user).toMatchObject({
+    active_work_mode: 'parent',
+    role: 'parent',
+  });
+  const { tavrel } = (await inMode('parent', '/context')).data;
+  expect(tavrel).toMatchObject({ viewer_mode: 'family', can_view_tavrel_record: false });
+  expect(tavrel.linked_student_count).toBeGreaterThan(0);
+  expect((await login('adviser')).data.user.active_work_mode).toBe('parent');
+  expect((await inMode('principal', '/auth/me')).status).toBe(403);
+});
+
+it('lets a new Google learner register, and then wait', async () => {
+  const credential = 'google-new';
+  expect((await school.send('POST', '/auth/google', { credential: 'forged' })).status).toBe(422);
+  const first = await school.send('POST', '/auth/google', { credential });
+  expect(first.data).toMatchObject({ state: 'google_student_registration', email: newLearner.email });
+  const registered = await school.send('POST', '/auth/google/student', first.data);
+  expect(registered.data.user.access_state).toBe('pending_approval');
+  const send = school.sendAs(registered.data.access_token);
+  expect((await send('GET', '/auth/session')).status).toBe(200);
+  expect((await send('GET', '/context')).status).toBe(403);
+});

@@ -1,0 +1,189 @@
+import { randomBytes } from 'node:crypto';
+import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
+import { optional, readFields, text } from '../core/fields.ts';
+import { type Call, digest, type PublicCall } from '../core/request.ts';
+import { type Account, accountStanding, personName, workModeOf, workModesOf } from './accounts.ts';
+import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
+import { hashPassword, passwordMatches } from './passwords.ts';
+
+const longestPassword = 4096;
+/** Compared when the account is unknown, so that the time of the answer doesn't tell. */
+const nobodysPassword = hashPassword(randomBytes(16).toString('hex'));
+
+export const publicSessionRoutes: PublicRoutes = {
+  'POST /auth/login': signIn,
+  'POST /auth/mfa': confirmCode,
+  'POST /auth/first-login': finishFirstLogin,
+};
+
+export const sessionRoutes: Routes = {
+  'GET /auth/session': currentUser,
+  'GET /auth/me': selectWorkMode,
+  'POST /auth/logout': signOut,
+};
+
+function signIn(call: PublicCall) {
+  const { identifier, password, device_name } = readFields(
+    {
+      ...call.body,
+      identifier: call.body.identifier ?? call.body.login ?? call.body.email ?? call.body.username,
+    },
+    { identifier: text(), password: text(longestPassword), device_name: optional(text()) },
+  );
+  const account = call.db.get<Account>(
+    `SELECT * FROM users WHERE username = :name OR email = :name
+       OR student_id = (SELECT id FROM learners WHERE lrn = :name)
+     ORDER BY username = :name DESC`,
+    { name: identifier },
+  );
+  call.event.action = 'sign_in';
+  call.event.user_id = account?.id ?? null;
+  const matches = passwordMatches(password, account?.password_hash ?? nobodysPassword);
+  if (!account || !matches) return refused(call, 'The email or password is incorrect.');
+  if (!account.is_active)
+    return refused(call, 'This account is not active. Ask your school to open it again.');
+  if (account.mfa_code_hash) {
+    const { challenge, expiresAt } = openChallenge(call.db, account, 'mfa', device_name, call.now);
+    return {
+      mfa_required: true,
+      message: 'Enter the verification code of your account to continue.',
+      challenge,
+      challenge_expires_at: expiresAt,
+      action_url: null,
+      user: { name: personName(account) },
+    };
+  }
+  return admit(call, account, device_name);
+}
+
+function confirmCode(call: PublicCall) {
+  const { challenge, code } = readFields(call.body, { challenge: text(), code: text(20) });
+  call.event.action = 'confirm_sign_in_code';
+  const attempt = attemptChallenge(call.db, challenge, 'mfa', call.now);
+  if (!attempt) return refused(call, 'The verification challenge has expired. Sign in again.');
+  const { account, deviceName } = attempt;
+  call.event.user_id = account.id;
+  if (!passwordMatches(code, account.mfa_code_hash ?? '')) {
+    return refused(call, 'The verification code was not accepted.');
+  }
+  return admit(call, account, deviceName);
+}
+
+/** The last step of a sign-in: the first-login gate while something is missing there, else the token. */
+export function admit(call: PublicCall, account: Account, deviceName: string | null) {
+  const password_change_required = Boolean(account.password_change_required);
+  const privacy_required = !account.privacy_accepted_at;
+  if (!password_change_required && !privacy_required) return openSession(call, account, deviceName);
+  const { challenge, expiresAt } = openChallenge(call.db, account, 'first_login', deviceName, call.now);
+  return {
+    password_change_required,
+    privacy_required,
+    message: 'Complete the first sign-in of your account to continue.',
+    challenge,
+    challenge_expires_at: expiresAt,
+    action_url: null,
+    user: { name: personName(account) },
+  };
+}
+
+function finishFirstLogin(call: PublicCall) {
+  const { db, body, now } = call;
+  const { challenge } = readFields(body, { challenge: text() });
+  call.event.action = 'complete_first_login';
+  const attempt = attemptChallenge(db, challenge, 'first_login', now);
+  if (!attempt) return refused(call, 'The first-login session has expired. Sign in again.');
+  const { account, deviceName } = attempt;
+  call.event.user_id = account.id;
+
+  if (body.accept_privacy !== true)
+    return refused(call, 'Accept the privacy notice to continue.', 'accept_privacy');
+  let password_hash = account.password_hash;
+  if (account.password_change_required) {
+    const password = String(body.password ?? '');
+    const problem = newPasswordProblem(password, body.password_confirmation, account);
+    if (problem) return refused(call, problem, 'password');
+    password_hash = hashPassword(password);
+  }
+  db.run(
+    'UPDATE users SET password_hash = ?, password_change_required = 0, privacy_accepted_at = ? WHERE id = ?',
+    [password_hash, now.toISOString(), account.id],
+  );
+  return { ...openSession(call, account, deviceName), credential_synchronization: { complete: true } };
+}
+
+export function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
+  if (
+    password.length < 8 ||
+    password.length > longestPassword ||
+    !/\p{L}/u.test(password) ||
+    !/\d/.test(password)
+  ) {
+    return 'Use at least 8 characters with letters and numbers.';
+  }
+  if (password !== confirmation) return 'The two passwords are not the same.';
+  return passwordMatches(password, account.password_hash)
+    ? 'Choose a password that you have not used here.'
+    : null;
+}
+
+export function openSession(call: PublicCall, account: Account, deviceName: string | null) {
+  const access_token = randomBytes(32).toString('base64url');
+  closeChallenges(call.db, account);
+  call.db.run('INSERT INTO tokens (token_hash, user_id, device_name, created_at) VALUES (?, ?, ?, ?)', [
+    digest(access_token),
+    account.id,
+    deviceName,
+    call.now.toISOString(),
+  ]);
+  return { access_token, user: userRecord(account, workModeOf(account)) };
+}
+
+/** Returned, not thrown: the attempt and its audit event stay. */
+function refused(call: PublicCall, message: string, field?: string): Reply {
+  call.event.details = message;
+  return new Reply({ message, errors: field ? { [field]: [message] } : {} }, 422);
+}
+
+function selectWorkMode(call: Call) {
+  const { account, workMode } = call.viewer;
+  if (workMode !== account.active_work_mode) {
+    call.db.run('UPDATE users SET active_work_mode = ? WHERE id = ?', [workMode, account.id]);
+  }
+  return currentUser(call);
+}
+
+function signOut(call: Call) {
+  call.event.action = 'sign_out';
+  call.db.run('UPDATE tokens SET revoked_at = ? WHERE token_hash = ?', [
+    call.now.toISOString(),
+    call.viewer.tokenHash,
+  ]);
+  return null;
+}
+
+function currentUser({ viewer }: Call) {
+  return { user: userRecord(viewer.account, viewer.workMode) };
+}
+
+function userRecord(account: Account, workMode: string | null) {
+  const { role, roles, capabilities, reach } = accountStanding(account, workMode);
+  return {
+    id: account.id,
+    name: personName(account),
+    firstname: account.firstname,
+    lastname: account.lastname,
+    username: account.username,
+    email: account.email,
+    role,
+    roles,
+    permissions: [...capabilities],
+    school_id: account.school_id,
+    student_id: account.student_id,
+    teacher_id: account.teacher_id,
+    is_adviser: reach.has('advisory'),
+    access_state: account.access_state,
+    active_work_mode: workMode,
+    work_modes: workModesOf(account),
+    sso_provider: account.sso_provider,
+  };
+}

@@ -1,0 +1,32 @@
+import { everyFlag, type Flag, type Reach, roleOf, type ViewerMode } from './roles.ts';
+
+/** What someone may do who acts in these roles at once; the first one is the main role. */
+export type Standing = {
+  role: string;
+  roles: string[];
+  label: string;
+  viewerMode: ViewerMode;
+  reach: Set<Reach>;
+  flags: Set<Flag>;
+  capabilities: Set<string>;
+};
+
+export function standingOf(slugs: string[], permissions: string[] = []): Standing {
+  const [role = ''] = slugs;
+  const held = slugs.map(roleOf);
+  return {
+    role,
+    roles: [...new Set([...slugs, ...held.flatMap((entry) => entry.also ?? [])])],
+    label: roleOf(role).label,
+    viewerMode: roleOf(role).viewer,
+    reach: new Set(held.flatMap((entry) => entry.reach)),
+    flags: new Set(held.flatMap((entry) => entry.flags)),
+    capabilities: new Set([...held.flatMap((entry) => entry.capabilities), ...permissions]),
+  };
+}
+
+/** All flags under the names by which the client reads them. */
+export function flagsFor(standing: Standing): Record<`can_${Flag}`, boolean> {
+  const entries = everyFlag.map((flag) => [`can_${flag}`, standing.flags.has(flag)]);
+  return Object.fromEntries(entries) as Record<`can_${Flag}`, boolean>;
+}

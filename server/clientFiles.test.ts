@@ -1,0 +1,34 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Hono } from 'hono';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { serveClient } from './clientFiles.ts';
+
+let folder: string;
+let app: Hono;
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'client-'));
+  const root = join(folder, 'dist');
+  mkdirSync(join(root, 'assets'), { recursive: true });
+  writeFileSync(join(folder, 'secret.txt'), 'secret');
+  writeFileSync(join(root, 'index.html'), 'start page');
+  writeFileSync(join(root, 'assets', 'main-a1b2.js'), 'script');
+  app = new Hono().all('*', serveClient(root));
+});
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it.each([
+  ['/', 200, 'start page', 'text/html', 'no-cache'],
+  ['/students/12?page=2', 200, 'start page', 'text/html', 'no-cache'],
+  ['/assets/main-a1b2.js', 200, 'script', 'text/javascript', 'immutable'],
+  ['/assets/main-gone.js', 404, 'does not exist', 'text/plain', ''],
+  ['/..%2fsecret.txt', 404, 'does not exist', 'text/plain', ''],
+  ['/%E0%A4%A', 200, 'start page', 'text/html', 'no-cache'],
+])('answers %s with %i', async (path, status, content, type, caching) => {
+  const reply = await app.request(path);
+  expect(reply.status).toBe(status);
+  expect(await reply.text()).toContain(content);
+  expect(reply.headers.get('Content-Type')).toContain(type);
+  expect(reply.headers.get('Cache-Control') ?? '').toContain(caching);
+});

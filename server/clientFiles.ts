@@ -1,0 +1,65 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join, normalize, resolve, sep } from 'node:path';
+import type { Context } from 'hono';
+
+const types: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.pdf': 'application/pdf',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.woff2': 'font/woff2',
+};
+
+/** The built client. A path that is no file is one of its routes and gets the start page. */
+export function serveClient(folder: string) {
+  const root = resolve(folder);
+  return async ({ req }: Context): Promise<Response> => {
+    if (req.method !== 'GET' && req.method !== 'HEAD') return text('Method not allowed.', 405);
+    const path = normalize(readable(new URL(req.url).pathname));
+    const file = join(root, path);
+    const isFile = extname(path) !== '' && file.startsWith(root + sep);
+    const found = isFile ? await contentOf(file) : null;
+    if (found) return reply(found, path);
+    if (isFile) return text('This file does not exist.', 404);
+    const start = await contentOf(join(root, 'index.html'));
+    return start
+      ? reply(start, '/index.html')
+      : text('The client is not built yet: run "npm run build".', 404);
+  };
+}
+
+function readable(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
+
+async function contentOf(file: string): Promise<Uint8Array<ArrayBuffer> | null> {
+  try {
+    return new Uint8Array(await readFile(file));
+  } catch {
+    return null;
+  }
+}
+
+function reply(content: Uint8Array<ArrayBuffer>, path: string): Response {
+  // The build puts a digest of the content into the name of every asset, so a name never changes its content.
+  const caching = path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache';
+  const type = types[extname(path)] ?? 'application/octet-stream';
+  return new Response(content, { headers: { 'Content-Type': type, 'Cache-Control': caching } });
+}
+
+function text(message: string, status: number): Response {
+  return new Response(message, { status, headers: { 'Content-Type': 'text/plain; charset=utf-8' } });
+}

@@ -1,0 +1,44 @@
+import type { Database } from './database.ts';
+
+/** Which client and device a write came from, as they name themselves. */
+export type Origin = { client_source: string | null; device_id: string | null; device_name: string | null };
+
+export type AuditEvent = {
+  user_id: number | null;
+  school_id: number | null;
+  action: string;
+  subject: string | null;
+  subject_id: string | null;
+  /** One line for people. Never the request's body: it may hold a password. */
+  details: string | null;
+};
+
+const verbs: Record<string, string> = { POST: 'create', PUT: 'update', PATCH: 'update', DELETE: 'delete' };
+
+/** What can be said of any write: `PUT /tavrel/rooms/:id` is "update_rooms" on the record with that id. */
+export function describeWrite(method: string, route: string, params: Record<string, string>): AuditEvent {
+  const words = route.split('/').filter((part) => part && part !== 'tavrel' && !part.startsWith(':'));
+  return {
+    user_id: null,
+    school_id: null,
+    action: [verbs[method] ?? method.toLowerCase(), ...words].join('_').replaceAll('-', '_'),
+    subject: words[0] ?? null,
+    subject_id: Object.values(params).at(-1) ?? null,
+    details: null,
+  };
+}
+
+export function recordEvent(
+  db: Database,
+  event: AuditEvent,
+  origin: Origin,
+  times: { recordedAt: string; now: Date },
+): void {
+  db.run(
+    `INSERT INTO audit_events (user_id, school_id, action, subject, subject_id, details,
+       client_source, device_id, device_name, recorded_at, created_at)
+     VALUES (:user_id, :school_id, :action, :subject, :subject_id, :details,
+       :client_source, :device_id, :device_name, :recorded_at, :created_at)`,
+    { ...event, ...origin, recorded_at: times.recordedAt, created_at: times.now.toISOString() },
+  );
+}

@@ -1,0 +1,23 @@
+const hour = 3_600_000;
+
+/** The server's time. Set to a moment, it goes on from there, so that a school day can run at any hour. */
+export type Clock = { now(): Date; set(moment: string | Date | null): void };
+
+export function createClock(start: string | Date | null = null): Clock {
+  let offset = 0;
+  const clock: Clock = {
+    now: () => new Date(Date.now() + offset),
+    set(moment) {
+      const time = moment === null ? Date.now() : new Date(moment).getTime();
+      if (Number.isNaN(time)) throw new Error(`Not a time: ${moment}`);
+      offset = time - Date.now();
+    },
+  };
+  clock.set(start);
+  return clock;
+}
+
+/** The date in Manila, which is eight hours ahead all year, as YYYY-MM-DD. */
+export function manilaDate(moment: Date): string {
+  return new Date(moment.getTime() + 8 * hour).toISOString().slice(0, 10);
+}

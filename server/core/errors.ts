@@ -1,0 +1,23 @@
+export type FieldErrors = Record<string, string[]>;
+
+/** A refusal that the client can show. Thrown, it undoes all that its request had written. */
+export class RequestError extends Error {
+  constructor(
+    readonly status: 401 | 403 | 404 | 422,
+    message: string,
+    readonly errors: FieldErrors = {},
+  ) {
+    super(message);
+  }
+}
+
+/** The token is missing, unknown or revoked. The client signs out on it, so nothing else may answer 401. */
+export const unauthorized = () => new RequestError(401, 'Sign in to continue.');
+
+export const forbidden = (message = 'Your account may not do this.') => new RequestError(403, message);
+
+export const notFound = (message = 'This record was not found.') => new RequestError(404, message);
+
+export function invalid(errors: FieldErrors): RequestError {
+  return new RequestError(422, Object.values(errors)[0]?.[0] ?? 'Check the values and try again.', errors);
+}

@@ -1,0 +1,121 @@
+import type { SqlValue } from './database.ts';
+import { type FieldErrors, invalid } from './errors.ts';
+
+/** What a field must hold. A value that doesn't fit is answered with how it falls short ("must be a date"). */
+export type Check<Value> = (value: unknown) => { value: Value } | { problem: string };
+export type Checks = Record<string, Check<SqlValue>>;
+type Checked<C extends Record<string, Check<unknown>>> = {
+  [Name in keyof C]: C[Name] extends Check<infer Value> ? Value : never;
+};
+
+const required = { problem: 'is required' };
+const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+
+export const text =
+  (longest = 255): Check<string> =>
+  (value) => {
+    if (typeof value !== 'string' && typeof value !== 'number') {
+      return isEmpty(value) ? required : { problem: 'must be a text' };
+    }
+    const trimmed = String(value).trim();
+    if (!trimmed) return required;
+    return trimmed.length > longest
+      ? { problem: `must have at most ${longest} characters` }
+      : { value: trimmed };
+  };
+
+export const number =
+  (least = 0, most = Number.MAX_SAFE_INTEGER): Check<number> =>
+  (value) => {
+    if (isEmpty(value)) return required;
+    const found = typeof value === 'string' || typeof value === 'number' ? Number(value) : Number.NaN;
+    if (Number.isNaN(found)) return { problem: 'must be a number' };
+    return found < least || found > most ? { problem: `must be from ${least} to ${most}` } : { value: found };
+  };
+
+export const wholeNumber =
+  (least = 0, most = Number.MAX_SAFE_INTEGER): Check<number> =>
+  (value) => {
+    const found = number(least, most)(value);
+    return 'value' in found && !Number.isInteger(found.value) ? { problem: 'must be a whole number' } : found;
+  };
+
+export const id = wholeNumber(1);
+
+/** A calendar date as YYYY-MM-DD; a time behind it is dropped. */
+export const date: Check<string> = (value) => {
+  if (isEmpty(value)) return required;
+  const day = String(value).slice(0, 10);
+  const time = Date.parse(`${day}T00:00:00Z`);
+  const exists = !Number.isNaN(time) && new Date(time).toISOString().slice(0, 10) === day;
+  return exists ? { value: day } : { problem: 'must be a date' };
+};
+
+export const flag: Check<boolean> = (value) => ({
+  value: [true, 1, '1', 'true'].some((yes) => yes === value),
+});
+
+export const oneOf =
+  <Choice extends string>(...choices: Choice[]): Check<Choice> =>
+  (value) => {
+    if (isEmpty(value)) return required;
+    const found = choices.find((choice) => choice === value);
+    return found === undefined ? { problem: `must be one of ${choices.join(', ')}` } : { value: found };
+  };
+
+export const optional =
+  <Value>(check: Check<Value>): Check<Value | null> =>
+  (value) =>
+    isEmpty(value) ? { value: null } : check(value);
+
+export const ids: Check<number[]> = (value) => {
+  const found = Array.isArray(value) ? value.map(Number) : [];
+  const fits = Array.isArray(value) && found.every((entry) => Number.isInteger(entry) && entry > 0);
+  return fits ? { value: found } : { problem: 'must be a list of records' };
+};
+
+/** A list whose entries are records; the fields of each are checked in turn. */
+export const listOf =
+  <C extends Record<string, Check<unknown>>>(checks: C, most = 2_000): Check<Checked<C>[]> =>
+  (value) => {
+    if (!Array.isArray(value)) return { problem: 'must be a list' };
+    if (value.length > most) return { problem: `must have at most ${most} entries` };
+    const entries: Checked<C>[] = [];
+    for (const [index, entry] of value.entries()) {
+      const { values, errors } = examine(isRecord(entry) ? entry : {}, checks);
+      const [first] = Object.values(errors).flat();
+      if (first) return { problem: `entry ${index + 1}: ${first}` };
+      entries.push(values);
+    }
+    return { value: entries };
+  };
+
+/** The checked values of a request body; a 422 with the text of every field that doesn't fit. */
+export function readFields<C extends Record<string, Check<unknown>>>(
+  body: Record<string, unknown>,
+  checks: C,
+): Checked<C> {
+  const { values, errors } = examine(body, checks);
+  if (Object.keys(errors).length) throw invalid(errors);
+  return values;
+}
+
+function examine<C extends Record<string, Check<unknown>>>(body: Record<string, unknown>, checks: C) {
+  const values: Record<string, unknown> = {};
+  const errors: FieldErrors = {};
+  for (const [name, check] of Object.entries(checks)) {
+    const result = check(body[name]);
+    if ('value' in result) values[name] = result.value;
+    else errors[name] = [`${labelOf(name)} ${result.problem}.`];
+  }
+  return { values: values as Checked<C>, errors };
+}
+
+function labelOf(name: string): string {
+  const words = name.replace(/_id$/, '').replaceAll('_', ' ');
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}

@@ -1,0 +1,57 @@
+import type { Database, SqlValue } from './database.ts';
+import { invalid } from './errors.ts';
+
+export type KeyedWrite = { userId: number; key: string; method: string; path: string };
+
+/** The reply that this write got when it first arrived. */
+export function firstReply(db: Database, write: KeyedWrite): { status: number; body: string } | undefined {
+  const known = db.get<{ method: string; path: string; status: number; reply: string }>(
+    'SELECT method, path, status, reply FROM idempotency_keys WHERE user_id = ? AND key = ?',
+    [write.userId, write.key],
+  );
+  if (!known) return undefined;
+  if (known.method !== write.method || known.path !== write.path) {
+    throw invalid({ idempotency_key: ['This key belongs to another request.'] });
+  }
+  return { status: known.status, body: known.reply };
+}
+
+export function keepReply(db: Database, write: KeyedWrite, status: number, body: string, now: Date): void {
+  db.run(
+    `INSERT INTO idempotency_keys (user_id, key, method, path, status, reply, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [write.userId, write.key, write.method, write.path, status, body, now.toISOString()],
+  );
+}
+
+/**
+ * When the user made a queued change, by the device's clock. A time ahead of ours counts as now, or the
+ * change would outlast every later one.
+ */
+export function recordedTime(header: string | undefined, now: Date): string {
+  const time = header ? Date.parse(header) : Number.NaN;
+  return new Date(Number.isNaN(time) ? now : Math.min(time, now.getTime())).toISOString();
+}
+
+/**
+ * Stores a record under its key unless what is stored was recorded later; answers whether it was stored.
+ * Table and column names come from the code, never from a request. The table has a `recorded_at`.
+ */
+export function storeNewest(
+  db: Database,
+  table: string,
+  key: Record<string, SqlValue>,
+  values: Record<string, SqlValue>,
+  recordedAt: string,
+): boolean {
+  const row = { ...key, ...values, recorded_at: recordedAt };
+  const names = Object.keys(row);
+  const changes = [...Object.keys(values), 'recorded_at'].map((name) => `${name} = excluded.${name}`);
+  const { changes: stored } = db.run(
+    `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})
+     ON CONFLICT (${Object.keys(key).join(', ')}) DO UPDATE SET ${changes.join(', ')}
+     WHERE excluded.recorded_at >= ${table}.recorded_at`,
+    row,
+  );
+  return stored > 0;
+}

@@ -1,0 +1,145 @@
+import type { Routes } from './api.ts';
+import type { Database, SqlValue } from './database.ts';
+import { invalid, notFound } from './errors.ts';
+import { type Checks, readFields } from './fields.ts';
+import { type Call, pathId, requireCapability } from './request.ts';
+
+type Condition = { where: string; values?: Record<string, SqlValue> };
+export type Row = Record<string, SqlValue>;
+
+/**
+ * A kind of plain record. In its SQL the record's own table is `r`. Names come from these descriptions only;
+ * whatever a request sends is bound as a value.
+ */
+export type RecordKind = {
+  table: string;
+  /** What a row shows: columns and joins, up to the WHERE. */
+  select: string;
+  orderBy: string;
+  /** The columns that tie a record to the selected school or school year. */
+  scope: ('school_id' | 'school_year_id')[];
+  /** Further limits of what the viewer may see. */
+  visible?: (call: Call) => Condition;
+  searchIn: string[];
+  /** Query parameters and the expressions that must equal them. */
+  filters: Record<string, string>;
+  /** What a create or update may write. */
+  fields: Checks;
+  /** Columns that follow from what was written. */
+  derive?: (values: Row) => Row;
+  /** The tables of the fields that point to records of the same school. */
+  references?: Record<string, string>;
+  /** The capability that a write needs. */
+  writtenWith: string;
+  summary?: (rows: Row[], call: Call) => Record<string, unknown>;
+};
+
+/** List, read, create, update and deactivate under one path. The kind may depend on who asks. */
+export function recordRoutes(path: string, kindFor: (call: Call) => RecordKind): Routes {
+  return {
+    [`GET ${path}`]: (call: Call) => listRecords(call, kindFor(call)),
+    [`GET ${path}/:id`]: (call: Call) => readRecord(call, kindFor(call), pathId(call)),
+    [`POST ${path}`]: (call: Call) => createRecord(call, kindFor(call)),
+    [`PUT ${path}/:id`]: (call: Call) => updateRecord(call, kindFor(call)),
+    [`DELETE ${path}/:id`]: (call: Call) => deactivateRecord(call, kindFor(call)),
+  };
+}
+
+export function listRecords(call: Call, kind: RecordKind) {
+  const conditions = scopeConditions(call, kind);
+  if (!call.query.include_inactive) conditions.push({ where: 'r.is_active = 1' });
+  for (const [name, expression] of Object.entries(kind.filters)) {
+    const value = call.query[name];
+    if (value)
+      conditions.push({ where: `${expression} = :filter_${name}`, values: { [`filter_${name}`]: value } });
+  }
+  const search = call.query.search?.trim();
+  if (search && kind.searchIn.length) {
+    const matches = kind.searchIn.map((expression) => `${expression} LIKE :search ESCAPE '\\'`);
+    const pattern = `%${search.replace(/[\\%_]/g, '\\$&')}%`;
+    conditions.push({ where: `(${matches.join(' OR ')})`, values: { search: pattern } });
+  }
+  const rows = select(call.db, kind, conditions);
+  return { data: rows, summary: kind.summary?.(rows, call) ?? {} };
+}
+
+export function readRecord(call: Call, kind: RecordKind, id: number): Row {
+  const [row] = select(call.db, kind, [
+    ...scopeConditions(call, kind),
+    { where: 'r.id = :id', values: { id } },
+  ]);
+  if (!row) throw notFound();
+  return row;
+}
+
+function createRecord(call: Call, kind: RecordKind) {
+  requireCapability(call.viewer, kind.writtenWith);
+  const fields: Row = readFields(call.body, kind.fields);
+  checkReferences(call, kind, fields);
+  const scope = Object.fromEntries(kind.scope.map((column) => [column, call.viewer[column]]));
+  const values: Row = { ...fields, ...kind.derive?.(fields), ...scope };
+  // A column that was left out takes its default.
+  const names = Object.keys(values).filter((name) => values[name] !== null);
+  const { id } = call.db.run(
+    `INSERT INTO ${kind.table} (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
+    Object.fromEntries(names.map((name) => [name, values[name] ?? null])),
+  );
+  call.event.subject_id = String(id);
+  return readRecord(call, kind, id);
+}
+
+/** Changes the fields that the request names and leaves the others. */
+function updateRecord(call: Call, kind: RecordKind) {
+  requireCapability(call.viewer, kind.writtenWith);
+  const id = pathId(call);
+  readRecord(call, kind, id);
+  const sent = Object.entries(kind.fields).filter(([name]) => name in call.body);
+  const fields: Row = readFields(call.body, Object.fromEntries(sent));
+  checkReferences(call, kind, fields);
+  if (sent.length) {
+    const values = { ...fields, ...kind.derive?.(fields) };
+    const changes = Object.keys(values)
+      .map((name) => `${name} = :${name}`)
+      .join(', ');
+    call.db.run(`UPDATE ${kind.table} SET ${changes} WHERE id = :id`, { ...values, id });
+  }
+  return readRecord(call, kind, id);
+}
+
+/** A record is never erased: others point to it. */
+function deactivateRecord(call: Call, kind: RecordKind) {
+  requireCapability(call.viewer, kind.writtenWith);
+  const id = pathId(call);
+  readRecord(call, kind, id);
+  call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
+  return null;
+}
+
+function select(db: Database, kind: RecordKind, conditions: Condition[]): Row[] {
+  const where = conditions.map((condition) => condition.where).join(' AND ') || '1';
+  const values = Object.assign({}, ...conditions.map((condition) => condition.values));
+  return db.all<Row>(`${kind.select} WHERE ${where} ORDER BY ${kind.orderBy}`, values);
+}
+
+function scopeConditions(call: Call, kind: RecordKind): Condition[] {
+  const conditions = kind.scope.map((column) => ({
+    where: `r.${column} = :${column}`,
+    values: { [column]: call.viewer[column] },
+  }));
+  return kind.visible ? [...conditions, kind.visible(call)] : conditions;
+}
+
+function checkReferences({ db, viewer }: Call, kind: RecordKind, values: Row): void {
+  for (const [field, table] of Object.entries(kind.references ?? {})) {
+    const id = values[field];
+    if (id === undefined || id === null) continue;
+    if (
+      !db.get(`SELECT 1 FROM ${table} WHERE id = ? AND school_id = ? AND is_active = 1`, [
+        id,
+        viewer.school_id,
+      ])
+    ) {
+      throw invalid({ [field]: ['The chosen record does not belong to this school.'] });
+    }
+  }
+}

@@ -1,0 +1,116 @@
+import type { Database } from '../core/database.ts';
+import { notFound } from '../core/errors.ts';
+import type { Viewer } from '../core/request.ts';
+
+/** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
+export const idList = (ids: number[]) => JSON.stringify(ids);
+
+export type SectionRow = { id: number; section_name: string; base_name: string; grade_level: number };
+
+const selectSections = `SELECT s.id, s.section_name, s.base_name, g.level AS grade_level, g.name AS grade_name
+  FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id`;
+const inScope = 's.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id';
+
+export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
+  if (!viewer.reach.has('advisory') || !viewer.account.teacher_id) return [];
+  return db.all<SectionRow>(
+    `${selectSections} WHERE ${inScope} AND s.adviser_id = :teacher ORDER BY g.level, s.section_name`,
+    {
+      ...scopeOf(viewer),
+      teacher: viewer.account.teacher_id,
+    },
+  );
+}
+
+export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
+  if (!viewer.reach.has('classes') || !viewer.account.teacher_id) return [];
+  return ids(
+    db.all(
+      `SELECT DISTINCT s.id FROM teaching_loads l JOIN sections s ON s.id = l.section_id
+       WHERE ${inScope} AND l.teacher_id = :teacher ORDER BY s.id`,
+      { ...scopeOf(viewer), teacher: viewer.account.teacher_id },
+    ),
+  );
+}
+
+/** The sections in which a learner takes the attendance for the teacher. */
+export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
+  if (!viewer.reach.has('self') || !viewer.account.student_id) return [];
+  return ids(
+    db.all(
+      `SELECT s.id FROM beadles b JOIN sections s ON s.id = b.section_id
+       WHERE ${inScope} AND b.learner_id = :learner ORDER BY s.id`,
+      { ...scopeOf(viewer), learner: viewer.account.student_id },
+    ),
+  );
+}
+
+export function linkedLearnerIds(db: Database, viewer: Viewer): number[] {
+  if (!viewer.reach.has('children') || !viewer.account.parent_id) return [];
+  return ids(
+    db.all('SELECT learner_id AS id FROM family_links WHERE parent_id = ? ORDER BY learner_id', [
+      viewer.account.parent_id,
+    ]),
+  );
+}
+
+export function reachesSchool(viewer: Viewer): boolean {
+  return (['everywhere', 'district', 'school'] as const).some((reach) => viewer.reach.has(reach));
+}
+
+/** The learners whose records the viewer may see in the selected school year. */
+export function learnerIdsInReach(db: Database, viewer: Viewer): number[] {
+  const own = viewer.reach.has('self') && viewer.account.student_id ? [viewer.account.student_id] : [];
+  const classes = reachesSchool(viewer)
+    ? null
+    : idList([...advisorySections(db, viewer).map(({ id }) => id), ...taughtSectionIds(db, viewer)]);
+  return ids(
+    db.all(
+      `SELECT DISTINCT e.learner_id AS id FROM enrollments e JOIN sections s ON s.id = e.section_id
+       WHERE s.school_year_id = :school_year_id AND (
+         e.learner_id IN (SELECT value FROM json_each(:persons))
+         OR (s.school_id = :school_id
+           AND (:classes IS NULL OR s.id IN (SELECT value FROM json_each(:classes)))))`,
+      { ...scopeOf(viewer), persons: idList([...own, ...linkedLearnerIds(db, viewer)]), classes },
+    ),
+  );
+}
+
+/** The sections whose attendance the viewer may open: all, the own classes, or those of oneself and the children. */
+export function sectionsInReach(db: Database, viewer: Viewer): SectionRow[] {
+  const learners = reachesSchool(viewer) ? null : idList(learnerIdsOfFamily(db, viewer));
+  const classes = [
+    ...advisorySections(db, viewer).map(({ id }) => id),
+    ...taughtSectionIds(db, viewer),
+    ...beadleSectionIds(db, viewer),
+  ];
+  return db.all<SectionRow>(
+    `${selectSections} WHERE ${inScope} AND (:learners IS NULL
+       OR s.id IN (SELECT value FROM json_each(:classes))
+       OR s.id IN (SELECT section_id FROM enrollments
+         WHERE is_active = 1 AND learner_id IN (SELECT value FROM json_each(:learners))))
+     ORDER BY g.level, s.section_name`,
+    { ...scopeOf(viewer), learners, classes: idList(classes) },
+  );
+}
+
+/** Oneself for a learner, the children for a parent. */
+export function learnerIdsOfFamily(db: Database, viewer: Viewer): number[] {
+  const own = viewer.reach.has('self') ? viewer.account.student_id : null;
+  return [...(own ? [own] : []), ...linkedLearnerIds(db, viewer)];
+}
+
+/** Not found rather than forbidden: nobody learns from the answer which records exist. */
+export function requireSection(db: Database, viewer: Viewer, id: number): SectionRow {
+  const section = sectionsInReach(db, viewer).find((entry) => entry.id === id);
+  if (!section) throw notFound('This section was not found.');
+  return section;
+}
+
+function scopeOf({ school_id, school_year_id }: Viewer) {
+  return { school_id, school_year_id };
+}
+
+function ids(rows: Record<string, unknown>[]): number[] {
+  return rows.map(({ id }) => Number(id));
+}

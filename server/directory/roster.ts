@@ -1,0 +1,28 @@
+import type { Database } from '../core/database.ts';
+
+export type RosterLearner = {
+  id: number;
+  lrn: string;
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  name: string;
+  sex: string;
+  profile_photo_ready: boolean;
+};
+
+/** The learners of a section, the boys first, as every printed list has them. */
+export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
+  return db
+    .all<RosterLearner>(
+      `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
+         l.lastname || ', ' || l.firstname AS name,
+         EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
+       FROM enrollments e JOIN learners l ON l.id = e.learner_id
+       WHERE e.section_id = ? AND e.is_active = 1
+       ORDER BY l.sex DESC, l.lastname, l.firstname`,
+      [sectionId],
+    )
+    .map((learner) => ({ ...learner, profile_photo_ready: Boolean(learner.profile_photo_ready) }));
+}

@@ -1,0 +1,13 @@
+import type { Routes } from '../core/api.ts';
+import { listRecords, readRecord, recordRoutes } from '../core/records.ts';
+import { pathId } from '../core/request.ts';
+import { rooms, sections, students, subjects, teachersFor } from './records.ts';
+
+export const directoryRoutes: Routes = {
+  ...recordRoutes('/tavrel/sections', () => sections),
+  ...recordRoutes('/tavrel/rooms', () => rooms),
+  ...recordRoutes('/tavrel/subjects', () => subjects),
+  ...recordRoutes('/tavrel/teachers', teachersFor),
+  'GET /tavrel/students': (call) => listRecords(call, students),
+  'GET /tavrel/students/:id': (call) => readRecord(call, students, pathId(call)),
+};

@@ -1,0 +1,14 @@
+import type { Database } from '../core/database.ts';
+
+export type Term = { term: number; start_date: string; end_date: string };
+
+export function termsOf(db: Database, schoolYearId: number): Term[] {
+  return db.all<Term>('SELECT term, start_date, end_date FROM terms WHERE school_year_id = ? ORDER BY term', [
+    schoolYearId,
+  ]);
+}
+
+/** The term in which a date lies; a day between two terms belongs to the one before it. */
+export function termOn(terms: Term[], date: string): number {
+  return terms.findLast(({ start_date }) => start_date <= date)?.term ?? 1;
+}

@@ -1,0 +1,13 @@
+import type { Routes } from '../core/api.ts';
+
+/** No games are kept yet: everyone stands at the first level. */
+const newcomer = (title: string) => () => ({
+  my_profile: { level: 1, title, xp: 0, next_level_xp: 100, wins: 0, draws: 0 },
+});
+
+export const gamesRoutes: Routes = {
+  'GET /games/scrabble/stats': newcomer('Curious Word Explorer'),
+  'GET /games/chess/stats': newcomer('Chess Explorer'),
+  'GET /games/generals/stats': newcomer('Cadet'),
+  'GET /games/tournament-presence': () => null,
+};

@@ -1,0 +1,116 @@
+import { hashPassword } from '../app/passwords.ts';
+import type { People } from './people.ts';
+import { teacherNamed } from './staff.ts';
+
+type Person = {
+  firstname: string;
+  middlename?: string | null;
+  lastname: string;
+  suffix?: string | null;
+  birthdate?: string;
+};
+type Account = {
+  username: string;
+  role: string;
+  label: string;
+  note?: string;
+  /** Whose records the account opens; an office account has only the name. */
+  person: { teacher: string } | { learner: string } | { parent: string } | Person;
+  roles?: string[];
+  workModes?: string[];
+  gate?: 'code' | 'first-login' | 'approval';
+};
+
+/** What the account with the multi-factor step is asked for. */
+export const verificationCode = process.env.DEMO_CODE ?? '246810';
+
+// biome-ignore format: one account a line
+const accounts: Account[] = [
+  { username: 'superadmin', role: 'superadmin', label: 'Superadministrator', person: { firstname: 'Victoria', middlename: 'Lagman', lastname: 'Sumulong' } },
+  { username: 'principal', role: 'principal', label: 'Principal', person: { teacher: 'Villanueva' } },
+  { username: 'headteacher', role: 'head_teacher', label: 'Head teacher', person: { teacher: 'Dimaculangan' }, roles: ['subject_teacher'] },
+  { username: 'registrar', role: 'registrar', label: 'Registrar', person: { firstname: 'Lorna', middlename: 'Capili', lastname: 'Baluyot' } },
+  { username: 'adviser', role: 'class_adviser', label: 'Class adviser', note: 'of Grade 7 Sampaguita; also a parent, by a second work mode', person: { teacher: 'Reyes' }, roles: ['parent'], workModes: ['class_adviser', 'parent'] },
+  { username: 'teacher', role: 'subject_teacher', label: 'Subject teacher', note: 'Science in all Junior High sections', person: { teacher: 'Santiago' } },
+  { username: 'learner', role: 'student', label: 'Learner', note: 'in Grade 7 Sampaguita; the LRN 108221200001 works as well', person: { learner: 'Juan Carlos Dela Cruz' } },
+  { username: 'beadle', role: 'student', label: 'Beadle', note: 'takes attendance in Grade 7 Sampaguita', person: { learner: 'Princess Mae Ocampo' } },
+  { username: 'parent', role: 'parent', label: 'Parent', note: 'of three learners', person: { parent: 'Marites Dela Cruz' } },
+  { username: 'nurse', role: 'nurse', label: 'School nurse', person: { firstname: 'Cherry', middlename: 'Dacanay', lastname: 'Gatchalian' } },
+  { username: 'guidance', role: 'guidance_counselor', label: 'Guidance counselor', person: { firstname: 'Ramon', middlename: 'Espiritu', lastname: 'Katigbak' } },
+  { username: 'librarian', role: 'librarian', label: 'Librarian and property custodian', person: { firstname: 'Emelita', middlename: 'Bondoc', lastname: 'Pagaduan' }, roles: ['property_custodian'] },
+  { username: 'admin', role: 'admin', label: 'Administrator', note: `asks for a verification code: ${verificationCode}`, person: { firstname: 'Dennis', middlename: 'Quizon', lastname: 'Abella' }, gate: 'code' },
+  { username: 'newteacher', role: 'subject_teacher', label: 'Teacher at the first login', note: 'accepts the privacy notice and sets a new password', person: { teacher: 'Magbanua' }, gate: 'first-login' },
+  { username: 'applicant', role: 'student', label: 'Learner waiting for approval', person: { firstname: 'Jasmine', middlename: 'Rosales', lastname: 'Tiongson' }, gate: 'approval' },
+];
+
+export const demoAccounts = accounts.map(({ username, role, label, note }) => ({
+  username,
+  role,
+  label,
+  note,
+}));
+
+export function buildUsers(people: People, now: Date, password: string) {
+  const password_hash = hashPassword(password);
+  const codeHash = hashPassword(verificationCode);
+  return accounts.map((account, index) => {
+    const {
+      firstname,
+      middlename = null,
+      lastname,
+      suffix = null,
+      birthdate = null,
+      ...links
+    } = personOf(account, people);
+    return {
+      id: index + 1,
+      username: account.username,
+      email: `${account.username}@school.example`,
+      password_hash,
+      firstname,
+      middlename,
+      lastname,
+      suffix,
+      birthdate,
+      role: account.role,
+      roles: JSON.stringify(account.roles ?? []),
+      work_modes: JSON.stringify(account.workModes ?? []),
+      active_work_mode: account.workModes?.[0] ?? null,
+      school_id: 1,
+      teacher_id: links.teacher_id ?? null,
+      student_id: links.student_id ?? null,
+      parent_id: links.parent_id ?? null,
+      access_state: account.gate === 'approval' ? 'pending_approval' : 'active',
+      mfa_code_hash: account.gate === 'code' ? codeHash : null,
+      password_change_required: account.gate === 'first-login',
+      privacy_accepted_at: account.gate === 'first-login' ? null : now.toISOString(),
+    };
+  });
+}
+
+type Links = { teacher_id?: number; student_id?: number; parent_id?: number };
+
+function personOf({ person, roles }: Account, people: People): Person & Links {
+  if ('teacher' in person) {
+    const teacher = teacherNamed(person.teacher);
+    const asParent = roles?.includes('parent')
+      ? named(people.parents, `${teacher.firstname} ${teacher.lastname}`)
+      : null;
+    return { ...teacher, teacher_id: teacher.id, parent_id: asParent?.id };
+  }
+  if ('learner' in person) {
+    const learner = named(people.learners, person.learner);
+    return { ...learner, student_id: learner.id };
+  }
+  if ('parent' in person) {
+    const parent = named(people.parents, person.parent);
+    return { ...parent, parent_id: parent.id };
+  }
+  return person;
+}
+
+function named<Someone extends Person>(people: Someone[], name: string): Someone {
+  const found = people.find(({ firstname, lastname }) => `${firstname} ${lastname}` === name);
+  if (!found) throw new Error(`Nobody in the demo school is named ${name}.`);
+  return found;
+}

@@ -1,0 +1,23 @@
+const day = 86_400_000;
+
+/** All dates here are texts, YYYY-MM-DD. */
+export function addDays(date: string, days: number): string {
+  return new Date(Date.parse(date) + days * day).toISOString().slice(0, 10);
+}
+
+export function daysBetween(from: string, to: string): number {
+  return (Date.parse(to) - Date.parse(from)) / day;
+}
+
+/** 1 for Monday to 7 for Sunday. */
+export function weekday(date: string): number {
+  return new Date(date).getUTCDay() || 7;
+}
+
+export function mondayOf(date: string): string {
+  return addDays(date, 1 - weekday(date));
+}
+
+export function yearOf(date: string): number {
+  return Number(date.slice(0, 4));
+}

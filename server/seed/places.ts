@@ -1,0 +1,75 @@
+export const districts = [
+  {
+    id: 1,
+    name: 'Maliwanag District',
+    division_name: 'Schools Division of Laguna',
+    region_name: 'Region IV-A (CALABARZON)',
+  },
+];
+
+const town = { district_id: 1, city_name: 'Maliwanag', province_name: 'Laguna' };
+
+export const schools = [
+  {
+    ...town,
+    id: 1,
+    school_code: '399101',
+    name: 'Maliwanag National High School',
+    latitude: 14.2718,
+    longitude: 121.4153,
+  },
+  // Opened last year with Grade 7 alone, so that it has two grades now.
+  {
+    ...town,
+    id: 2,
+    school_code: '399102',
+    name: 'Bagong Sibol National High School',
+    latitude: 14.2954,
+    longitude: 121.4391,
+  },
+];
+
+export const gradeLevelId = (level: number) => level - 6;
+
+export const gradeLevels = [7, 8, 9, 10, 11, 12].map((level) => ({
+  id: gradeLevelId(level),
+  level,
+  name: `Grade ${level}`,
+}));
+
+export const tracks = [
+  { id: 1, name: 'Academic' },
+  { id: 2, name: 'Technical-Vocational-Livelihood' },
+];
+export const strands = [
+  { id: 1, track_id: 1, name: 'STEM' },
+  { id: 2, track_id: 1, name: 'HUMSS' },
+  { id: 3, track_id: 2, name: 'ICT' },
+];
+export const specializations = [{ id: 1, strand_id: 3, name: 'Computer Systems Servicing NC II' }];
+
+type Room = { school_id: number; building: string; room_name: string; room_type: string; capacity: number };
+
+const classrooms = (school_id: number, building: string, names: string[], capacity = 50): Room[] =>
+  names.map((room_name) => ({ school_id, building, room_name, room_type: 'classroom', capacity }));
+
+export const rooms = [
+  ...classrooms(1, 'Gabaldon Building', ['Room 101', 'Room 102', 'Room 103', 'Room 104', 'Room 105']),
+  ...classrooms(1, 'Gabaldon Building', ['Room 106'], 65),
+  ...classrooms(1, 'Senior High Building', ['SHS 201', 'SHS 202', 'SHS 203', 'SHS 204', 'SHS 205'], 40),
+  ...classrooms(2, 'Main Building', ['Room 1', 'Room 2']),
+  ...[
+    ['Academic Building', 'Science Laboratory', 'laboratory', 65],
+    ['Academic Building', 'Computer Laboratory', 'computer_lab', 40],
+    ['Workshop Building', 'TLE Workshop', 'workshop', 65],
+    ['Grounds', 'Covered Court', 'multipurpose', 400],
+    ['Academic Building', 'Library and Learning Resource Center', 'library', 60],
+    ['Administration Building', 'Office of the Principal', 'office', 8],
+    ['Administration Building', 'Office of the Registrar', 'office', 8],
+    ['Administration Building', 'School Clinic', 'office', 10],
+    ['Administration Building', 'Guidance Office', 'office', 8],
+  ].map(
+    ([building, room_name, room_type, capacity]) =>
+      ({ school_id: 1, building, room_name, room_type, capacity }) as Room,
+  ),
+].map((room, index) => ({ id: index + 1, ...room }));

@@ -1,0 +1,38 @@
+import { createSchoolServer } from './app.ts';
+
+type Answer = { status: number; message?: string; errors?: Record<string, string[]>; data: Body };
+// biome-ignore lint/suspicious/noExplicitAny: a test reads whatever the reply holds
+type Body = any;
+export type Send = (
+  method: string,
+  path: string,
+  body?: Record<string, unknown>,
+  headers?: Record<string, string>,
+) => Promise<Answer>;
+
+export const demoPassword = 'Paaralan-2026';
+
+/** A demo school in memory, on a Tuesday morning, and the requests that people there send. */
+export function openTestSchool(settings: Partial<Parameters<typeof createSchoolServer>[0]> = {}) {
+  const now = '2026-10-06T09:05:00+08:00';
+  const server = createSchoolServer({ databasePath: ':memory:', demoPassword, now, ...settings });
+
+  const sendAs =
+    (token: string): Send =>
+    async (method, path, body, headers) => {
+      const request = new Request(`http://school.test/api/v1${path}`, {
+        method,
+        headers: { ...(token ? { Authorization: `Bearer ${token}` } : {}), ...headers },
+        body: body && JSON.stringify(body),
+      });
+      const reply = await server.fetch(request);
+      return { status: reply.status, ...((await reply.json()) as object) } as Answer;
+    };
+
+  const send = sendAs('');
+  const signIn = async (identifier: string): Promise<Send> => {
+    const { data } = await send('POST', '/auth/login', { identifier, password: demoPassword });
+    return sendAs(data.access_token);
+  };
+  return { server, send, sendAs, signIn };
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { ShownError } from './reply';
+import { useLoad } from './useLoad';
+
+/** Requests that the test answers when it wants to, by number. */
+function openRequests() {
+  const open: { answer: (text: string) => void; refuse: (error: Error) => void }[] = [];
+  const load = () =>
+    new Promise<string>((answer, refuse) => {
+      open.push({ answer, refuse });
+    });
+  return { open, load };
+}
+
+test('shows what the newest request answered, whichever comes last', async () => {
+  const { open, load } = openRequests();
+  const { result, rerender, act } = await renderHook((section?: number) => useLoad(load, [section]));
+  await rerender(2);
+  await act(async () => open[1]?.answer('section 2'));
+  await act(async () => open[0]?.answer('section 1'));
+  expect(result.current).toMatchObject({ data: 'section 2', loading: false });
+  await rerender(3);
+  expect(result.current).toMatchObject({ data: null, loading: true });
+});
+
+test('keeps what is shown during a reload and after its failure', async () => {
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => useLoad(load, []));
+  await act(async () => open[0]?.answer('roster'));
+  await act(() => void result.current.reload());
+  expect(result.current).toMatchObject({ data: 'roster', loading: true });
+  await act(async () => open[1]?.refuse(new ShownError('No connection.')));
+  expect(result.current).toMatchObject({ data: 'roster', loading: false, error: 'No connection.' });
+});
+
+test("what a write answered isn't overwritten by a request sent before it", async () => {
+  const { open, load } = openRequests();
+  const { result, act } = await renderHook(() => useLoad(load, []));
+  await act(() => result.current.setData('as saved'));
+  await act(async () => open[0]?.answer('as it was'));
+  expect(result.current.data).toBe('as saved');
+});
+
+test('sends nothing until it is enabled', async () => {
+  const { open, load } = openRequests();
+  const { result, rerender } = await renderHook((enabled?: boolean) =>
+    useLoad(load, [], { enabled: enabled === true }),
+  );
+  expect(result.current.loading).toBe(false);
+  expect(open).toHaveLength(0);
+  await rerender(true);
+  expect(open).toHaveLength(1);
+});

@@ -1,0 +1,66 @@
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { setAuthToken } from '@/app/http/apiClient';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import { SyncStatusChip } from './SyncStatusChip';
+import { submitOrQueue } from './submitOrQueue';
+import { startTestServer } from './testServer';
+import { changeOfflineWorkspace } from './workspace';
+
+const session = { user: { id: 5 }, authenticated: true } as AuthSession;
+const online = vi.spyOn(navigator, 'onLine', 'get');
+
+function connection(on: boolean): void {
+  online.mockReturnValue(on);
+  window.dispatchEvent(new Event(on ? 'online' : 'offline'));
+}
+
+const save = (description: string) =>
+  submitOrQueue({ actorId: 5, method: 'put', endpoint: '/tavrel/attendance/daily', description });
+
+beforeEach(async () => {
+  online.mockReturnValue(true);
+  sessionStorage.clear();
+  setAuthToken('token-5');
+  await changeOfflineWorkspace((workspace) => {
+    workspace.operations = [];
+  });
+  await render(
+    <MemoryRouter>
+      <AuthContext value={session}>
+        <SyncStatusChip />
+      </AuthContext>
+    </MemoryRouter>,
+  );
+});
+
+test('counts what waits without connection and sends it when the connection is back', async () => {
+  const server = startTestServer();
+  connection(false);
+  await save('Attendance · Rizal');
+  await save('Attendance · Mabini');
+  const chip = page.getByRole('button', { name: 'Offline · 2 pending. Open synchronization details.' });
+  await chip.click();
+  await expect.element(page.getByText('Attendance · Mabini')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Sync now' })).toBeDisabled();
+
+  connection(true);
+  await expect.element(page.getByText('2 offline school-record actions synchronized.')).toBeVisible();
+  expect(server.requests.filter(({ method }) => method === 'put')).toHaveLength(2);
+});
+
+test('lets go of a write that the server can never take', async () => {
+  startTestServer(({ method }) => (method === 'put' ? { status: 500, data: { message: 'Broken.' } } : {}));
+  connection(false);
+  await save('Attendance · Rizal');
+  await page.getByRole('button', { name: /^Offline · 1 pending/ }).click();
+  await expect.element(page.getByRole('button', { name: 'Remove' })).not.toBeInTheDocument();
+
+  connection(true);
+  await expect.element(page.getByText('Broken.')).toBeVisible();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await expect.element(page.getByText('Synchronized. There are no pending offline changes.')).toBeVisible();
+});

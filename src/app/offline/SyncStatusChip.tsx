@@ -1,0 +1,43 @@
+import { RefreshCw, TriangleAlert, Wifi, WifiOff } from 'lucide-react';
+import { useState } from 'react';
+import { useAuth } from '@/app/session/useAuth';
+import { SynchronizationDialog } from './SynchronizationDialog';
+import { counted, synchronizationTexts } from './synchronizationTexts';
+import { useSynchronization } from './useSynchronization';
+import { offlineStoreAvailable } from './workspace';
+import './SyncStatusChip.css';
+
+/** Shows in the top bar whether the device is online and how many writes still wait on it. */
+export function SyncStatusChip() {
+  const { user, authenticated } = useAuth();
+  if (!offlineStoreAvailable || !authenticated || !user) return null;
+  return <SignedInChip key={user.id} userId={user.id} />;
+}
+
+function SignedInChip({ userId }: { userId: number }) {
+  const [open, setOpen] = useState(false);
+  const synchronization = useSynchronization(userId);
+  const { online, busy, waiting } = synchronization;
+  const { label } = synchronizationTexts({ online, busy, waiting: waiting.length });
+  const failed = waiting.filter(({ status }) => status === 'failed').length;
+  const Icon = !online ? WifiOff : busy ? RefreshCw : Wifi;
+  const state = !online ? 'offline' : waiting.length > 0 ? 'waiting' : 'synchronized';
+
+  return (
+    <>
+      <button
+        type="button"
+        className={`sync-status-chip sync-status-chip--${state}`}
+        title={label}
+        aria-label={`${label}${failed > 0 ? `; ${counted(failed, 'failed change')}` : ''}. Open synchronization details.`}
+        onClick={() => setOpen(true)}
+      >
+        <Icon size={16} aria-hidden className={online && busy ? 'sync-status-chip__turning' : undefined} />
+        {failed > 0 && <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />}
+        <span className="sync-status-chip__label">{label}</span>
+        {waiting.length > 0 && <span className="sync-status-chip__count">{waiting.length}</span>}
+      </button>
+      <SynchronizationDialog open={open} onClose={() => setOpen(false)} synchronization={synchronization} />
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import { nowIso } from '@/app/dates/clock';
+import type { AuthUser } from '@/app/session/types';
+import { changeOfflineWorkspace, loadOfflineWorkspace, offlineStoreAvailable } from './workspace';
+
+/** Tells a token again without keeping it. */
+async function digest(token: string): Promise<string> {
+  const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(token));
+  return Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('');
+}
+
+/** Keeps who signed in, for a start without connection. Answers false when the device couldn't keep it. */
+export async function rememberOfflineUser(user: AuthUser, token: string | null): Promise<boolean> {
+  if (!offlineStoreAvailable || !user.id || !token) return false;
+  try {
+    const identity = { user, cached_at: nowIso(), token_digest: await digest(token) };
+    await changeOfflineWorkspace((workspace) => {
+      workspace.identity = identity;
+    });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The remembered user, if this very token is the one that signed them in. */
+export async function cachedOfflineUser(token: string | null): Promise<AuthUser | null> {
+  if (!offlineStoreAvailable || !token) return null;
+  try {
+    const { identity } = await loadOfflineWorkspace();
+    return identity && identity.token_digest === (await digest(token)) ? identity.user : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,46 @@
+import { announce } from '@/app/events';
+import { changeInventoryQueue, inventoryTimeout, listInventoryQueue } from './inventoryQueue';
+import { deviceIsOffline } from './retryable';
+import { sendInOrder } from './sendInOrder';
+
+let running: Promise<number> | null = null;
+
+async function sendWaiting(actorId: number): Promise<number> {
+  const waiting = listInventoryQueue().filter(
+    ({ actor_id, status }) => actor_id === actorId && status !== 'failed',
+  );
+  const processed = await sendInOrder(waiting, {
+    request: ({ endpoint }) => ({ method: 'post', timeout: inventoryTimeout(endpoint) }),
+    holds: ({ id }) => listInventoryQueue().some((known) => known.id === id),
+    sent: ({ id }) => removeInventoryOperation(id),
+    failed: ({ id }, failure) =>
+      changeInventoryQueue((queue) =>
+        queue.map((known) =>
+          known.id === id ? { ...known, ...failure, attempts: known.attempts + 1 } : known,
+        ),
+      ),
+  });
+  if (processed > 0) announce('nimbra:inventory-data-synced', { processed });
+  return processed;
+}
+
+/** Sends the signed-in custodian's waiting releases and returns; a second call shares the first's result. */
+export async function sendInventoryQueue(actorId: number): Promise<number> {
+  if (deviceIsOffline()) return 0;
+  running ??= sendWaiting(actorId).finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+export function removeInventoryOperation(id: string): void {
+  changeInventoryQueue((queue) => queue.filter((known) => known.id !== id));
+}
+
+export function retryInventoryOperation(id: string): void {
+  changeInventoryQueue((queue) =>
+    queue.map((known) =>
+      known.id === id ? { ...known, status: 'pending', attempts: 0, last_error: '' } : known,
+    ),
+  );
+}

@@ -1,0 +1,23 @@
+import { isNativeShell } from '@/app/config/config';
+
+/** The Android shell has one page, so there a queue within the page does what the browser's locks do for all tabs. */
+const tabLocks = isNativeShell ? undefined : globalThis.navigator?.locks;
+
+const tails = new Map<string, Promise<unknown>>();
+
+/** Runs one task at a time under each name. A task must not ask for its own lock again. */
+export function withLock<T>(name: string, task: () => Promise<T>): Promise<T> {
+  if (tabLocks) return tabLocks.request(name, task) as Promise<T>;
+  const run = (tails.get(name) ?? Promise.resolve()).then(task);
+  tails.set(
+    name,
+    run.catch(() => undefined),
+  );
+  return run;
+}
+
+/** Runs the task only when no other tab holds the lock, and answers `otherwise` at once when one does. */
+export function withFreeLock<T>(name: string, task: () => Promise<T>, otherwise: T): Promise<T> {
+  if (!tabLocks) return task();
+  return tabLocks.request(name, { ifAvailable: true }, (lock) => (lock ? task() : otherwise)) as Promise<T>;
+}

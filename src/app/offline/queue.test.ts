@@ -1,0 +1,228 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { setClock } from '@/app/dates/clock';
+import { setAuthToken } from '@/app/http/apiClient';
+import { describeRequestError } from '@/app/http/reply';
+import { selectScope } from '@/app/http/schoolScope';
+import { setWorkMode } from '@/app/http/workMode';
+import {
+  appendOfflineOperation,
+  buildOfflineOperation,
+  listOfflineOperations,
+  removeOfflineOperation,
+  retryOfflineOperation,
+} from './operations';
+import { replayOfflineQueue } from './replay';
+import { submitOrQueue } from './submitOrQueue';
+import { startTestServer } from './testServer';
+import type { OfflineOperation } from './types';
+import { changeOfflineWorkspace } from './workspace';
+
+const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false }));
+
+vi.mock('@/app/config/config', async (original) => ({
+  ...(await original<typeof import('@/app/config/config')>()),
+  isNativeShell: true,
+}));
+vi.mock('./workspaceStore', () => {
+  const use = async <T>(action: () => T) => {
+    if (device.broken) throw new Error('The store is broken.');
+    return action();
+  };
+  return {
+    offlineStoreAvailable: true,
+    workspaceStore: {
+      get: (name: string) => use(() => JSON.parse(device.records.get(name) ?? 'null')),
+      set: (name: string, value: unknown) => use(() => void device.records.set(name, JSON.stringify(value))),
+      remove: (name: string) => use(() => void device.records.delete(name)),
+    },
+  };
+});
+
+const daily = '/tavrel/attendance/daily';
+const scores = '/tavrel/class-records/7/scores';
+const request = {
+  actorId: 5,
+  method: 'put',
+  endpoint: daily,
+  payload: { term: 1 },
+  description: 'Attendance',
+};
+const navigator = { onLine: true, userAgent: 'Test phone' };
+
+let server: ReturnType<typeof startTestServer>;
+let announced: string[];
+
+beforeEach(async () => {
+  device.records.clear();
+  device.broken = false;
+  navigator.onLine = true;
+  announced = [];
+  const window = Object.assign(new EventTarget(), { location: { hash: '#/login' } });
+  window.addEventListener('nimbra:tavrel-data-synced', ({ type }) => announced.push(type));
+  vi.stubGlobal('window', window);
+  vi.stubGlobal('navigator', navigator);
+  setAuthToken('token-5');
+  selectScope({ school_id: 1, school_year_id: 2025 });
+  setWorkMode('adviser');
+  server = startTestServer();
+  await changeOfflineWorkspace(() => {});
+});
+afterEach(() => vi.unstubAllGlobals());
+
+async function queue(...endpoints: string[]): Promise<OfflineOperation[]> {
+  return Promise.all(
+    endpoints.map((endpoint) => appendOfflineOperation(buildOfflineOperation({ ...request, endpoint }))),
+  );
+}
+
+const waiting = () => listOfflineOperations(5);
+
+describe('submitOrQueue', () => {
+  test.each([
+    ['patch', daily],
+    ['put', '/tavrel/attendance'],
+    ['put', '/tavrel/loads/7'],
+  ])('refuses %s %s before anything is sent', async (method, endpoint) => {
+    await expect(submitOrQueue({ ...request, method, endpoint })).rejects.toThrow(
+      'This action is not approved for offline synchronization.',
+    );
+    expect(server.requests).toHaveLength(0);
+  });
+
+  test.each([
+    ['unreachable' as const, true],
+    [{ status: 503 }, true],
+    [{ status: 500 }, false],
+    [{ status: 422 }, false],
+  ])('answered with %j, the write is kept: %s', async (answer, kept) => {
+    server.answer = () => answer;
+    const outcome = await submitOrQueue(request).catch(() => null);
+    expect(outcome?.queued ?? false).toBe(kept);
+    // The replay must be recognised as the write that may already have arrived.
+    expect((await waiting()).map(({ id }) => id)).toEqual(kept ? server.header('Idempotency-Key') : []);
+  });
+
+  test('offline it keeps the write at once, and a failing store is no success', async () => {
+    navigator.onLine = false;
+    expect(await submitOrQueue(request)).toMatchObject({ queued: true });
+    device.broken = true;
+    await expect(submitOrQueue(request)).rejects.toThrow('The store is broken.');
+    device.broken = false;
+    expect(await waiting()).toHaveLength(1);
+    expect(server.requests).toHaveLength(0);
+  });
+
+  test('a full queue refuses the new write and gives up none of the old', async () => {
+    await changeOfflineWorkspace(({ operations }) => {
+      for (let number = 0; number < 1000; number += 1) operations.push(buildOfflineOperation(request));
+    });
+    const before = await waiting();
+    navigator.onLine = false;
+    const refusal = await submitOrQueue(request).catch(describeRequestError);
+    expect(refusal).toContain('Offline storage is full. Reconnect before recording more');
+    expect(await waiting()).toEqual(before);
+  });
+});
+
+describe('replayOfflineQueue', () => {
+  test('sends each write once, in the school, year and work mode in which it was made', async () => {
+    const restore = setClock(() => new Date('2026-01-12T23:30:00Z'));
+    const [write] = await queue(daily);
+    restore();
+    selectScope({ school_id: 1, school_year_id: 2026 });
+    setWorkMode('librarian');
+
+    const [first, second] = await Promise.all([replayOfflineQueue(5), replayOfflineQueue(5)]);
+    expect([first, second]).toEqual([
+      { processed: 1, pending: 0 },
+      { processed: 1, pending: 0 },
+    ]);
+    expect(server.requests).toHaveLength(1);
+    expect(server.requests[0]).toMatchObject({
+      method: 'put',
+      params: { school_id: 1, school_year_id: 2025 },
+    });
+    expect(server.requests[0]?.headers.toJSON()).toMatchObject({
+      'Idempotency-Key': write?.id,
+      'X-Nimbra-Work-Mode': 'adviser',
+      'X-Offline-Recorded-At': '2026-01-12T23:30:00.000Z',
+      'X-Offline-Reconcile': '1',
+      'X-Device-Name': 'Test phone',
+    });
+    expect(announced).toHaveLength(1);
+  });
+
+  test.each([
+    [
+      'the connection fails',
+      'unreachable' as const,
+      2,
+      [
+        ['pending', 1],
+        ['pending', 0],
+      ],
+    ],
+    [
+      'the server fails',
+      { status: 500 },
+      2,
+      [
+        ['pending', 1],
+        ['pending', 0],
+      ],
+    ],
+    ['the server refuses it', { status: 422, data: { message: 'No class.' } }, 3, [['failed', 1]]],
+    [
+      'the sign-in has ended',
+      { status: 401 },
+      2,
+      [
+        ['pending', 0],
+        ['pending', 0],
+      ],
+    ],
+  ])('when %s for the second of three writes', async (_case, answer, tried, left) => {
+    await queue(daily, scores, '/tavrel/class-records/7/weights');
+    server.answer = ({ url }) => (url === scores ? answer : undefined);
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 3 - left.length, pending: left.length });
+    expect(server.requests).toHaveLength(tried);
+    expect((await waiting()).map(({ status, attempts }) => [status, attempts])).toEqual(left);
+  });
+
+  test('stops when another user signs in meanwhile', async () => {
+    await queue(daily, scores);
+    server.answer = () => {
+      setAuthToken('token-6');
+      return undefined;
+    };
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 1, pending: 1 });
+    expect(server.requests).toHaveLength(1);
+  });
+
+  test('leaves what others do during the run as it is', async () => {
+    const [, removed] = await queue(daily, scores);
+    server.answer = async () => {
+      await removeOfflineOperation(5, removed?.id ?? '');
+      await queue('/tavrel/class-records/8/scores');
+      return undefined;
+    };
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 1, pending: 1 });
+    expect(server.urls()).toEqual([daily]);
+  });
+
+  test('sends a write refused for its class period once more, and then no longer', async () => {
+    const [write] = await queue(daily);
+    await changeOfflineWorkspace(({ operations }) => {
+      Object.assign(operations[0] ?? {}, { status: 'failed', last_error: 'No Scheduled class.' });
+    });
+    server.answer = () => ({ status: 422, data: { message: 'No scheduled class.' } });
+    await replayOfflineQueue(5);
+    await replayOfflineQueue(5);
+    expect(server.requests).toHaveLength(1);
+
+    await retryOfflineOperation(5, write?.id ?? '');
+    expect(await waiting()).toMatchObject([
+      { status: 'pending', attempts: 0, last_error: '', schedule_reconciliation_attempted: true },
+    ]);
+  });
+});

@@ -1,0 +1,14 @@
+import axios from 'axios';
+
+const passingStatuses = [408, 425, 429, 502, 503, 504];
+
+export function deviceIsOffline(): boolean {
+  return globalThis.navigator?.onLine === false;
+}
+
+/** True when the same request may succeed later: the connection failed it, not the server's judgement. */
+export function isRetryableError(error: unknown): boolean {
+  if (deviceIsOffline()) return true;
+  if (!axios.isAxiosError(error)) return false;
+  return !error.response || passingStatuses.includes(error.response.status);
+}

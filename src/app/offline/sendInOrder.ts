@@ -1,0 +1,75 @@
+import axios, { type AxiosRequestConfig } from 'axios';
+import { apiClient, getAuthToken, isUnauthorized } from '@/app/http/apiClient';
+import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { deviceIsOffline, isRetryableError } from './retryable';
+import type { QueuedWrite } from './types';
+import { newUuid } from './uuid';
+
+const deviceIdKey = 'nimbra:offline-device-id';
+
+function deviceId(): string {
+  const storage = pageStorage('local');
+  const id = readStorageSafely(storage, deviceIdKey) ?? newUuid();
+  writeStorageSafely(storage, deviceIdKey, id);
+  return id;
+}
+
+type Failure = Pick<QueuedWrite, 'status' | 'last_error'>;
+
+function describeFailure(error: unknown): Failure {
+  const reply = axios.isAxiosError(error) ? error.response : undefined;
+  const mayPass = isRetryableError(error) || (reply?.status ?? 0) >= 500;
+  const replyText = (reply?.data as { message?: string } | undefined)?.message;
+  const ownText = error instanceof Error ? error.message : '';
+  return {
+    status: mayPass ? 'pending' : 'failed',
+    last_error: replyText || ownText || 'Synchronization failed.',
+  };
+}
+
+/** How one queue keeps its writes; each outcome is recorded before the next write is sent. */
+export type Queue<W extends QueuedWrite> = {
+  request(write: W): AxiosRequestConfig;
+  holds(write: W): Promise<boolean> | boolean;
+  sent(write: W): Promise<void> | void;
+  failed(write: W, failure: Failure): Promise<void> | void;
+};
+
+/**
+ * Sends waiting writes one at a time and answers how many arrived. A refused write stays behind as failed and the
+ * next one is tried; the run ends, with all that is left still waiting, when the connection or the server fails, and
+ * when the sign-in that it started under is no longer the present one.
+ */
+export async function sendInOrder<W extends QueuedWrite>(writes: W[], queue: Queue<W>): Promise<number> {
+  const token = getAuthToken();
+  const device = deviceId();
+  let processed = 0;
+  for (const write of writes) {
+    if (!(await queue.holds(write))) continue;
+    if (!token || getAuthToken() !== token || deviceIsOffline()) break;
+    try {
+      await apiClient.request({
+        ...queue.request(write),
+        url: write.endpoint,
+        data: write.payload,
+        scope: write.scope,
+        headers: {
+          'Idempotency-Key': write.id,
+          'X-Offline-Recorded-At': write.created_at,
+          'X-Offline-Reconcile': '1',
+          'X-Device-Id': device,
+          'X-Device-Name': navigator.userAgent,
+        },
+      });
+    } catch (error) {
+      if (isUnauthorized(error)) break;
+      const failure = describeFailure(error);
+      await queue.failed(write, failure);
+      if (failure.status === 'pending') break;
+      continue;
+    }
+    await queue.sent(write);
+    processed += 1;
+  }
+  return processed;
+}

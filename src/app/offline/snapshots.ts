@@ -1,0 +1,87 @@
+import { nowIso } from '@/app/dates/clock';
+import type { OfflineSnapshot, OfflineWorkspace } from './types';
+import {
+  loadOfflineWorkspace,
+  lockWorkspace,
+  offlineStoreAvailable,
+  readStoredWorkspace,
+  snapshotRecord,
+  writeStoredWorkspace,
+} from './workspace';
+import { workspaceStore } from './workspaceStore';
+
+const snapshotLimit = 180;
+
+/** What the screens open with when there is no connection: nothing that is merely newer pushes these out. */
+const lasting = ['bootstrap', 'context', 'biometric-reference'];
+
+type ActorId = number | string | null | undefined;
+
+function snapshotKey(actorId: ActorId, namespace: string, identity: string): string {
+  return `${Number(actorId)}:${namespace}:${identity}`;
+}
+
+/** The keys beyond `room`, where this user's lasting snapshots come first and then the newest. */
+export function overflowingSnapshots(
+  snapshots: OfflineWorkspace['snapshots'],
+  actorId: number,
+  room: number,
+): string[] {
+  const isLasting = (key: string) =>
+    snapshots[key]?.actor_id === actorId && lasting.includes(snapshots[key].namespace);
+  return Object.entries(snapshots)
+    .sort(([, a], [, b]) => b.cached_at.localeCompare(a.cached_at))
+    .map(([key]) => key)
+    .sort((a, b) => Number(isLasting(b)) - Number(isLasting(a)))
+    .slice(room);
+}
+
+/**
+ * Keeps a reply for offline reading; false when the device couldn't. The data stands in a record of its own beside
+ * the document, so that a full school day of replies isn't rewritten with every mark. The document names a record
+ * from before it is written until after it is removed: none can be left behind unnoticed.
+ */
+export async function saveSnapshot(
+  namespace: string,
+  actorId: ActorId,
+  identity: string,
+  data: unknown,
+): Promise<boolean> {
+  if (!offlineStoreAvailable || !actorId || !namespace || !identity) return false;
+  const key = snapshotKey(actorId, namespace, identity);
+  const actor = Number(actorId);
+  try {
+    await lockWorkspace(async () => {
+      const workspace = await readStoredWorkspace();
+      const { [key]: _replaced, ...snapshots } = workspace.snapshots;
+      for (const old of overflowingSnapshots(snapshots, actor, snapshotLimit - 1)) {
+        await workspaceStore.remove(snapshotRecord(old));
+        delete snapshots[old];
+      }
+      const entry = { actor_id: actor, namespace, identity, cached_at: nowIso() };
+      await writeStoredWorkspace({ ...workspace, snapshots: { ...snapshots, [key]: entry } });
+      await workspaceStore.set(snapshotRecord(key), { ...entry, data });
+    });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The kept reply, however old: the reader shows its `cached_at`. */
+export async function readSnapshot<T = unknown>(
+  namespace: string,
+  actorId: ActorId,
+  identity: string,
+): Promise<OfflineSnapshot<T> | null> {
+  if (!offlineStoreAvailable || !actorId) return null;
+  const key = snapshotKey(actorId, namespace, identity);
+  try {
+    const entry = (await loadOfflineWorkspace()).snapshots[key];
+    if (!entry) return null;
+    if ('data' in entry) return entry as OfflineSnapshot<T>;
+    return (await workspaceStore.get(snapshotRecord(key))) as OfflineSnapshot<T> | null;
+  } catch {
+    return null;
+  }
+}

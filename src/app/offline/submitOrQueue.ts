@@ -1,0 +1,37 @@
+import type { AxiosResponse } from 'axios';
+import { apiClient } from '@/app/http/apiClient';
+import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
+import { deviceIsOffline, isRetryableError } from './retryable';
+import type { OfflineOperation } from './types';
+import { offlineStoreAvailable } from './workspace';
+
+export type Submitted<T = unknown> =
+  | { queued: true; operation: OfflineOperation; response?: undefined }
+  | { queued: false; operation: OfflineOperation; response: AxiosResponse<T> };
+
+/**
+ * Sends a write of the signed-in user (`actorId`), or keeps it on the device until the connection is back. What it
+ * throws was neither sent nor kept.
+ */
+export async function submitOrQueue<T = unknown>(request: OperationRequest): Promise<Submitted<T>> {
+  const operation = buildOfflineOperation(request);
+  const queue = async (): Promise<Submitted<T>> => ({
+    queued: true,
+    operation: await appendOfflineOperation(operation),
+  });
+
+  if (offlineStoreAvailable && deviceIsOffline()) return queue();
+  try {
+    const response = await apiClient.request<T>({
+      method: operation.method,
+      url: operation.endpoint,
+      data: operation.payload,
+      scope: operation.scope,
+      headers: { 'Idempotency-Key': operation.id },
+    });
+    return { queued: false, operation, response };
+  } catch (error) {
+    if (offlineStoreAvailable && isRetryableError(error)) return queue();
+    throw error;
+  }
+}

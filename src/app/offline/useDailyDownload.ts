@@ -1,0 +1,61 @@
+import { useCallback, useRef, useState } from 'react';
+import { manilaDate, now } from '@/app/dates/clock';
+import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { bootstrapOfflineWorkspace } from './dailyDownload';
+import { counted } from './synchronizationTexts';
+
+const pauseAfterFailure = 300_000;
+
+/** The days already prepared by this page, for browsers that refuse the session storage. */
+const prepared = new Set<string>();
+
+/** The page's own requests go first. */
+function whenIdle(): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(() => {
+      if ('requestIdleCallback' in window) window.requestIdleCallback(() => resolve(), { timeout: 5_000 });
+      else resolve();
+    }, 2_000);
+  });
+}
+
+/** Prepares the device for work without connection, once a day in each tab. */
+export function useDailyDownload(userId: number, onMessage: (text: string) => void) {
+  const [preparing, setPreparing] = useState(false);
+  const running = useRef(false);
+  const pausedUntil = useRef(0);
+
+  const prepare = useCallback(async () => {
+    const marker = `nimbra.school-records.bootstrap.${userId}.${manilaDate()}`;
+    const done = prepared.has(marker) || readStorageSafely(pageStorage('session'), marker);
+    if (done || running.current || !navigator.onLine || now().getTime() < pausedUntil.current) return;
+    running.current = true;
+    try {
+      await whenIdle();
+      setPreparing(true);
+      onMessage(
+        'Downloading your authorized attendance and class-record workspace for encrypted offline use…',
+      );
+      const result = await bootstrapOfflineWorkspace(userId);
+      if (!result) return;
+      prepared.add(marker);
+      writeStorageSafely(pageStorage('session'), marker, '1');
+      const sections = counted(result.sections, 'class section');
+      onMessage(`Offline workspace secured: ${sections} and ${counted(result.loads, 'teaching load')}.`);
+    } catch {
+      pausedUntil.current = now().getTime() + pauseAfterFailure;
+      onMessage('Offline preparation will resume when the connection is stable.');
+    } finally {
+      running.current = false;
+      setPreparing(false);
+    }
+  }, [userId, onMessage]);
+
+  /** For the moment at which the connection is back. */
+  const resume = useCallback(() => {
+    pausedUntil.current = 0;
+    return prepare();
+  }, [prepare]);
+
+  return { preparing, prepare, resume };
+}

@@ -1,0 +1,23 @@
+import { listInventoryQueue } from './inventoryQueue';
+import { removeInventoryOperation, retryInventoryOperation } from './inventorySender';
+import { listOfflineOperations, removeOfflineOperation, retryOfflineOperation } from './operations';
+import type { QueuedWrite } from './types';
+
+/** Everything of one user that still waits on this device, school records and borrowings, oldest first. */
+export async function listWaitingWrites(actorId: number): Promise<QueuedWrite[]> {
+  const borrowings = listInventoryQueue().filter(({ actor_id }) => actor_id === actorId);
+  const writes = [...(await listOfflineOperations(actorId)), ...borrowings];
+  return writes.sort((a, b) => a.created_at.localeCompare(b.created_at));
+}
+
+const isBorrowing = ({ endpoint }: QueuedWrite) => endpoint.startsWith('/borrowing/');
+
+export async function removeWaitingWrite(write: QueuedWrite): Promise<void> {
+  if (isBorrowing(write)) removeInventoryOperation(write.id);
+  else await removeOfflineOperation(write.actor_id, write.id);
+}
+
+export async function retryWaitingWrite(write: QueuedWrite): Promise<void> {
+  if (isBorrowing(write)) retryInventoryOperation(write.id);
+  else await retryOfflineOperation(write.actor_id, write.id);
+}

@@ -1,0 +1,148 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { listen } from '@/app/events';
+import { setAuthToken } from '@/app/http/apiClient';
+import { cachedOfflineUser, rememberOfflineUser } from './identity';
+import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
+import { replayOfflineQueue } from './replay';
+import { readSnapshot, saveSnapshot } from './snapshots';
+import { startTestServer } from './testServer';
+import type { OfflineOperation } from './types';
+import { changeOfflineWorkspace, dropWorkspaceCopy, wipeOfflineWorkspace } from './workspace';
+
+const user = { id: 5, name: 'Ana Reyes' };
+
+function write(description = 'Attendance'): OfflineOperation {
+  return buildOfflineOperation({ actorId: 5, endpoint: '/tavrel/attendance/daily', description });
+}
+
+/** The same module as another tab of this browser has it: a memory of its own over the same store. */
+async function inAnotherTab<T>(module: string): Promise<T> {
+  return import(/* @vite-ignore */ `/src/app/offline/${module}.ts?tab=2`);
+}
+
+/** The store as someone reads it who knows nothing of this module. */
+async function rawStore<T>(ask: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const database = await new Promise<IDBDatabase>((resolve, reject) => {
+    const opening = indexedDB.open('nimbra-tavrel-offline', 1);
+    opening.onsuccess = () => resolve(opening.result);
+    opening.onerror = () => reject(opening.error);
+  });
+  const asked = ask(database.transaction('workspace', 'readwrite').objectStore('workspace'));
+  await new Promise((resolve) => {
+    asked.onsuccess = resolve;
+  });
+  database.close();
+  return asked.result;
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks();
+  await changeOfflineWorkspace((workspace) => {
+    workspace.operations = [];
+  });
+  await wipeOfflineWorkspace();
+});
+
+describe('the stored document', () => {
+  test('is unreadable for anyone but this browser', async () => {
+    await rememberOfflineUser(user, 'token-5');
+    await saveSnapshot('attendance', 5, '1:9:3', { learner: 'Ana Reyes' });
+    const values = await rawStore((store) => store.getAll());
+    const seen = values.map((value) =>
+      value instanceof CryptoKey ? String(value.extractable) : new TextDecoder('latin1').decode(value.sealed),
+    );
+    expect(seen).toHaveLength(3);
+    expect(seen).toContain('false');
+    expect(seen.join()).not.toContain('Reyes');
+    expect(await readSnapshot('attendance', 5, '1:9:3')).toMatchObject({ data: { learner: 'Ana Reyes' } });
+  });
+
+  test('of an earlier build, in the clear, loses nothing', async () => {
+    const old = write('From the earlier build');
+    const snapshot = {
+      actor_id: 5,
+      namespace: 'sf2',
+      identity: 'May',
+      cached_at: '2026-01-01',
+      data: 'report',
+    };
+    const document = { operations: [old], snapshots: { '5:sf2:May': snapshot } };
+    await rawStore((store) => store.put(document, 'school-records-offline-v1'));
+    dropWorkspaceCopy();
+    await appendOfflineOperation(write('New'));
+    expect(await listOfflineOperations(5)).toMatchObject([{ id: old.id }, { description: 'New' }]);
+    expect(await readSnapshot('sf2', 5, 'May')).toEqual(snapshot);
+  });
+
+  test('is not written over when it could not be read', async () => {
+    await appendOfflineOperation(write());
+    vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
+      throw new DOMException('The disk is busy.');
+    });
+    await expect(appendOfflineOperation(write())).rejects.toThrow('The disk is busy.');
+    expect(await wipeOfflineWorkspace()).toBe(false);
+    expect(await saveSnapshot('sf2', 5, 'May', {})).toBe(false);
+    vi.restoreAllMocks();
+    expect(await listOfflineOperations(5)).toHaveLength(1);
+  });
+});
+
+describe('two tabs', () => {
+  test('keep each other’s changes and learn of them', async () => {
+    const other = await inAnotherTab<typeof import('./workspace')>('workspace');
+    await other.loadOfflineWorkspace();
+    const told = vi.fn();
+    const stop = listen('nimbra:tavrel-offline-changed', told);
+    const writes = Array.from({ length: 10 }, (_, number) => write(`${number}`));
+    await Promise.all(
+      writes.map((operation, number) => {
+        const tab = number % 2 ? other.changeOfflineWorkspace : changeOfflineWorkspace;
+        return tab(({ operations }) => void operations.push(operation));
+      }),
+    );
+    expect(await listOfflineOperations(5)).toHaveLength(10);
+    await vi.waitFor(async () => expect((await other.loadOfflineWorkspace()).operations).toHaveLength(10));
+    // Each tab announces its own changes and those that it hears of.
+    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(20));
+    stop();
+  });
+
+  test('send a waiting write once between them', async () => {
+    const other = await inAnotherTab<typeof import('./replay')>('replay');
+    setAuthToken('token-5');
+    const server = startTestServer(async () => {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      return {};
+    });
+    await appendOfflineOperation(write());
+    await Promise.all([replayOfflineQueue(5), other.replayOfflineQueue(5)]);
+    expect(server.requests).toHaveLength(1);
+    expect(await listOfflineOperations(5)).toEqual([]);
+  });
+});
+
+test('the remembered user belongs to the token of that sign-in', async () => {
+  expect(await rememberOfflineUser(user, 'token-5')).toBe(true);
+  expect(await cachedOfflineUser('token-5')).toEqual(user);
+  expect(await cachedOfflineUser('token-6')).toBeNull();
+});
+
+test('signing out takes the person off the device and leaves the unsent work', async () => {
+  await rememberOfflineUser(user, 'token-5');
+  await saveSnapshot('sf2', 5, 'May', {});
+  await appendOfflineOperation(write());
+  const records = async () =>
+    (await rawStore((store) => store.getAllKeys())).filter((key) => key !== 'encryption-key');
+
+  expect(await wipeOfflineWorkspace()).toBe(true);
+  expect(await cachedOfflineUser('token-5')).toBeNull();
+  expect(await readSnapshot('sf2', 5, 'May')).toBeNull();
+  expect(await listOfflineOperations(5)).toHaveLength(1);
+  expect(await records()).toEqual(['school-records-offline-v1']);
+
+  await changeOfflineWorkspace((workspace) => {
+    workspace.operations = [];
+  });
+  await wipeOfflineWorkspace();
+  expect(await records()).toEqual([]);
+});

@@ -1,0 +1,66 @@
+import { describe, expect, test } from 'vitest';
+import { type ClickedLink, opensInBrowser, previewOfEvent, previewOfLink } from './documentPreview';
+
+const page = 'https://school.example/reports/sf4?month=2026-10';
+
+const links: [string, Partial<ClickedLink>, object | null][] = [
+  ['an ordinary link', { href: '/students' }, null],
+  ['an address that cannot be read', { href: 'http://[', marks: { pdfPreview: 'true' } }, null],
+  ['an empty preview mark', { href: '/order', marks: { pdfPreview: '' } }, null],
+  [
+    'a preview mark',
+    { href: '/order', marks: { pdfPreview: 'true' } },
+    { url: 'https://school.example/order' },
+  ],
+  [
+    'a PDF in capitals with a query',
+    { href: 'files/Order.PDF?v=2' },
+    {
+      url: 'https://school.example/reports/files/Order.PDF?v=2',
+      title: 'PDF preview',
+      officialDocument: false,
+    },
+  ],
+  [
+    'an official document behind an in-page anchor',
+    {
+      href: '#order-8',
+      marks: { documentUrl: 'https://office.example/order-8', documentTitle: 'Order 8', pdfTitle: 'Other' },
+    },
+    {
+      url: 'https://office.example/order-8',
+      sourceUrl: 'https://office.example/order-8',
+      title: 'Order 8',
+      officialDocument: true,
+    },
+  ],
+  [
+    'a name for assistive technology',
+    { href: 'a.pdf', label: 'Policy', caption: 'View' },
+    { title: 'Policy' },
+  ],
+  ['a caption only', { href: 'a.pdf', label: null, caption: 'View' }, { title: 'View' }],
+];
+
+test.each(links)('%s', (_, link, expected) => {
+  const request = previewOfLink({ href: '', marks: {}, ...link }, page);
+  if (expected) expect(request).toMatchObject(expected);
+  else expect(request).toBeNull();
+});
+
+test('an event names its document as it is, and needs an address', () => {
+  const request = { url: 'a.pdf', title: 'PDF preview', officialDocument: false };
+  expect(previewOfEvent({ url: 'a.pdf' })).toEqual(request);
+  expect(previewOfEvent({ title: 'Nothing' })).toBeNull();
+});
+
+describe('what may be opened from a link', () => {
+  test.each([
+    ['https://office.example/a.pdf', page, true],
+    ['/a.pdf', page, true],
+    ['javascript:alert(1)//a.pdf', page, false],
+    ['data:text/html,<script>alert(1)</script>', page, false],
+    ['javascript:alert(1)', 'file:///android_asset/index.html#/', false],
+    ['./seals/a.pdf', 'file:///android_asset/index.html#/', true],
+  ])('%s on %s: %s', (url, from, expected) => expect(opensInBrowser(url, from)).toBe(expected));
+});

@@ -1,0 +1,64 @@
+/** A document that the viewer is asked to show. */
+export type DocumentPreviewRequest = {
+  url: string;
+  title: string;
+  badge?: string;
+  description?: string;
+  sourceUrl?: string;
+  /** Named by a link as an official document, whose address may also be a web page. */
+  officialDocument: boolean;
+};
+
+/** What a clicked link says of itself; the marks are its `data-` attributes. */
+export type ClickedLink = {
+  href: string;
+  marks: Partial<
+    Record<
+      'documentUrl' | 'documentTitle' | 'documentBadge' | 'documentDescription' | 'pdfPreview' | 'pdfTitle',
+      string
+    >
+  >;
+  label?: string | null;
+  caption?: string;
+};
+
+const defaultTitle = 'PDF preview';
+
+function resolveAddress(address: string, page: string): URL | null {
+  try {
+    return new URL(address, page);
+  } catch {
+    return null;
+  }
+}
+
+/** The request that a click on the link makes, or null when the link is an ordinary one. */
+export function previewOfLink(
+  { href, marks, label, caption }: ClickedLink,
+  page: string,
+): DocumentPreviewRequest | null {
+  const officialDocument = Boolean(marks.documentUrl);
+  const address = resolveAddress(marks.documentUrl || href, page);
+  if (!address) return null;
+  const isPdf = address.pathname.toLowerCase().endsWith('.pdf');
+  if (!officialDocument && !isPdf && !marks.pdfPreview) return null;
+  return {
+    url: address.href,
+    sourceUrl: address.href,
+    title: marks.documentTitle || marks.pdfTitle || label || caption || defaultTitle,
+    badge: marks.documentBadge,
+    description: marks.documentDescription,
+    officialDocument,
+  };
+}
+
+export function previewOfEvent(detail?: { url?: string; title?: string }): DocumentPreviewRequest | null {
+  if (!detail?.url) return null;
+  return { url: detail.url, title: detail.title || defaultTitle, officialDocument: false };
+}
+
+/** Only the web, or a file from where the page itself came, may open from a link that others have written. */
+export function opensInBrowser(url: string, page: string): boolean {
+  const address = resolveAddress(url, page);
+  return address !== null && ['http:', 'https:', new URL(page).protocol].includes(address.protocol);
+}

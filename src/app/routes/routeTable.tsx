@@ -1,0 +1,72 @@
+import { Suspense } from 'react';
+import { Outlet, type RouteObject } from 'react-router';
+import { ProtectedRoute } from '@/app/session/ProtectedRoute';
+import { useWorkspace } from '@/app/shell/workspace';
+import { attendanceRoutes } from '@/attendance/routes';
+import { classRecordRoutes } from '@/class-record/routes';
+import { directoryRoutes } from '@/directory/routes';
+import { docsRoutes, publicDocsRoutes } from '@/docs/routes';
+import { familyRoutes } from '@/family/routes';
+import { formsRoutes, publicFormsRoutes } from '@/forms/routes';
+import { gamesRoutes } from '@/games/routes';
+import { healthRoutes } from '@/health/routes';
+import { homeRoutes } from '@/home/routes';
+import { paymentsRoutes, publicPaymentsRoutes } from '@/payments/routes';
+import { resourcesRoutes } from '@/resources/routes';
+import { schedulingRoutes } from '@/scheduling/routes';
+import { supportRoutes } from '@/support/routes';
+import { lazyScreen, ScreenLoading } from './lazyScreen';
+import { notYetBuilt } from './NotYetBuilt';
+
+const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file) => file.LoginPage));
+const NotFoundPage = lazyScreen(() => import('@/app/sign-in/NotFoundPage').then((file) => file.NotFoundPage));
+const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
+const RegistrationPage = notYetBuilt('Account registration');
+const UpdateAlertsPage = notYetBuilt('Update alerts');
+
+/** Keeps the menu and the top bar in place while a screen's file is on its way. */
+function FeatureScreens() {
+  return (
+    <Suspense fallback={<ScreenLoading />}>
+      <Outlet context={useWorkspace()} />
+    </Suspense>
+  );
+}
+
+export const routeTable: RouteObject[] = [
+  { path: '/login', element: <LoginPage /> },
+  { path: '/register/:type', element: <RegistrationPage /> },
+  ...publicDocsRoutes,
+  ...publicPaymentsRoutes,
+  ...publicFormsRoutes,
+  {
+    element: <ProtectedRoute />,
+    children: [
+      {
+        element: <AppShell />,
+        children: [
+          {
+            element: <FeatureScreens />,
+            children: [
+              ...homeRoutes,
+              ...directoryRoutes,
+              ...schedulingRoutes,
+              ...attendanceRoutes,
+              ...classRecordRoutes,
+              ...formsRoutes,
+              ...supportRoutes,
+              ...familyRoutes,
+              ...paymentsRoutes,
+              ...resourcesRoutes,
+              ...healthRoutes,
+              ...gamesRoutes,
+              ...docsRoutes,
+              { path: 'update-alerts', element: <UpdateAlertsPage /> },
+            ],
+          },
+        ],
+      },
+    ],
+  },
+  { path: '*', element: <NotFoundPage /> },
+];

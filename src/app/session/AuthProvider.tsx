@@ -1,0 +1,82 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { isNativeShell } from '@/app/config/config';
+import { setUnauthorizedHandler } from '@/app/http/apiClient';
+import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
+import { keepPresence } from './presence';
+import { refreshPendingApproval, switchWorkMode } from './renewUser';
+import { restoreSession, signedOut } from './restore';
+import { completeFirstLogin, completeMfa, type Enter, login } from './signIn';
+import { clearSession, signOut } from './signOut';
+import type { AuthSession, AuthState } from './types';
+import { AuthContext } from './useAuth';
+
+const restoring: AuthState = { ...signedOut, ready: false };
+
+async function registerForPush(): Promise<void> {
+  const { registerNativePush } = await import('@/app/push/nativePush');
+  await registerNativePush();
+}
+
+/** Owns the signed-in user and the token for as long as the page lives. */
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const [state, setState] = useState(restoring);
+  const [attempt, setAttempt] = useState(0);
+  const { user, token, ready, offline = false } = state;
+
+  useEffect(() => {
+    setUnauthorizedHandler(async () => {
+      await clearSession();
+      setState(signedOut);
+    });
+    return () => setUnauthorizedHandler(null);
+  }, []);
+
+  // React may run an effect twice; the saved session is asked for once in each attempt.
+  const running = useRef<{ attempt: number; result: Promise<AuthState | null> } | null>(null);
+  useEffect(() => {
+    let current = true;
+    if (running.current?.attempt !== attempt) running.current = { attempt, result: restoreSession() };
+    void running.current.result.then((result) => {
+      if (current && result) setState(result);
+    });
+    return () => {
+      current = false;
+    };
+  }, [attempt]);
+
+  const present = Boolean(user?.id && token && !offline);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another person starts their own presence
+  useEffect(() => (present ? keepPresence() : undefined), [present, user?.id, token]);
+
+  useEffect(() => {
+    if (isNativeShell && ready && user && token && !offline) void registerForPush().catch(() => undefined);
+  }, [ready, user, token, offline]);
+
+  const operations = useMemo(() => {
+    const enter: Enter = (user, token) => setState({ ...signedOut, user, token });
+    const update = (change: Partial<AuthState>) => setState((was) => ({ ...was, ...change }));
+    return {
+      login: (input) => login(input, enter),
+      completeMfa: (input) => completeMfa(input, enter),
+      completeFirstLogin: (input) => completeFirstLogin(input, enter),
+      loginWithGoogle: (credential) => loginWithGoogle(credential, enter),
+      registerGoogleStudent: (record) => registerGoogleStudent(record, enter),
+      refreshPendingApproval: () => refreshPendingApproval(update),
+      switchWorkMode: (mode) => switchWorkMode(mode, update),
+      async logout() {
+        await signOut();
+        setState(signedOut);
+      },
+      retryInitialization() {
+        update({ ready: false, initializationError: '' });
+        setAttempt((number) => number + 1);
+      },
+    } satisfies Partial<AuthSession>;
+  }, []);
+
+  const session = useMemo<AuthSession>(
+    () => ({ ...state, ...operations, authenticated: Boolean(state.user && state.token) }),
+    [state, operations],
+  );
+  return <AuthContext value={session}>{children}</AuthContext>;
+}

@@ -1,0 +1,31 @@
+import { Navigate, Outlet, useLocation } from 'react-router';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { PendingApprovalPage } from './PendingApprovalPage';
+import { useAuth } from './useAuth';
+import './ProtectedRoute.css';
+
+/** Stands before every page that needs a signed-in user. */
+export function ProtectedRoute() {
+  const { ready, authenticated, user, initializationError, retryInitialization } = useAuth();
+  const { pathname, search, hash } = useLocation();
+
+  if (!ready) {
+    return (
+      <main className="session-panel">
+        {initializationError ? (
+          <StatePanel
+            type="error"
+            title="Your saved session could not be restored"
+            message={initializationError}
+            onRetry={retryInitialization}
+          />
+        ) : (
+          <StatePanel />
+        )}
+      </main>
+    );
+  }
+  if (!authenticated) return <Navigate to="/login" replace state={{ from: pathname + search + hash }} />;
+  if (user?.access_state === 'pending_approval') return <PendingApprovalPage />;
+  return <Outlet />;
+}

@@ -1,0 +1,56 @@
+import { apiClient } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import type { Payload } from './authGate';
+
+async function get(path: string): Promise<Payload> {
+  return unwrapResponseData(await apiClient.get(path));
+}
+
+async function post(path: string, body?: object): Promise<Payload> {
+  return unwrapResponseData(await apiClient.post(path, body));
+}
+
+/** Some replies say something to the user beside the record. */
+async function postForMessage(path: string, body: object): Promise<{ payload: Payload; message: string }> {
+  const reply = await apiClient.post<{ message?: string } | null>(path, body);
+  return { payload: unwrapResponseData(reply), message: reply.data?.message ?? '' };
+}
+
+export const getSession = () => get('/auth/session');
+
+/** The account under the work mode that the request carries. */
+export const getAccount = () => get('/auth/me');
+
+export function postLogin(identifier: string, password: string): Promise<Payload> {
+  return post('/auth/login', {
+    identifier,
+    login: identifier,
+    [identifier.includes('@') ? 'email' : 'username']: identifier,
+    password,
+    device_name: 'Nimbra School Records',
+  });
+}
+
+export const postMfaCode = (challenge: string, code: string) => post('/auth/mfa', { challenge, code });
+
+export function postFirstLogin(input: {
+  challenge: string;
+  password: string;
+  passwordConfirmation: string;
+  acceptPrivacy: boolean;
+}): Promise<Payload> {
+  return post('/auth/first-login', {
+    challenge: input.challenge,
+    password: input.password || undefined,
+    password_confirmation: input.passwordConfirmation || undefined,
+    accept_privacy: input.acceptPrivacy,
+  });
+}
+
+export const postGoogleCredential = (credential: string) => postForMessage('/auth/google', { credential });
+
+export const postGoogleStudent = (record: Payload) => postForMessage('/auth/google/student', record);
+
+export const postLogout = () => post('/auth/logout');
+
+export const getTournamentPresence = () => get('/games/tournament-presence');

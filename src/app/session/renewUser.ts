@@ -1,0 +1,60 @@
+import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { describeRequestError, ShownError } from '@/app/http/reply';
+import { getWorkMode, setWorkMode } from '@/app/http/workMode';
+import { getAccount, getSession } from './api';
+import { tokenFromPayload, userFromPayload } from './authGate';
+import { replaceStoredToken } from './tokenStore';
+import type { AuthSession, AuthState, Failed, WorkModeResult } from './types';
+import { rememberUser } from './welcomeUser';
+
+type Update = (change: Partial<AuthState>) => void;
+
+/** The answer came after a sign-out or a newer choice, and changes nothing. */
+const overtaken: Failed = { ok: false, message: '' };
+
+export async function refreshPendingApproval(
+  update: Update,
+): ReturnType<AuthSession['refreshPendingApproval']> {
+  const asked = getAuthToken();
+  try {
+    const session = await getSession();
+    if (!asked || getAuthToken() !== asked) return overtaken;
+    const user = userFromPayload(session);
+    if (!user) throw new ShownError('The pending session could not be checked.');
+    const renewed = tokenFromPayload(session);
+    if (renewed) {
+      await replaceStoredToken(renewed);
+      setAuthToken(renewed);
+    }
+    const token = renewed ?? asked;
+    await rememberUser(user, token);
+    update({ user, token, ready: true, initializationError: '' });
+    return { ok: true, approved: user.access_state !== 'pending_approval', user };
+  } catch (failure) {
+    return { ok: false, message: describeRequestError(failure, 'Approval status could not be checked.') };
+  }
+}
+
+/** The server learns the new mode from the header of the very request that asks for the user. */
+export async function switchWorkMode(mode: string, update: Update): Promise<WorkModeResult> {
+  const token = getAuthToken();
+  const before = getWorkMode();
+  setWorkMode(mode);
+  const chosen = getWorkMode();
+  const stillWanted = () => getAuthToken() === token && getWorkMode() === chosen;
+  try {
+    const user = userFromPayload(await getAccount());
+    if (!token || !stillWanted()) return overtaken;
+    if (!user) throw new ShownError('The server did not return the selected work mode.');
+    await rememberUser(user, token);
+    update({ user, offline: false });
+    return { ok: true, user };
+  } catch (failure) {
+    if (!stillWanted()) return overtaken;
+    setWorkMode(before);
+    return {
+      ok: false,
+      message: describeRequestError(failure, 'The selected work mode could not be activated.'),
+    };
+  }
+}

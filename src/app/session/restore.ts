@@ -1,0 +1,48 @@
+import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { describeRequestError } from '@/app/http/reply';
+import { cachedOfflineUser } from '@/app/offline/identity';
+import { isRetryableError } from '@/app/offline/retryable';
+import { getSession } from './api';
+import { tokenFromPayload, userFromPayload } from './authGate';
+import { forgetToken } from './signOut';
+import { readStoredToken, replaceStoredToken } from './tokenStore';
+import type { AuthState } from './types';
+import { welcomeUser } from './welcomeUser';
+
+export const signedOut: AuthState = { user: null, token: null, ready: true, initializationError: '' };
+
+/** Takes up the saved session. Answers null when someone has signed in or out meanwhile: they have the say. */
+export async function restoreSession(): Promise<AuthState | null> {
+  let token: string | null = null;
+  try {
+    token = await readStoredToken();
+    if (!token) return signedOut;
+    setAuthToken(token);
+    const session = await getSession();
+    if (getAuthToken() !== token) return null;
+    const renewed = tokenFromPayload(session);
+    if (renewed) {
+      await replaceStoredToken(renewed);
+      setAuthToken(renewed);
+      token = renewed;
+    }
+    const user = userFromPayload(session);
+    if (!user) {
+      await forgetToken();
+      return signedOut;
+    }
+    await welcomeUser(user, token);
+    return { user, token, ready: true, initializationError: '' };
+  } catch (failure) {
+    // A refused token ends here too: at a 401 the client itself has the session cleared.
+    if (getAuthToken() !== token) return null;
+    const user = isRetryableError(failure) ? await cachedOfflineUser(token) : null;
+    if (user) return { user, token, ready: true, initializationError: '', offline: true };
+    setAuthToken(null);
+    const initializationError = describeRequestError(
+      failure,
+      'Your saved session could not be verified. Try again.',
+    );
+    return { user: null, token: null, ready: false, initializationError };
+  }
+}

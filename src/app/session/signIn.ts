@@ -1,0 +1,85 @@
+import axios from 'axios';
+import { setAuthToken } from '@/app/http/apiClient';
+import { describeRequestError, ShownError, unwrapResponseData } from '@/app/http/reply';
+import { setWorkMode } from '@/app/http/workMode';
+import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
+import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
+import { forgetToken } from './signOut';
+import { saveStoredToken } from './tokenStore';
+import type { AuthSession, AuthUser, SignInResult } from './types';
+import { welcomeUser } from './welcomeUser';
+
+/** Opens the session on the screen. */
+export type Enter = (user: AuthUser, token: string) => void;
+
+type Input<K extends 'login' | 'completeMfa' | 'completeFirstLogin'> = Parameters<AuthSession[K]>[0];
+
+async function openSession(payload: Payload, remember: boolean, enter: Enter): Promise<void> {
+  const token = tokenFromPayload(payload);
+  if (!token) throw new ShownError('The server did not issue an access token.');
+  await saveStoredToken(token, remember);
+  setAuthToken(token);
+  const user = userFromPayload(payload) ?? userFromPayload(await getAccount());
+  if (!user) throw new ShownError('The server did not return the signed-in user.');
+  await welcomeUser(user, token);
+  enter(user, token);
+}
+
+function gateInRefusal(failure: unknown) {
+  return axios.isAxiosError(failure) ? parseAuthGate(unwrapResponseData(failure.response)) : null;
+}
+
+async function signInOrGate(
+  request: Promise<Payload>,
+  remember: boolean,
+  enter: Enter,
+  fallback: string,
+): Promise<SignInResult> {
+  try {
+    const payload = await request;
+    const gate = parseAuthGate(payload);
+    if (gate) return { ok: false, gate, message: gate.message };
+    await openSession(payload, remember, enter);
+    return { ok: true };
+  } catch (failure) {
+    await forgetToken();
+    const gate = gateInRefusal(failure);
+    if (gate) return { ok: false, gate, message: gate.message };
+    return { ok: false, message: describeRequestError(failure, fallback) };
+  }
+}
+
+export async function login({ identifier, password, remember }: Input<'login'>, enter: Enter) {
+  setWorkMode('');
+  const request = postLogin(identifier.trim(), password);
+  return signInOrGate(request, remember, enter, 'The email or password is incorrect.');
+}
+
+export async function completeMfa(
+  { challenge, code, remember }: Input<'completeMfa'>,
+  enter: Enter,
+): Promise<SignInResult> {
+  if (!challenge) {
+    return { ok: false, message: 'The verification challenge has expired. Sign in again.' };
+  }
+  const request = postMfaCode(challenge, code.trim());
+  return signInOrGate(request, remember, enter, 'The verification code was not accepted.');
+}
+
+export async function completeFirstLogin(
+  { challenge, remember, ...input }: Input<'completeFirstLogin'>,
+  enter: Enter,
+): ReturnType<AuthSession['completeFirstLogin']> {
+  if (!challenge) return { ok: false, message: 'The first-login session has expired. Sign in again.' };
+  try {
+    const payload = await postFirstLogin({ challenge, ...input });
+    await openSession(payload, remember, enter);
+    return { ok: true, synchronization: payload.credential_synchronization ?? null };
+  } catch (failure) {
+    await forgetToken();
+    return {
+      ok: false,
+      message: describeRequestError(failure, 'First-login setup could not be completed.'),
+    };
+  }
+}

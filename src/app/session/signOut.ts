@@ -1,0 +1,39 @@
+import { isNativeShell } from '@/app/config/config';
+import { setAuthToken } from '@/app/http/apiClient';
+import { clearScope } from '@/app/http/schoolScope';
+import { clearWorkMode } from '@/app/http/workMode';
+import { clearInventoryOfflineUser } from '@/app/offline/inventoryQueue';
+import { dropWorkspaceCopy, wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { postLogout } from './api';
+import { clearStoredToken } from './tokenStore';
+
+export async function forgetToken(): Promise<void> {
+  setAuthToken(null);
+  await clearStoredToken();
+  dropWorkspaceCopy();
+}
+
+/** Leaves nothing of the person in this page; also when the server has ended the session. */
+export async function clearSession(): Promise<void> {
+  setAuthToken(null);
+  clearScope();
+  clearWorkMode();
+  await clearStoredToken();
+  dropWorkspaceCopy();
+  clearInventoryOfflineUser();
+}
+
+async function removePushToken(): Promise<void> {
+  const { removeNativePushToken } = await import('@/app/push/nativePush');
+  await removeNativePushToken();
+}
+
+/** Never fails: whatever the server or the shell answers, the person is signed out here. */
+export async function signOut(): Promise<void> {
+  if (isNativeShell) await removePushToken().catch(() => undefined);
+  await postLogout().catch(() => undefined);
+  // Without a token no download that is still under way can keep anything after the wipe.
+  setAuthToken(null);
+  if (isNativeShell) await wipeOfflineWorkspace();
+  await clearSession();
+}

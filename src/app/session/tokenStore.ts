@@ -1,0 +1,64 @@
+import { ShownError } from '@/app/http/reply';
+import { type AuthEnvironment, authEnvironment } from './authEnvironment';
+import { requestTokenFromTabs, tabTokenResponder } from './tabTokens';
+import { clearWebTokens, readWebToken, writeWebToken } from './webTokens';
+
+/** Keeps the bearer token: in the browser's stores, or in the Android shell's own secure one. */
+
+export async function callNativeTokenStore(
+  operation: 'get' | 'set' | 'remove',
+  value = '',
+  { secureToken }: AuthEnvironment = authEnvironment(),
+): Promise<string | null> {
+  if (!secureToken) throw new ShownError('Secure mobile storage is unavailable.');
+  return new Promise((resolve, reject) => {
+    const success = (answer?: unknown) => resolve(answer ? String(answer) : null);
+    const failure = () => reject(new ShownError('Secure mobile storage operation failed.'));
+    if (operation === 'set') secureToken.set(value, success, failure);
+    else secureToken[operation](success, failure);
+  });
+}
+
+export async function readStoredToken(environment = authEnvironment()): Promise<string | null> {
+  if (environment.nativeShell) {
+    clearWebTokens(environment);
+    return callNativeTokenStore('get', '', environment);
+  }
+  tabTokenResponder(environment);
+  const own = readWebToken(environment)?.token;
+  if (own) return own;
+  const token = await requestTokenFromTabs(environment);
+  if (token) writeWebToken({ token, remembered: false }, environment);
+  return token;
+}
+
+export async function saveStoredToken(
+  token: string,
+  remember = false,
+  environment = authEnvironment(),
+): Promise<void> {
+  if (!token) throw new ShownError('Authentication token is missing.');
+  clearWebTokens(environment);
+  if (environment.nativeShell) {
+    await callNativeTokenStore(remember ? 'set' : 'remove', token, environment);
+    return;
+  }
+  writeWebToken({ token, remembered: remember }, environment);
+  tabTokenResponder(environment);
+}
+
+/** Puts a token that the server issued anew where the old one stands: nobody is remembered who didn't ask for it. */
+export async function replaceStoredToken(token: string, environment = authEnvironment()): Promise<void> {
+  if (environment.nativeShell) {
+    const remembered = await callNativeTokenStore('get', '', environment);
+    if (remembered) await callNativeTokenStore('set', token, environment);
+    return;
+  }
+  const held = readWebToken(environment);
+  if (held) writeWebToken({ ...held, token }, environment);
+}
+
+export async function clearStoredToken(environment = authEnvironment()): Promise<void> {
+  clearWebTokens(environment);
+  if (environment.nativeShell) await callNativeTokenStore('remove', '', environment).catch(() => null);
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import type { AuthUser } from '@/app/session/types';
+import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { useSchoolContext } from './useSchoolContext';
+import { WorkspaceFrame } from './WorkspaceFrame';
+import './AppShell.css';
+
+/** The frame of every signed-in page: the routed one, or the `content` given. */
+export function AppShell({ content }: { content?: ReactNode }) {
+  const { user } = useAuth();
+  // Another person starts with an empty shell: nothing on the screen may be left of the last one.
+  return user && <SignedInShell key={user.id} user={user} content={content} />;
+}
+
+function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode }) {
+  const { logout } = useAuth();
+  const { context, error, reload, scopeSwitch } = useSchoolContext(user);
+  if (context) {
+    return <WorkspaceFrame user={user} context={context} scopeSwitch={scopeSwitch} content={content} />;
+  }
+  if (!error) return <StatePanel title="Preparing your tavrel workspace" />;
+  return (
+    <main className="shell-error">
+      <StatePanel type="error" message={error} onRetry={reload} />
+      <Button variant="quiet" onClick={logout}>
+        Sign out
+      </Button>
+    </main>
+  );
+}

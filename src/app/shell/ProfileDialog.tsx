@@ -1,0 +1,54 @@
+import { useEffect } from 'react';
+import { useNavigate } from 'react-router';
+import { useLoad } from '@/app/http/useLoad';
+import { useAuth } from '@/app/session/useAuth';
+import { MessageModal } from '@/app/ui/MessageModal';
+import { useGameLevels } from './useGameLevels';
+
+const fetchDialog = () => import('@/home/MyProfileModal');
+const quietStart = 4_000;
+
+type Props = { userId: number; open: boolean; onClose: () => void };
+
+/** Joins the profile dialog, which is fetched when it is first opened, to the session. */
+export function ProfileDialog({ userId, open, onClose }: Props) {
+  const { logout, switchWorkMode } = useAuth();
+  const navigate = useNavigate();
+  const levels = useGameLevels(userId);
+  const { data: dialog, error } = useLoad(fetchDialog, [], { enabled: open });
+
+  useEffect(() => {
+    // The way to sign out must be on the device before the connection goes.
+    const timer = setTimeout(() => fetchDialog().catch(() => undefined), quietStart);
+    return () => clearTimeout(timer);
+  }, []);
+
+  async function signOut() {
+    await logout();
+    await navigate('/login', { replace: true });
+  }
+
+  async function switchMode(mode: string) {
+    const result = await switchWorkMode(mode);
+    if (result.ok) {
+      onClose();
+      await navigate('/', { replace: true });
+    }
+    return result;
+  }
+
+  if (!open) return null;
+  if (!dialog) return <MessageModal message={error} eyebrow="Account" onClose={onClose} />;
+  return (
+    <dialog.MyProfileModal
+      open
+      onClose={onClose}
+      onNavigate={navigate}
+      onSignOut={signOut}
+      onSwitchMode={switchMode}
+      scrabbleProfile={levels.scrabble}
+      chessProfile={levels.chess}
+      generalsProfile={levels.generals}
+    />
+  );
+}

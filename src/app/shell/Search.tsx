@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { SchoolContext } from '@/app/access/types';
+import { FloatingSearchButton } from '@/app/search/FloatingSearchButton';
+import { GlobalSearchDialog, type MenuEntry } from '@/app/search/GlobalSearchDialog';
+import type { MenuGroup } from './menuGroups';
+
+function menuEntries(menu: MenuGroup[]): MenuEntry[] {
+  return menu.flatMap(({ label: subtitle, items }) =>
+    items.map(([path, title]) => ({ id: `menu-${path}`, type: 'menu', title, subtitle, path })),
+  );
+}
+
+/** The search over the user's menu and records, and the button that opens it. */
+export function Search({ context, menu }: { context: SchoolContext; menu: MenuGroup[] }) {
+  const navigate = useNavigate();
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <GlobalSearchDialog
+        open={open}
+        onClose={() => setOpen(false)}
+        onNavigate={navigate}
+        schoolId={context.school?.id}
+        schoolYearId={context.school_year?.id}
+        menuEntries={menuEntries(menu)}
+      />
+      <FloatingSearchButton onOpen={() => setOpen(true)} />
+    </>
+  );
+}

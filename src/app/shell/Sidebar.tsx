@@ -1,0 +1,79 @@
+import { X } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Link } from 'react-router';
+import { BrandMark } from '@/app/ui/BrandMark';
+import { IconButton } from '@/app/ui/IconButton';
+import { MenuGroupSection } from './MenuGroupSection';
+import type { MenuGroup } from './menuGroups';
+import { useCollapsedGroups } from './useCollapsedGroups';
+import './Sidebar.css';
+
+export const sidebarId = 'nimbra-navigation';
+
+type Props = {
+  menu: MenuGroup[];
+  unread: number;
+  access: string;
+  /** Lies over the page on a narrow window, and can be closed there. */
+  drawer: boolean;
+  onClose: () => void;
+  /** What the top bar has no room for. */
+  children?: ReactNode;
+};
+
+export function Sidebar({ menu, unread, access, drawer, onClose, children }: Props) {
+  const { isCollapsed, toggle } = useCollapsedGroups();
+  const sidebar = useRef<HTMLElement>(null);
+  const menuList = useRef<HTMLElement>(null);
+
+  useEffect(() => {
+    const here = menuList.current?.querySelector<HTMLElement>('[aria-current="page"]');
+    if (menuList.current && here)
+      menuList.current.scrollTop = here.offsetTop - menuList.current.clientHeight / 2;
+  }, []);
+
+  useEffect(() => {
+    if (!drawer) return;
+    const opener = document.activeElement;
+    sidebar.current?.querySelector('button')?.focus();
+    return () => {
+      if (opener instanceof HTMLElement) opener.focus();
+    };
+  }, [drawer]);
+
+  return (
+    <aside
+      id={sidebarId}
+      ref={sidebar}
+      className={`sidebar navy-frame ${drawer ? 'sidebar--drawer' : ''}`.trim()}
+      data-print="hide"
+    >
+      <div className="sidebar__top">
+        <Link to="/" onClick={onClose}>
+          <BrandMark compact inverse badgeCount={unread} />
+        </Link>
+        {drawer && <IconButton icon={X} label="Close navigation" onClick={onClose} />}
+      </div>
+      <p className="sidebar__access">
+        <span>Current access</span>
+        <strong>{access}</strong>
+      </p>
+      {children}
+      <nav ref={menuList} className="sidebar__menu" aria-label="Main menu">
+        {menu.map((group) => (
+          <MenuGroupSection
+            key={group.label}
+            group={group}
+            collapsed={isCollapsed(group.label)}
+            onToggle={() => toggle(group.label)}
+            onFollow={onClose}
+          />
+        ))}
+        <p className="sidebar__help">
+          <strong>Shared Nimbra identity</strong>
+          Roles, schools, learners, and teachers stay connected.
+        </p>
+      </nav>
+    </aside>
+  );
+}

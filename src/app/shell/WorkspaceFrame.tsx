@@ -1,0 +1,109 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { useLocation } from 'react-router';
+import { buildAccess } from '@/app/access/buildAccess';
+import { isTeachingUser } from '@/app/access/roles';
+import type { SchoolContext } from '@/app/access/types';
+import { SyncStatusChip } from '@/app/offline/SyncStatusChip';
+import type { AuthUser } from '@/app/session/types';
+import { MessageModal } from '@/app/ui/MessageModal';
+import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
+import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
+import { ChessChallengeNotice } from '@/games/ChessChallengeNotice';
+import { GameLauncherDialog } from '@/games/GameLauncherDialog';
+import { ScrabbleChallengeNotice } from '@/games/ScrabbleChallengeNotice';
+import { TeacherProgramReview } from '@/scheduling/TeacherProgramReview';
+import { AccountButton } from './AccountButton';
+import { BirthdayGreeting } from './BirthdayGreeting';
+import { visibleMenu } from './featureVisible';
+import { NotificationBell } from './NotificationBell';
+import { ProfileDialog } from './ProfileDialog';
+import { documentTitle, pageTitle } from './pageTitles';
+import { RoutedPage } from './RoutedPage';
+import { Search } from './Search';
+import { Sidebar } from './Sidebar';
+import { currentAccess, schoolLine } from './shellTexts';
+import { TopBar } from './TopBar';
+import { usePendingRoute } from './usePendingRoute';
+import type { ScopeSwitch } from './useScopeSwitch';
+import { useSidebar } from './useSidebar';
+import { useUnreadCount } from './useUnreadCount';
+import { WorkspaceTabs } from './WorkspaceTabs';
+import { WorkspaceTools } from './WorkspaceTools';
+import './WorkspaceFrame.css';
+
+type Props = { user: AuthUser; context: SchoolContext; scopeSwitch: ScopeSwitch; content?: ReactNode };
+
+/** The workspace around a page: menu, top bar, and the prompts and dialogs that may come up anywhere. */
+export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
+  const { pathname } = useLocation();
+  const access = useMemo(() => buildAccess(user, context), [user, context]);
+  const menu = useMemo(() => visibleMenu(access, user), [access, user]);
+  const sidebar = useSidebar();
+  const unread = useUnreadCount();
+  const [profileOpen, setProfileOpen] = useState(false);
+  usePendingRoute();
+
+  useEffect(() => {
+    document.title = documentTitle(pathname);
+  }, [pathname]);
+
+  const tools = <WorkspaceTools context={context} scopeSwitch={scopeSwitch} />;
+
+  return (
+    <div className="workspace">
+      <button
+        type="button"
+        className="button button--primary workspace__skip"
+        onClick={() => document.getElementById('main-content')?.focus()}
+      >
+        Skip to content
+      </button>
+      <ScrabbleChallengeNotice userId={user.id} />
+      <ChessChallengeNotice userId={user.id} />
+      <GameLauncherDialog userId={user.id} />
+      <BirthdayGreeting user={user} />
+      {sidebar.drawerOpen && (
+        <button
+          type="button"
+          className="workspace__scrim"
+          aria-label="Close navigation"
+          onClick={sidebar.close}
+        />
+      )}
+      {sidebar.shown && (
+        <Sidebar
+          menu={menu}
+          unread={unread}
+          access={currentAccess(context, user)}
+          drawer={sidebar.drawerOpen}
+          onClose={sidebar.close}
+        >
+          {!sidebar.wide && tools}
+        </Sidebar>
+      )}
+      <div className="workspace__column" inert={sidebar.drawerOpen}>
+        <SelfAttendancePrompt access={access} />
+        <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
+        <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
+          {sidebar.wide && tools}
+          <SyncStatusChip />
+          <NotificationBell unread={unread} />
+          <AccountButton user={user} context={context} access={access} onOpen={() => setProfileOpen(true)} />
+        </TopBar>
+        <WorkspaceTabs access={access} />
+        <main id="main-content" tabIndex={-1}>
+          {content ?? <RoutedPage context={context} access={access} />}
+        </main>
+      </div>
+      <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
+      {isTeachingUser(user) && <TeacherProgramReview autoOpen userId={user.id} />}
+      <Search context={context} menu={menu} />
+      <MessageModal
+        message={scopeSwitch.error}
+        eyebrow="School and school year"
+        title="Your selection could not be opened"
+        onClose={scopeSwitch.dismissError}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import { useEffect, useRef } from 'react';
+import type { SchoolContext } from '@/app/access/types';
+import { describeRequestError } from '@/app/http/reply';
+import { alignScopeWithUser } from '@/app/http/schoolScope';
+import { useLoad } from '@/app/http/useLoad';
+import { isRetryableError } from '@/app/offline/retryable';
+import type { AuthUser } from '@/app/session/types';
+import { contextFallback, type OpenedContext, openContext } from './openContext';
+import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
+
+const retryInterval = 30_000;
+
+/** A refusal takes the place of what was shown; a lost connection leaves it on the screen. */
+async function openOrRefuse(user: AuthUser): Promise<OpenedContext | { refusal: string }> {
+  try {
+    return await openContext(user.id, alignScopeWithUser(user));
+  } catch (failure) {
+    if (isRetryableError(failure)) throw failure;
+    return { refusal: describeRequestError(failure, contextFallback) };
+  }
+}
+
+type SchoolContextState = {
+  context: SchoolContext | null;
+  error: string;
+  reload: () => Promise<void>;
+  scopeSwitch: ScopeSwitch;
+};
+
+/** The school context of the signed-in user, on which the menu and every page depend. */
+export function useSchoolContext(user: AuthUser): SchoolContextState {
+  const { data, error, reload, setData } = useLoad(() => openOrRefuse(user), [user.id], {
+    fallback: contextFallback,
+  });
+  const opened = data && 'context' in data ? data : null;
+  const refusal = data && 'refusal' in data ? data.refusal : '';
+
+  const shownUser = useRef(user);
+  useEffect(() => {
+    if (shownUser.current === user) return;
+    shownUser.current = user;
+    void reload();
+  }, [user, reload]);
+
+  const waiting = Boolean(opened?.kept || error);
+  useEffect(() => {
+    if (!waiting) return;
+    const retry = () => void (navigator.onLine && reload());
+    const timer = setInterval(retry, retryInterval);
+    window.addEventListener('online', retry);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener('online', retry);
+    };
+  }, [waiting, reload]);
+
+  const scopeSwitch = useScopeSwitch(user.id, setData);
+  return { context: opened?.context ?? null, error: refusal || error, reload, scopeSwitch };
+}

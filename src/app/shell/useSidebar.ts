@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react';
+import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+
+const hiddenKey = 'nimbra:tavrel:sidebar-hidden:v1';
+const wideWindow = '(min-width: 1024px)';
+
+/** Beside the page on a wide window, where the user may hide it for good; a drawer over the page on a narrow one. */
+export function useSidebar() {
+  const [wide, setWide] = useState(() => window.matchMedia(wideWindow).matches);
+  const [hidden, setHidden] = useState(() => readStorageSafely(pageStorage('local'), hiddenKey) === 'true');
+  const [drawerOpen, setDrawerOpen] = useState(false);
+
+  useEffect(() => {
+    const query = window.matchMedia(wideWindow);
+    const onChange = () => {
+      setWide(query.matches);
+      setDrawerOpen(false);
+    };
+    query.addEventListener('change', onChange);
+    return () => query.removeEventListener('change', onChange);
+  }, []);
+
+  useEffect(() => {
+    if (!drawerOpen) return;
+    const { overflow } = document.body.style;
+    document.body.style.overflow = 'hidden';
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented) setDrawerOpen(false);
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => {
+      document.body.style.overflow = overflow;
+      window.removeEventListener('keydown', onKeyDown);
+    };
+  }, [drawerOpen]);
+
+  function toggle() {
+    if (!wide) {
+      setDrawerOpen(!drawerOpen);
+      return;
+    }
+    setHidden(!hidden);
+    writeStorageSafely(pageStorage('local'), hiddenKey, String(!hidden));
+  }
+
+  return { wide, shown: wide ? !hidden : drawerOpen, drawerOpen, toggle, close: () => setDrawerOpen(false) };
+}
+
+export type SidebarState = ReturnType<typeof useSidebar>;

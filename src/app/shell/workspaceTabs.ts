@@ -1,0 +1,68 @@
+import {
+  Book,
+  BookOpen,
+  Box,
+  ChartColumn,
+  ClipboardList,
+  MapPin,
+  Repeat,
+  RotateCcw,
+  SquareCheck,
+} from 'lucide-react';
+import type { AccessFlags } from '@/app/access/types';
+import type { MenuIcon } from './menuGroups';
+
+export type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: string];
+
+export const libraryTabs: WorkspaceTab[] = [
+  ['/library', 'Catalog', Book, 'staff'],
+  ['/library/assignments', 'Textbook assignments', BookOpen, 'staff'],
+  ['/library/borrowing', 'Borrowing & returns', RotateCcw, 'library'],
+  ['/inventory/dashboard', 'Inventory overview', Box, 'dashboard'],
+];
+
+export const inventoryTabs: WorkspaceTab[] = [
+  ['/inventory/dashboard', 'Overview', ChartColumn, 'dashboard'],
+  ['/inventory/items', 'Items & categories', Box, 'assigned'],
+  ['/inventory/locations', 'Locations, library & workshops', MapPin, 'assigned'],
+  ['/inventory/transactions', 'Transactions', Repeat, 'transactions'],
+  ['/borrowing/requests', 'Requests', ClipboardList, 'borrowing'],
+  ['/borrowing/releases', 'Releases', SquareCheck, 'borrowing'],
+  ['/borrowing/returns', 'Returns', RotateCcw, 'borrowing'],
+  ['/inventory/reports', 'Reports', ChartColumn, 'reports'],
+  ['/library', 'Library', Book, 'staff'],
+];
+
+export function workspaceTabAllowed(access: AccessFlags, key: string): boolean {
+  switch (key) {
+    case 'staff':
+      return access.canViewLibrary && !access.isStudent && !access.isFamily;
+    case 'library':
+      return access.canViewLibrary;
+    case 'dashboard':
+      return access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing;
+    case 'assigned':
+      return access.canManageInventory || access.canManageAssignedInventory;
+    case 'transactions':
+      return access.canViewInventory || access.canSelfBorrow;
+    case 'borrowing':
+      return access.canViewBorrowing;
+    case 'reports':
+      return access.canViewReports;
+    default:
+      return false;
+  }
+}
+
+type TabSet = { label: string; caption: string; tabs: WorkspaceTab[] };
+
+/** The tabs that belong to a page, or none. */
+export function workspaceTabsFor(path: string): TabSet | null {
+  if (path === '/library' || path.startsWith('/library/')) {
+    return { label: 'Library workspace', caption: 'Library', tabs: libraryTabs };
+  }
+  if (path.startsWith('/inventory/') || path.startsWith('/borrowing/')) {
+    return { label: 'Inventory workspace', caption: 'Assets & inventory', tabs: inventoryTabs };
+  }
+  return null;
+}

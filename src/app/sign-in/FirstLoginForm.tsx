@@ -1,0 +1,104 @@
+import { ArrowLeft, ChevronRight, Eye, EyeOff, KeyRound, ShieldCheck } from 'lucide-react';
+import { type ComponentProps, type FormEvent, useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Field } from '@/app/ui/Field';
+import { TextInput } from '@/app/ui/TextInput';
+
+type Props = {
+  passwordRequired: boolean;
+  acceptPrivacy: boolean;
+  busy: boolean;
+  onAcceptPrivacy: (accepted: boolean) => void;
+  onReviewNotice: () => void;
+  onSubmit: (passwords: { password: string; passwordConfirmation: string }) => void;
+  onBack: () => void;
+};
+
+export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }: Props) {
+  const [password, setPassword] = useState('');
+  const [passwordConfirmation, setPasswordConfirmation] = useState('');
+  const [shown, setShown] = useState(false);
+  const complete = acceptPrivacy && (!passwordRequired || password === passwordConfirmation);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    on.onSubmit({ password, passwordConfirmation });
+  }
+
+  const passwordRules: ComponentProps<'input'> = {
+    type: shown ? 'text' : 'password',
+    autoComplete: 'new-password',
+    required: true,
+    minLength: 8,
+    maxLength: 4096,
+  };
+
+  return (
+    <form className="sign-in-form" onSubmit={submit}>
+      {passwordRequired && (
+        <>
+          <div className="sign-in-callout">
+            <KeyRound size={20} aria-hidden />
+            <div>
+              <strong>Replace your temporary password</strong>
+              <p>
+                Use at least 8 characters with letters and numbers. This password will also be offered to
+                connected Nimbra services.
+              </p>
+            </div>
+          </div>
+          <Field label="New password">
+            {(id) => (
+              <TextInput
+                id={id}
+                {...passwordRules}
+                autoFocus
+                value={password}
+                onChange={(event) => setPassword(event.target.value)}
+              />
+            )}
+          </Field>
+          <Field label="Confirm new password">
+            {(id) => (
+              <TextInput
+                id={id}
+                {...passwordRules}
+                value={passwordConfirmation}
+                onChange={(event) => setPasswordConfirmation(event.target.value)}
+              />
+            )}
+          </Field>
+          <Button
+            className="sign-in-form__show"
+            variant="quiet"
+            size="sm"
+            icon={shown ? EyeOff : Eye}
+            onClick={() => setShown(!shown)}
+          >
+            {shown ? 'Hide passwords' : 'Show passwords'}
+          </Button>
+        </>
+      )}
+      <button type="button" className="sign-in-row" onClick={on.onReviewNotice}>
+        <ShieldCheck size={20} aria-hidden />
+        <span>
+          <strong>Review the Nimbra privacy notice</strong>
+          <small>RA 10173 · role-scoped school records · rights and responsibilities</small>
+        </span>
+        <ChevronRight size={18} aria-hidden />
+      </button>
+      <Checkbox
+        label="I have read and accept the current Nimbra School Records privacy notice."
+        checked={acceptPrivacy}
+        onChange={(event) => on.onAcceptPrivacy(event.target.checked)}
+      />
+      <Button type="submit" variant="primary" busy={busy} disabled={!complete}>
+        {busy ? 'Securing account…' : 'Save and continue'}
+      </Button>
+      <Button variant="quiet" icon={ArrowLeft} onClick={on.onBack}>
+        Back to sign in
+      </Button>
+    </form>
+  );
+}

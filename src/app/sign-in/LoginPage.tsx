@@ -1,0 +1,165 @@
+import { CircleAlert, LockKeyhole, ShieldCheck } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Navigate, useLocation } from 'react-router';
+import { isNativeShell } from '@/app/config/config';
+import { useLoad } from '@/app/http/useLoad';
+import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
+import { useAuth } from '@/app/session/useAuth';
+import { BrandMark } from '@/app/ui/BrandMark';
+import { IconButton } from '@/app/ui/IconButton';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { FirstLoginForm } from './FirstLoginForm';
+import { loginRedirectTarget } from './loginRedirectTarget';
+import { MfaForm } from './MfaForm';
+import { OtherWays } from './OtherWays';
+import { acknowledgeNotice, noticeAcknowledged } from './privacyNotice';
+import { SchoolMorning } from './SchoolMorning';
+import { SignInForm } from './SignInForm';
+import { useSignIn } from './useSignIn';
+import './LoginPage.css';
+
+export function LoginPage() {
+  const { ready, authenticated, initializationError, retryInitialization } = useAuth();
+  const location = useLocation();
+
+  useEffect(() => {
+    document.title = 'Sign in - Nimbra School Records';
+  }, []);
+
+  if (!ready) {
+    return (
+      <main className="login-restoring">
+        <StatePanel
+          type={initializationError ? 'error' : 'loading'}
+          title="Restoring your secure Nimbra session"
+          message={initializationError}
+          onRetry={retryInitialization}
+        />
+      </main>
+    );
+  }
+  if (authenticated)
+    return <Navigate to={loginRedirectTarget(location.state?.from, location.search)} replace />;
+  return <SignIn />;
+}
+
+function SignIn() {
+  const { gate, message, busy, ...steps } = useSignIn();
+  const [credentials, setCredentials] = useState({ identifier: '', password: '', remember: isNativeShell });
+  const [acceptPrivacy, setAcceptPrivacy] = useState(false);
+  const [noticeOpen, setNoticeOpen] = useState(() => !noticeAcknowledged());
+  const [installForced, setInstallForced] = useState(false);
+  const notice = useLoad(() => import('./PrivacyNoticeModal'), [], { enabled: noticeOpen });
+
+  const { remember } = credentials;
+  const firstLogin = gate !== null && gate.type !== 'mfa';
+  const heading = firstLogin
+    ? 'Complete your first login'
+    : gate
+      ? 'Verify your account'
+      : 'Sign in to Tavrel';
+  const problem = message || notice.error;
+
+  function leaveGate() {
+    // The next person to sign in here gives their own consent.
+    setAcceptPrivacy(false);
+    steps.leaveGate();
+  }
+
+  function openNotice() {
+    setNoticeOpen(true);
+    if (notice.error) void notice.reload();
+  }
+
+  function closeNotice() {
+    if (!firstLogin) acknowledgeNotice();
+    setNoticeOpen(false);
+  }
+
+  return (
+    <div className="login-page">
+      <SchoolMorning />
+      <main className="login-card">
+        <BrandMark inverse />
+        <header className="login-card__header">
+          <span className="login-card__emblem">
+            <LockKeyhole size={22} aria-hidden />
+          </span>
+          <p className="eyebrow">Welcome to Nimbra</p>
+          <h1>{heading}</h1>
+          <p>
+            {firstLogin
+              ? `Protect ${gate.user?.name || 'your account'} before opening school records.`
+              : 'Your school records, ready when you are.'}
+          </p>
+        </header>
+
+        {problem && (
+          <p className="login-card__message" role="alert">
+            <CircleAlert size={18} aria-hidden />
+            {problem}
+          </p>
+        )}
+
+        {!gate && (
+          <SignInForm
+            value={credentials}
+            busy={busy}
+            onChange={setCredentials}
+            onSubmit={() => steps.login(credentials)}
+          />
+        )}
+        {gate && !firstLogin && (
+          <MfaForm
+            busy={busy}
+            onSubmit={(code) => steps.completeMfa({ code, remember })}
+            onBack={leaveGate}
+          />
+        )}
+        {firstLogin && (
+          <FirstLoginForm
+            passwordRequired={gate.passwordRequired}
+            acceptPrivacy={acceptPrivacy}
+            busy={busy}
+            onAcceptPrivacy={setAcceptPrivacy}
+            onReviewNotice={openNotice}
+            onSubmit={(passwords) => steps.completeFirstLogin({ ...passwords, acceptPrivacy, remember })}
+            onBack={leaveGate}
+          />
+        )}
+
+        {!firstLogin && (
+          <OtherWays
+            busy={busy}
+            onGoogleCredential={steps.loginWithGoogle}
+            onInstall={() => setInstallForced(true)}
+          />
+        )}
+        <p className="login-card__note">
+          Access and changes are logged. Records are restricted to your assigned role and school context.
+        </p>
+      </main>
+
+      <IconButton
+        className="login-page__notice"
+        icon={ShieldCheck}
+        label="Open data privacy notice"
+        onClick={openNotice}
+      />
+      <InstallOfferDialog
+        blocked={noticeOpen || gate !== null}
+        forceOpen={installForced}
+        onClose={() => setInstallForced(false)}
+      />
+      {notice.data && (
+        <notice.data.PrivacyNoticeModal
+          open={noticeOpen}
+          accountConsent={firstLogin}
+          accepted={acceptPrivacy}
+          onAcceptedChange={setAcceptPrivacy}
+          onClose={closeNotice}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { manilaDate } from '@/app/dates/clock';
+import { SchoolPicture } from './SchoolPicture';
+import { schoolWeek } from './schoolWeek';
+import './SchoolMorning.css';
+
+const written = (date: string, options: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat('en-PH', { timeZone: 'UTC', ...options }).format(new Date(date));
+
+/** Beside the sign-in: the school at flag ceremony, and the day that is about to be recorded. */
+export function SchoolMorning() {
+  const date = manilaDate();
+  return (
+    <aside className="school-morning" aria-label="Today">
+      <time className="school-morning__date" dateTime={date}>
+        {written(date, { weekday: 'long' })}
+        <span>{written(date, { day: 'numeric', month: 'long', year: 'numeric' })}</span>
+      </time>
+      <ol className="school-morning__week" aria-hidden>
+        {schoolWeek(date).map(({ letter, dayOfMonth, today }) => (
+          <li key={letter} data-today={today || undefined}>
+            <span>{letter}</span>
+            {dayOfMonth}
+          </li>
+        ))}
+      </ol>
+      <SchoolPicture />
+    </aside>
+  );
+}

@@ -1,0 +1,17 @@
+// Stands for this site's own origin: the Android shell's pages have none to resolve against.
+const ownOrigin = 'https://own.invalid';
+
+/**
+ * The page to return to after signing in: the one that sent the user here, else the start page.
+ * Only a path of this site counts. Browsers drop tabs and read a backslash as a slash, so the browser's own
+ * reading of the address decides.
+ */
+export function loginRedirectTarget(stateFrom: unknown, search: string): string {
+  const fromState = typeof stateFrom === 'string' && stateFrom !== '';
+  const candidate = fromState ? stateFrom : new URLSearchParams(search).get('from');
+  if (!candidate?.startsWith('/') || !URL.canParse(candidate, ownOrigin)) return '/';
+  const target = new URL(candidate, ownOrigin);
+  // "/.//host" stays here as an address, but its path alone would lead away.
+  if (target.origin !== ownOrigin || target.pathname.startsWith('//')) return '/';
+  return `${target.pathname}${target.search}${target.hash}`;
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { AuthGate, FirstLoginResult, GoogleResult, SignInResult } from '@/app/session/types';
+import { useAuth } from '@/app/session/useAuth';
+
+type StepResult = SignInResult | FirstLoginResult | GoogleResult;
+
+/**
+ * The way through the sign-in: one step at a time, each of which may lead to a gate.
+ * After the last one the session is signed in, and the page leaves by itself.
+ */
+export function useSignIn() {
+  const session = useAuth();
+  const navigate = useNavigate();
+  const [gate, setGate] = useState<AuthGate | null>(null);
+  const [message, setMessage] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  async function take(step: Promise<StepResult>) {
+    setMessage('');
+    setBusy(true);
+    try {
+      const result = await step;
+      if (result.ok) return;
+      if ('gate' in result && result.gate) setGate(result.gate);
+      else if ('registration' in result && result.registration) {
+        navigate('/register/student', { state: { googleRegistration: result.registration } });
+      } else setMessage(result.message);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  const challenge = gate?.challenge ?? null;
+  return {
+    gate,
+    message,
+    busy,
+    login: (input: { identifier: string; password: string; remember: boolean }) => take(session.login(input)),
+    completeMfa: (input: { code: string; remember: boolean }) =>
+      take(session.completeMfa({ challenge, ...input })),
+    completeFirstLogin: (input: {
+      password: string;
+      passwordConfirmation: string;
+      acceptPrivacy: boolean;
+      remember: boolean;
+    }) => take(session.completeFirstLogin({ challenge, ...input })),
+    loginWithGoogle: (credential: string) => take(session.loginWithGoogle(credential)),
+    leaveGate() {
+      // A wrong code is still worth knowing at the sign-in form; a refused new password isn't.
+      if (gate?.type !== 'mfa') setMessage('');
+      setGate(null);
+    },
+  };
+}

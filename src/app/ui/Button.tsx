@@ -1,0 +1,38 @@
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { Spinner } from './Spinner';
+import './Button.css';
+
+type Props = ComponentProps<'button'> & {
+  variant?: 'primary' | 'secondary' | 'quiet' | 'danger';
+  size?: 'md' | 'sm';
+  icon?: LucideIcon;
+  /** Shows that the action is under way; presses are ignored, the focus stays. */
+  busy?: boolean;
+};
+
+export function Button({
+  variant = 'secondary',
+  size = 'md',
+  icon: Icon,
+  busy = false,
+  type = 'button',
+  className = '',
+  onClick,
+  children,
+  ...attributes
+}: Props) {
+  return (
+    <button
+      {...attributes}
+      type={type}
+      className={`button button--${variant} button--${size} ${className}`.trim()}
+      aria-busy={busy || undefined}
+      aria-disabled={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
+    >
+      {busy ? <Spinner /> : Icon && <Icon size={size === 'sm' ? 15 : 17} aria-hidden />}
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import './Card.css';
+
+type Props = {
+  title?: ReactNode;
+  eyebrow?: ReactNode;
+  actions?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+};
+
+export function Card({ title, eyebrow, actions, className = '', children }: Props) {
+  return (
+    <section className={`card ${className}`.trim()}>
+      {(title || eyebrow || actions) && (
+        <header className="card__header">
+          <div className="card__heading">
+            {eyebrow && <p className="eyebrow">{eyebrow}</p>}
+            {title && <h2>{title}</h2>}
+          </div>
+          {actions && (
+            <div className="card__actions" data-print="hide">
+              {actions}
+            </div>
+          )}
+        </header>
+      )}
+      {children}
+    </section>
+  );
+}

@@ -1,0 +1,56 @@
+import { CircleAlert, Inbox, Lock, type LucideIcon, RefreshCw } from 'lucide-react';
+import { Button } from './Button';
+import { Spinner } from './Spinner';
+import './StatePanel.css';
+
+export type PanelKind = 'loading' | 'error' | 'empty' | 'forbidden';
+
+type Preset = { icon: LucideIcon; title: string };
+
+const errorPreset: Preset = { icon: CircleAlert, title: 'Something went wrong' };
+
+const statePanelPresets: Partial<Record<PanelKind, Preset>> = {
+  error: errorPreset,
+  empty: { icon: Inbox, title: 'No records in this view' },
+  forbidden: { icon: Lock, title: 'This view is not available to your account' },
+};
+
+type Props = {
+  type?: PanelKind;
+  title?: string;
+  message?: string;
+  onRetry?: () => void;
+  compact?: boolean;
+};
+
+/** What a view shows while it has nothing else to show. */
+export function StatePanel({ type = 'loading', title, message, onRetry, compact = false }: Props) {
+  const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
+  if (type === 'loading') {
+    return (
+      <div className={className} role="status" aria-live="polite">
+        <Spinner size={30} />
+        <p className="state-panel__title">{title || 'Loading Nimbra records'}</p>
+        <p className="state-panel__message">
+          {message || 'Please wait while the latest information is retrieved.'}
+        </p>
+      </div>
+    );
+  }
+  const preset = statePanelPresets[type] ?? errorPreset;
+  const Icon = preset.icon;
+  return (
+    <div className={className} role={type === 'error' ? 'alert' : 'status'}>
+      <span className="state-panel__icon">
+        <Icon size={24} aria-hidden />
+      </span>
+      <p className="state-panel__title">{title || preset.title}</p>
+      {message && <p className="state-panel__message">{message}</p>}
+      {onRetry && (
+        <Button icon={RefreshCw} onClick={() => onRetry()}>
+          Try again
+        </Button>
+      )}
+    </div>
+  );
+}

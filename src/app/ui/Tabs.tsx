@@ -1,0 +1,60 @@
+import type { LucideIcon } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import './Tabs.css';
+
+type Props<Key extends string> = {
+  label: string;
+  items: readonly { key: Key; label: string; icon?: LucideIcon }[];
+  value: Key;
+  onChange: (key: Key) => void;
+};
+
+const steps: Record<string, (at: number, count: number) => number> = {
+  ArrowRight: (at, count) => (at + 1) % count,
+  ArrowLeft: (at, count) => (at - 1 + count) % count,
+  Home: () => 0,
+  End: (_, count) => count - 1,
+};
+
+export function Tabs<Key extends string>({ label, items, value, onChange }: Props<Key>) {
+  const list = useRef<HTMLDivElement>(null);
+
+  // On a phone the row is wider than the screen: the chosen tab must be in sight.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value moves the mark that is looked up here
+  useEffect(() => {
+    const tab = list.current?.querySelector<HTMLElement>('[aria-selected="true"]');
+    if (list.current && tab) list.current.scrollLeft = tab.offsetLeft - list.current.clientWidth / 3;
+  }, [value]);
+
+  function moveByKey(event: KeyboardEvent) {
+    const target = steps[event.key]?.(
+      items.findIndex((item) => item.key === value),
+      items.length,
+    );
+    const item = target === undefined ? undefined : items[target];
+    if (!item || target === undefined) return;
+    event.preventDefault();
+    onChange(item.key);
+    list.current?.querySelectorAll<HTMLElement>('[role="tab"]')[target]?.focus();
+  }
+
+  return (
+    <div className="tabs" role="tablist" aria-label={label} ref={list} data-print="hide">
+      {items.map(({ key, label: text, icon: Icon }) => (
+        <button
+          key={key}
+          type="button"
+          role="tab"
+          className="tabs__tab"
+          aria-selected={key === value}
+          tabIndex={key === value ? 0 : -1}
+          onClick={() => onChange(key)}
+          onKeyDown={moveByKey}
+        >
+          {Icon && <Icon size={16} aria-hidden />}
+          {text}
+        </button>
+      ))}
+    </div>
+  );
+}

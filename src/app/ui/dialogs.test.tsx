@@ -1,0 +1,151 @@
+import { useEffect, useState } from 'react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { MessageModal } from './MessageModal';
+import { ModalDialog } from './ModalDialog';
+import { useConfirmDialog } from './useConfirmDialog';
+
+afterEach(() => {
+  document.body.style.overflow = '';
+});
+
+function TwoDialogs() {
+  const [open, setOpen] = useState({ record: false, question: false });
+  return (
+    <>
+      <button type="button" onClick={() => setOpen({ record: true, question: false })}>
+        Open record
+      </button>
+      <ModalDialog
+        open={open.question}
+        title="Question"
+        onClose={() => setOpen((was) => ({ ...was, question: false }))}
+      />
+      <ModalDialog
+        open={open.record}
+        title="Record"
+        onClose={() => setOpen((was) => ({ ...was, record: false }))}
+      >
+        <button type="button" onClick={() => setOpen({ record: true, question: true })}>
+          Ask
+        </button>
+      </ModalDialog>
+    </>
+  );
+}
+
+test('Escape closes the dialog on top, the page scrolls again after the last, and focus finds its way back', async () => {
+  document.body.style.overflow = 'clip';
+  const screen = await render(<TwoDialogs />);
+  const record = screen.getByRole('dialog', { name: 'Record' });
+  await screen.getByText('Open record').click();
+  await expect.element(record).toHaveFocus();
+  await screen.getByText('Ask').click();
+  await expect.element(screen.getByRole('dialog', { name: 'Question' })).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  expect(screen.getByRole('dialog', { name: 'Question' }).query()).toBeNull();
+  await expect.element(screen.getByText('Ask')).toHaveFocus();
+  expect(document.body.style.overflow).toBe('hidden');
+
+  await userEvent.keyboard('{Escape}');
+  expect(record.query()).toBeNull();
+  await expect.element(screen.getByText('Open record')).toHaveFocus();
+  expect(document.body.style.overflow).toBe('clip');
+});
+
+test('Tab stays inside the dialog', async () => {
+  const screen = await render(
+    <>
+      <button type="button">Behind</button>
+      <ModalDialog open title="Record" onClose={() => {}} footer={<button type="button">Save</button>}>
+        <input aria-label="Name" />
+        <button type="button" hidden>
+          Hidden
+        </button>
+      </ModalDialog>
+    </>,
+  );
+  const save = screen.getByText('Save');
+  const close = screen.getByRole('button', { name: 'Close dialog' });
+  await expect.element(screen.getByRole('dialog')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(save).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(close).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(screen.getByLabelText('Name')).toHaveFocus();
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(save).toHaveFocus();
+});
+
+test.each([true, false])(
+  'a press beside the dialog and Escape close it when dismissible is %s',
+  async (dismissible) => {
+    const onClose = vi.fn();
+    const screen = await render(
+      <ModalDialog open dismissible={dismissible} title="Notice" onClose={onClose}>
+        Text
+      </ModalDialog>,
+    );
+    await screen.getByText('Text').click();
+    expect(onClose).not.toHaveBeenCalled();
+    document
+      .querySelector('.modal-dialog-layer')
+      ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    await userEvent.keyboard('{Escape}');
+    expect(onClose).toHaveBeenCalledTimes(dismissible ? 2 : 0);
+    expect(screen.getByRole('button', { name: 'Close dialog' }).elements()).toHaveLength(dismissible ? 1 : 0);
+  },
+);
+
+test('a message is announced by its tone, and its own type wins over its words', async () => {
+  const screen = await render(
+    <MessageModal message="Medicine details could not be saved." onClose={() => {}} />,
+  );
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('could not be saved');
+  await screen.rerender(
+    <MessageModal message={{ text: '2 rows failed, 40 saved.', type: 'success' }} onClose={() => {}} />,
+  );
+  await expect.element(screen.getByRole('status')).toHaveTextContent('40 saved');
+  expect(document.querySelector('.lucide-circle-check')).not.toBeNull();
+});
+
+type Ask = ReturnType<typeof useConfirmDialog>['confirmAction'];
+
+function AskingPage({ onReady }: { onReady: (ask: Ask) => void }) {
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  useEffect(() => onReady(confirmAction), [onReady, confirmAction]);
+  return confirmationModal;
+}
+
+test('every question is answered once, by its own confirm button or with no', async () => {
+  let ask: Ask = async () => true;
+  const screen = await render(
+    <AskingPage
+      onReady={(confirmAction) => {
+        ask = confirmAction;
+      }}
+    />,
+  );
+
+  const replaced = ask('Delete the first record?');
+  const confirmed = ask('Delete the second record?');
+  expect(await replaced).toBe(false);
+  const dialog = screen.getByRole('dialog', { name: 'Confirm action' });
+  await expect.element(dialog).toHaveTextContent('Delete the second record?');
+  await screen.getByRole('button', { name: 'Continue' }).click();
+  expect(await confirmed).toBe(true);
+  expect(dialog.query()).toBeNull();
+
+  const cancelled = ask({ text: 'Delete?', confirmLabel: 'Delete', danger: true });
+  await userEvent.keyboard('{Escape}');
+  expect(await cancelled).toBe(false);
+
+  const abandoned = ask('Leave?');
+  await screen.unmount();
+  expect(await abandoned).toBe(false);
+  expect(await ask('Too late?')).toBe(false);
+});

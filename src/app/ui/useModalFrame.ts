@@ -1,0 +1,80 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+const focusable = [
+  'button:enabled',
+  'a[href]',
+  'input:enabled',
+  'select:enabled',
+  'textarea:enabled',
+  '[tabindex="0"]',
+].join();
+
+let openDialogCount = 0;
+let pageOverflow = '';
+
+function lockPageScroll(): void {
+  if (openDialogCount === 0) pageOverflow = document.body.style.overflow;
+  openDialogCount += 1;
+  document.body.style.overflow = 'hidden';
+}
+
+function unlockPageScroll(): void {
+  openDialogCount = Math.max(0, openDialogCount - 1);
+  if (openDialogCount === 0) document.body.style.overflow = pageOverflow;
+}
+
+function isTopMost(layer: Element): boolean {
+  return [...document.querySelectorAll('.modal-dialog-layer')].at(-1) === layer;
+}
+
+function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
+  const controls = [...dialog.querySelectorAll<HTMLElement>(focusable)].filter(
+    (element) => element.getClientRects().length > 0,
+  );
+  const active = document.activeElement;
+  const inside = active !== dialog && dialog.contains(active);
+  const edge = event.shiftKey ? controls[0] : controls.at(-1);
+  if (inside && edge && active !== edge) return;
+  event.preventDefault();
+  const target = event.shiftKey ? controls.at(-1) : controls[0];
+  (target ?? dialog).focus();
+}
+
+/** What makes a mounted dialog modal: the page behind rests, keys and focus stay in, focus returns at the end. */
+export function useModalFrame(
+  layer: RefObject<HTMLElement | null>,
+  dialog: RefObject<HTMLElement | null>,
+  body: RefObject<HTMLElement | null>,
+  close: () => void,
+): void {
+  const latestClose = useRef(close);
+  latestClose.current = close;
+
+  useEffect(() => {
+    const opener = document.activeElement;
+    lockPageScroll();
+    const frame = requestAnimationFrame(() => {
+      if (body.current) body.current.scrollTop = 0;
+      dialog.current?.focus();
+    });
+
+    function onKeyDown(event: KeyboardEvent) {
+      // A key that closed the dialog above must not close this one too.
+      if (event.defaultPrevented || !layer.current || !dialog.current || !isTopMost(layer.current)) return;
+      if (event.key === 'Escape') {
+        event.preventDefault();
+        latestClose.current();
+      } else if (event.key === 'Tab') {
+        keepTabInside(dialog.current, event);
+      }
+    }
+    window.addEventListener('keydown', onKeyDown);
+
+    return () => {
+      cancelAnimationFrame(frame);
+      window.removeEventListener('keydown', onKeyDown);
+      unlockPageScroll();
+      if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+    };
+  }, [layer, dialog, body]);
+}

@@ -1,0 +1,30 @@
+import { Navigate, type RouteObject } from 'react-router';
+import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+
+type DirectoryProps =
+  | { type: 'sections' | 'rooms' | 'teachers' | 'students' }
+  | { type: 'subjects'; curriculum: 'MATATAG' | 'SSHS' | 'K12' };
+
+const DirectoryWorkspace = notYetBuilt<DirectoryProps>('School directory');
+const TeacherProfilePage = notYetBuilt('Teacher profile');
+const LearnerProfilePage = notYetBuilt('Learner profile');
+const SchoolOrganizationPage = notYetBuilt('School organization');
+const EnrollmentPage = notYetBuilt<{ importOnly?: boolean }>('Enrollment');
+const YearOverYearReadingPage = notYetBuilt('Year-over-year reading progress');
+
+export const directoryRoutes: RouteObject[] = [
+  { path: 'sections', element: <DirectoryWorkspace type="sections" /> },
+  { path: 'rooms', element: <DirectoryWorkspace type="rooms" /> },
+  { path: 'teachers', element: <DirectoryWorkspace type="teachers" /> },
+  { path: 'students', element: <DirectoryWorkspace type="students" /> },
+  { path: 'curriculum/matatag', element: <DirectoryWorkspace type="subjects" curriculum="MATATAG" /> },
+  { path: 'curriculum/sshs', element: <DirectoryWorkspace type="subjects" curriculum="SSHS" /> },
+  { path: 'curriculum/k12', element: <DirectoryWorkspace type="subjects" curriculum="K12" /> },
+  { path: 'teachers/:teacherId', element: <TeacherProfilePage /> },
+  { path: 'students/:studentId', element: <LearnerProfilePage /> },
+  { path: 'school-organization', element: <SchoolOrganizationPage /> },
+  { path: 'settings/governance', element: <Navigate to="/sections?manage=officers" replace /> },
+  { path: 'enrollment', element: <EnrollmentPage /> },
+  { path: 'enrollment/import-sf1', element: <EnrollmentPage importOnly /> },
+  { path: 'tracking/year-over-year', element: <YearOverYearReadingPage /> },
+];

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import type { RouteObject } from 'react-router';
+import type { schoolFormTests } from '@/app/routes/guardRules';
+import { SchoolFormRouteGuard } from '@/app/routes/guards';
+import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+
+const Sf2ReportPage = notYetBuilt('SF2 attendance report');
+const Sf4ReportPage = notYetBuilt('SF4 monthly report');
+const SchoolFormsPage = notYetBuilt<{ type: 'sf9' | 'sf9b' | 'sf10' }>('School forms');
+const CertificatesRoute = notYetBuilt<{ type: 'attendance' | 'honors' }>('Certificates');
+const CertificateVerificationPage = notYetBuilt('Certificate verification');
+
+type Form = keyof typeof schoolFormTests;
+
+function guarded(path: string, page: ReactNode, form?: Form): RouteObject {
+  return { path, element: <SchoolFormRouteGuard form={form}>{page}</SchoolFormRouteGuard> };
+}
+
+export const publicFormsRoutes: RouteObject[] = [
+  { path: '/certificates/lac/verify/:serial', element: <CertificateVerificationPage /> },
+];
+
+export const formsRoutes: RouteObject[] = [
+  guarded('attendance/sf2', <Sf2ReportPage />, 'sf2'),
+  guarded('reports/sf4', <Sf4ReportPage />, 'sf4'),
+  guarded('reports/sf9', <SchoolFormsPage type="sf9" />, 'sf9'),
+  guarded('reports/sf9b', <SchoolFormsPage type="sf9b" />),
+  guarded('reports/sf10', <SchoolFormsPage type="sf10" />),
+  guarded('certificates/attendance', <CertificatesRoute type="attendance" />, 'attendance_certificates'),
+  guarded('certificates/honors', <CertificatesRoute type="honors" />),
+  guarded('certificates/verify/:serial', <CertificateVerificationPage />, 'verification'),
+];

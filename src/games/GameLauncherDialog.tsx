@@ -1,0 +1,4 @@
+/** Offers a game once after sign-in. Shows nothing until there are games to choose. */
+export function GameLauncherDialog(_props: { userId: number }) {
+  return null;
+}

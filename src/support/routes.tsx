@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react';
+import type { RouteObject } from 'react-router';
+import { StaffOnlyRoute } from '@/app/routes/guards';
+import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+
+const AuditLogPage = notYetBuilt('Audit logs');
+const AnecdotalRecordsPage = notYetBuilt('Anecdotal records');
+const AttendanceProvenancePage = notYetBuilt('Attendance provenance');
+const ReconciliationWorkspace = notYetBuilt('Reconciliation workspace');
+const SynchronizationCenter = notYetBuilt('Synchronization center');
+const PopulationStatisticsPage = notYetBuilt('Population statistics');
+const DataQualityCenter = notYetBuilt('Data quality center');
+const InterventionLogPage = notYetBuilt('Decision and intervention log');
+const LearnerSupportMonitoringPage = notYetBuilt('Learner support monitoring');
+const DataFreshnessCenter = notYetBuilt('Data freshness center');
+const ResearchEvaluationPage = notYetBuilt('Research evaluation');
+const AiReadinessPage = notYetBuilt('AI and ML readiness');
+const FrameworkDemonstrationPage = notYetBuilt('Framework demonstration');
+
+function staffOnly(path: string, page: ReactNode): RouteObject {
+  return { path, element: <StaffOnlyRoute>{page}</StaffOnlyRoute> };
+}
+
+export const supportRoutes: RouteObject[] = [
+  staffOnly('attendance/provenance', <AttendanceProvenancePage />),
+  staffOnly('reconciliation', <ReconciliationWorkspace />),
+  staffOnly('synchronization', <SynchronizationCenter />),
+  { path: 'audit-logs', element: <AuditLogPage /> },
+  { path: 'anecdotal', element: <AnecdotalRecordsPage /> },
+  { path: 'anecdotal/:mode', element: <AnecdotalRecordsPage /> },
+  { path: 'statistics', element: <PopulationStatisticsPage /> },
+  { path: 'data-quality', element: <DataQualityCenter /> },
+  { path: 'interventions', element: <InterventionLogPage /> },
+  { path: 'learner-support', element: <LearnerSupportMonitoringPage /> },
+  { path: 'data-freshness', element: <DataFreshnessCenter /> },
+  { path: 'research-evaluation', element: <ResearchEvaluationPage /> },
+  { path: 'ai-readiness', element: <AiReadinessPage /> },
+  { path: 'framework-demonstration', element: <FrameworkDemonstrationPage /> },
+];
