@@ -22,5 +22,5 @@ export default defineConfig(({ mode }) => ({
   resolve: { alias: { '@': source } },
   base: mode === 'shell' ? './' : '/',
   build: { outDir: mode === 'shell' ? 'dist-shell' : 'dist', manifest: true, target: 'es2022' },
-  server: { port: 5173, proxy: { '/api': 'http://127.0.0.1:4310' } },
+  server: { port: 5173, proxy: { '/api': process.env.SCHOOL_SERVER ?? 'http://127.0.0.1:4310' } },
 }));

@@ -1,12 +1,5 @@
-/** Who teaches what to whom, and the scores given there. */
+/** The class records of the teaching loads: weights, items and scores. */
 export const classRecordSchema = `
-CREATE TABLE teaching_loads (
-  id INTEGER PRIMARY KEY,
-  section_id INTEGER NOT NULL REFERENCES sections(id),
-  subject_id INTEGER NOT NULL REFERENCES subjects(id),
-  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
-  UNIQUE (section_id, subject_id, teacher_id)
-);
 CREATE TABLE load_weights (
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,

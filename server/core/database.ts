@@ -7,8 +7,16 @@ import { attendanceSchema } from '../attendance/schema.ts';
 import { classRecordSchema } from '../class-record/schema.ts';
 import { directorySchema } from '../directory/schema.ts';
 import { resourcesSchema } from '../resources/schema.ts';
+import { schedulingSchema } from '../scheduling/schema.ts';
 
-const schema = [directorySchema, appSchema, attendanceSchema, classRecordSchema, resourcesSchema].join('\n');
+const schema = [
+  directorySchema,
+  appSchema,
+  schedulingSchema,
+  attendanceSchema,
+  classRecordSchema,
+  resourcesSchema,
+].join('\n');
 const schemaVersion = createHash('sha256').update(schema).digest().readUInt32BE() >>> 1;
 
 export type SqlValue = string | number | boolean | null | Uint8Array;

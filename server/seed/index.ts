@@ -38,7 +38,7 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
     enrollments: people.enrollments,
     parents: people.parents,
     family_links: people.familyLinks,
-    teaching_loads: teachingLoads(),
+    schedule_entries: scheduleEntries(),
     users,
     notifications: buildNotifications(users, now),
     beadles: people.enrollments
@@ -50,14 +50,15 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
   });
 }
 
-/** Who teaches which subject to which section, over all terms. */
-function teachingLoads() {
-  const loads = buildWeeklyProgram().map(({ section_id, subject_id, teacher_id }) => ({
-    section_id,
-    subject_id,
-    teacher_id,
+const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
+
+function scheduleEntries() {
+  const roomNames = new Map(rooms.map(({ id, room_name }) => [id, room_name]));
+  return buildWeeklyProgram().map(({ room_id, day, ...entry }) => ({
+    ...entry,
+    day: weekdays[day - 1] ?? '',
+    room: roomNames.get(room_id ?? 0) ?? null,
   }));
-  return [...new Map(loads.map((load) => [`${load.section_id} ${load.subject_id}`, load])).values()];
 }
 
 /** Many rows a statement: a statement for each would take most of the seeding time. */

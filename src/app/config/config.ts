@@ -27,6 +27,10 @@ export type BuildConfig = {
   apkDownloadPath: string;
   /** The department's own site, where orders and issuances are published. */
   officialSite: string;
+  /** The lines above the school's name on official papers. */
+  letterhead: { department: string; region: string; division: string };
+  /** The division that class records name when the school's own record names none. */
+  divisionName: string;
 };
 
 const releaseInterval = Number(setting(env.VITE_RELEASE_CHECK_INTERVAL)) || 900_000;
@@ -46,4 +50,10 @@ export const buildConfig: BuildConfig = {
   googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT),
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
   officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
+  letterhead: {
+    department: setting(env.VITE_LETTERHEAD_DEPARTMENT, 'MORVAD'),
+    region: setting(env.VITE_LETTERHEAD_REGION, 'Region Davrin · Corvana Peninsula'),
+    division: setting(env.VITE_LETTERHEAD_DIVISION, 'SCHOOLS DIVISION OF CORVANA ESTERIN'),
+  },
+  divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
 };

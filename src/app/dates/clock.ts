@@ -29,6 +29,18 @@ export function manilaDate(at: Date = now()): string {
   return manilaFormat.format(at);
 }
 
+const manilaTimeFormat = new Intl.DateTimeFormat('en-GB', {
+  timeZone: 'Asia/Manila',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+});
+
+/** The time of day (HH:MM, 24 hours) in the Philippines. */
+export function manilaTime(at: Date = now()): string {
+  return manilaTimeFormat.format(at);
+}
+
 /** The calendar date (YYYY-MM-DD) on this device's own clock. */
 export function deviceDate(at: Date = now()): string {
   const month = String(at.getMonth() + 1).padStart(2, '0');

@@ -30,7 +30,11 @@ export function DocumentPreviewDialog({
       title={title}
       footer={canOpen && open}
     >
-      {badge && <Badge>{badge}</Badge>}
+      {badge && (
+        <p>
+          <Badge>{badge}</Badge>
+        </p>
+      )}
       {description && <p>{description}</p>}
       <p>
         {canOpen

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { setClock } from '@/app/dates/clock';
-import { startTestServer } from '@/app/offline/testServer';
 import { apiClient, cachedGet, type RequestScope, setAuthToken, setUnauthorizedHandler } from './apiClient';
 import { clearScope, selectScope } from './schoolScope';
+import { startTestServer } from './testServer';
 import { setWorkMode } from './workMode';
 
 const assign = vi.fn();

@@ -3,11 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { SyncStatusChip } from './SyncStatusChip';
 import { submitOrQueue } from './submitOrQueue';
-import { startTestServer } from './testServer';
 import { changeOfflineWorkspace } from './workspace';
 
 const session = { user: { id: 5 }, authenticated: true } as AuthSession;

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
 import { bootstrapOfflineWorkspace, bytesToBase64, distinctLoads } from './dailyDownload';
 import { saveSnapshot } from './snapshots';
-import { startTestServer } from './testServer';
 
 vi.mock('./workspaceStore', () => ({ offlineStoreAvailable: true, workspaceStore: {} }));
 vi.mock('./snapshots', () => ({ saveSnapshot: vi.fn(async () => true) }));

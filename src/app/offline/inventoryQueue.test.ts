@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as config from '@/app/config/config';
 import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
 import { fnv1aBase36, readInventoryCache, writeInventoryCache } from './inventoryCache';
 import {
   buildInventoryOperation,
@@ -9,7 +10,6 @@ import {
   postOrQueueInventory,
 } from './inventoryQueue';
 import { sendInventoryQueue } from './inventorySender';
-import { startTestServer } from './testServer';
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),

@@ -3,6 +3,7 @@ import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
+import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
 import {
   appendOfflineOperation,
@@ -13,7 +14,6 @@ import {
 } from './operations';
 import { replayOfflineQueue } from './replay';
 import { submitOrQueue } from './submitOrQueue';
-import { startTestServer } from './testServer';
 import type { OfflineOperation } from './types';
 import { changeOfflineWorkspace } from './workspace';
 

@@ -1,13 +1,11 @@
 import { useCallback, useRef, useState } from 'react';
-import { manilaDate, now } from '@/app/dates/clock';
-import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { now } from '@/app/dates/clock';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
+import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
+import { deviceIsOffline } from './retryable';
 import { counted } from './synchronizationTexts';
 
 const pauseAfterFailure = 300_000;
-
-/** The days already prepared by this page, for browsers that refuse the session storage. */
-const prepared = new Set<string>();
 
 /** The page's own requests go first. */
 function whenIdle(): Promise<void> {
@@ -26,9 +24,8 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
   const pausedUntil = useRef(0);
 
   const prepare = useCallback(async () => {
-    const marker = `nimbra.school-records.bootstrap.${userId}.${manilaDate()}`;
-    const done = prepared.has(marker) || readStorageSafely(pageStorage('session'), marker);
-    if (done || running.current || !navigator.onLine || now().getTime() < pausedUntil.current) return;
+    if (isDownloadedToday(userId) || running.current) return;
+    if (deviceIsOffline() || now().getTime() < pausedUntil.current) return;
     running.current = true;
     try {
       await whenIdle();
@@ -38,8 +35,7 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
       );
       const result = await bootstrapOfflineWorkspace(userId);
       if (!result) return;
-      prepared.add(marker);
-      writeStorageSafely(pageStorage('session'), marker, '1');
+      markDownloadedToday(userId);
       const sections = counted(result.sections, 'class section');
       onMessage(`Offline workspace secured: ${sections} and ${counted(result.loads, 'teaching load')}.`);
     } catch {

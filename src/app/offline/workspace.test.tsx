@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { listen } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { replayOfflineQueue } from './replay';
 import { readSnapshot, saveSnapshot } from './snapshots';
-import { startTestServer } from './testServer';
 import type { OfflineOperation } from './types';
 import { changeOfflineWorkspace, dropWorkspaceCopy, wipeOfflineWorkspace } from './workspace';
 

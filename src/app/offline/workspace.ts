@@ -1,5 +1,6 @@
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
+import { forgetDownloads } from './dailyMarker';
 import { withLock } from './locks';
 import type { OfflineWorkspace } from './types';
 import { offlineStoreAvailable, workspaceStore } from './workspaceStore';
@@ -82,6 +83,7 @@ export async function wipeOfflineWorkspace(): Promise<boolean> {
   try {
     await lockWorkspace(async () => {
       const { operations, snapshots } = await readStoredWorkspace();
+      forgetDownloads();
       for (const key of Object.keys(snapshots)) await workspaceStore.remove(snapshotRecord(key));
       if (operations.length > 0) return writeStoredWorkspace({ operations, snapshots: {} });
       await workspaceStore.remove(documentName);

@@ -10,8 +10,8 @@ const message =
 
 function NotYetBuilt({ name }: { name: string }) {
   const { authenticated } = useAuth();
-  const insideShell = useOutletContext() !== undefined;
-  const panel = <StatePanel type="empty" title={name} message={message} />;
+  const insideShell = Boolean(useOutletContext());
+  const panel = <StatePanel type="empty" title={name} message={message} compact={!insideShell} />;
   if (insideShell) return panel;
   return (
     <main className="public-notice">

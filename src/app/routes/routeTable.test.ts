@@ -1,4 +1,4 @@
-import { isValidElement } from 'react';
+import { isValidElement, type ReactElement } from 'react';
 import { matchRoutes } from 'react-router';
 import { expect, test } from 'vitest';
 import { ProtectedRoute } from '@/app/session/ProtectedRoute';
@@ -68,11 +68,7 @@ test.each([
   [SchoolFormRouteGuard, { form: 'sf2' }, ['/attendance/sf2']],
   [SchoolFormRouteGuard, { form: 'sf4' }, ['/reports/sf4']],
   [SchoolFormRouteGuard, { form: 'sf9' }, ['/reports/sf9']],
-  [
-    SchoolFormRouteGuard,
-    { form: undefined },
-    ['/reports/sf9b', '/reports/sf10', '/reports/sf3', '/certificates/honors'],
-  ],
+  [SchoolFormRouteGuard, {}, ['/reports/sf9b', '/reports/sf10', '/reports/sf3', '/certificates/honors']],
   [SchoolFormRouteGuard, { form: 'attendance_certificates' }, ['/certificates/attendance']],
   [SchoolFormRouteGuard, { form: 'verification' }, ['/certificates/verify/C-1']],
   [HealthRouteGuard, { permission: 'view' }, ['/health']],
@@ -90,8 +86,8 @@ test.each([
   ],
 ])('%o %o guards %s', (guard, argument, paths) => {
   for (const path of paths) {
-    const { screen } = open(path);
-    expect(screen?.type, path).toBe(guard);
-    expect(screen?.props, path).toMatchObject(argument);
+    const screen = open(path).screen as ReactElement<object>;
+    const { children, ...asked } = screen.props as { children: unknown };
+    expect([screen.type, asked], path).toEqual([guard, argument]);
   }
 });

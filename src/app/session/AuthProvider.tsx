@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { isNativeShell } from '@/app/config/config';
 import { setUnauthorizedHandler } from '@/app/http/apiClient';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
@@ -44,16 +45,17 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, [attempt]);
 
-  const present = Boolean(user?.id && token && !offline);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another person starts their own presence
-  useEffect(() => (present ? keepPresence() : undefined), [present, user?.id, token]);
+  const userId = user?.id;
+  useEffect(() => {
+    if (userId && token && !offline) return keepPresence();
+  }, [userId, token, offline]);
 
   useEffect(() => {
     if (isNativeShell && ready && user && token && !offline) void registerForPush().catch(() => undefined);
   }, [ready, user, token, offline]);
 
   const operations = useMemo(() => {
-    const enter: Enter = (user, token) => setState({ ...signedOut, user, token });
+    const enter: Enter = (user, token) => setState({ user, token, ready: true, initializationError: '' });
     const update = (change: Partial<AuthState>) => setState((was) => ({ ...was, ...change }));
     return {
       login: (input) => login(input, enter),
@@ -65,7 +67,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       switchWorkMode: (mode) => switchWorkMode(mode, update),
       async logout() {
         await signOut();
-        setState(signedOut);
+        // At once, so that the caller can still undo the way back that the route guard notes down.
+        flushSync(() => setState(signedOut));
       },
       retryInitialization() {
         update({ ready: false, initializationError: '' });

@@ -4,6 +4,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useSchoolContext } from './useSchoolContext';
+import { useSignOut } from './useSignOut';
 import { WorkspaceFrame } from './WorkspaceFrame';
 import './AppShell.css';
 
@@ -15,7 +16,7 @@ export function AppShell({ content }: { content?: ReactNode }) {
 }
 
 function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode }) {
-  const { logout } = useAuth();
+  const signOut = useSignOut();
   const { context, error, reload, scopeSwitch } = useSchoolContext(user);
   if (context) {
     return <WorkspaceFrame user={user} context={context} scopeSwitch={scopeSwitch} content={content} />;
@@ -24,7 +25,7 @@ function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode 
   return (
     <main className="shell-error">
       <StatePanel type="error" message={error} onRetry={reload} />
-      <Button variant="quiet" onClick={logout}>
+      <Button variant="quiet" onClick={signOut}>
         Sign out
       </Button>
     </main>

@@ -4,6 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useAuth } from '@/app/session/useAuth';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { useGameLevels } from './useGameLevels';
+import { useSignOut } from './useSignOut';
 
 const fetchDialog = () => import('@/home/MyProfileModal');
 const quietStart = 4_000;
@@ -12,7 +13,8 @@ type Props = { userId: number; open: boolean; onClose: () => void };
 
 /** Joins the profile dialog, which is fetched when it is first opened, to the session. */
 export function ProfileDialog({ userId, open, onClose }: Props) {
-  const { logout, switchWorkMode } = useAuth();
+  const { switchWorkMode } = useAuth();
+  const signOut = useSignOut();
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
   const { data: dialog, error } = useLoad(fetchDialog, [], { enabled: open });
@@ -22,11 +24,6 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
     const timer = setTimeout(() => fetchDialog().catch(() => undefined), quietStart);
     return () => clearTimeout(timer);
   }, []);
-
-  async function signOut() {
-    await logout();
-    await navigate('/login', { replace: true });
-  }
 
   async function switchMode(mode: string) {
     const result = await switchWorkMode(mode);

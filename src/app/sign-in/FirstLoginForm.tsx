@@ -19,6 +19,8 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
   const [password, setPassword] = useState('');
   const [passwordConfirmation, setPasswordConfirmation] = useState('');
   const [shown, setShown] = useState(false);
+  // Said as soon as it is certain, not while the same password is still being typed.
+  const differs = !password.startsWith(passwordConfirmation);
   const complete = acceptPrivacy && (!passwordRequired || password === passwordConfirmation);
 
   function submit(event: FormEvent) {
@@ -59,7 +61,7 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
               />
             )}
           </Field>
-          <Field label="Confirm new password">
+          <Field label="Confirm new password" error={differs && 'The two passwords are not the same.'}>
             {(id) => (
               <TextInput
                 id={id}

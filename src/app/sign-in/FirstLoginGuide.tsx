@@ -1,7 +1,5 @@
 import './FirstLoginGuide.css';
 
-const initialPassword = 'the initial password that your school issued to you';
-
 function Credentials({ username }: { username: string }) {
   return (
     <dl>
@@ -11,7 +9,7 @@ function Credentials({ username }: { username: string }) {
       </div>
       <div>
         <dt>Initial password:</dt>
-        <dd>{initialPassword}</dd>
+        <dd>the one that your school issued to you</dd>
       </div>
     </dl>
   );

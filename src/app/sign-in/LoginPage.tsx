@@ -26,22 +26,31 @@ export function LoginPage() {
     document.title = 'Sign in - Nimbra School Records';
   }, []);
 
-  if (!ready) {
-    return (
-      <main className="login-restoring">
-        <StatePanel
-          type={initializationError ? 'error' : 'loading'}
-          title="Restoring your secure Nimbra session"
-          message={initializationError}
-          onRetry={retryInitialization}
-        />
-      </main>
-    );
-  }
-  if (authenticated)
+  if (ready && authenticated) {
     return <Navigate to={loginRedirectTarget(location.state?.from, location.search)} replace />;
-  return <SignIn />;
+  }
+  return (
+    <div className="login-page">
+      <SchoolMorning />
+      <main className="login-card">
+        <BrandMark inverse />
+        {ready ? (
+          <SignIn />
+        ) : (
+          <StatePanel
+            type={initializationError ? 'error' : 'loading'}
+            title="Restoring your secure Nimbra session"
+            message={initializationError}
+            onRetry={retryInitialization}
+          />
+        )}
+      </main>
+    </div>
+  );
 }
+
+/** A message that appears while the form is scrolled or the phone's keyboard is open must still be seen. */
+const bringIntoView = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' });
 
 function SignIn() {
   const { gate, message, busy, ...steps } = useSignIn();
@@ -77,68 +86,60 @@ function SignIn() {
   }
 
   return (
-    <div className="login-page">
-      <SchoolMorning />
-      <main className="login-card">
-        <BrandMark inverse />
-        <header className="login-card__header">
-          <span className="login-card__emblem">
-            <LockKeyhole size={22} aria-hidden />
-          </span>
-          <p className="eyebrow">Welcome to Nimbra</p>
-          <h1>{heading}</h1>
-          <p>
-            {firstLogin
-              ? `Protect ${gate.user?.name || 'your account'} before opening school records.`
-              : 'Your school records, ready when you are.'}
-          </p>
-        </header>
-
-        {problem && (
-          <p className="login-card__message" role="alert">
-            <CircleAlert size={18} aria-hidden />
-            {problem}
-          </p>
-        )}
-
-        {!gate && (
-          <SignInForm
-            value={credentials}
-            busy={busy}
-            onChange={setCredentials}
-            onSubmit={() => steps.login(credentials)}
-          />
-        )}
-        {gate && !firstLogin && (
-          <MfaForm
-            busy={busy}
-            onSubmit={(code) => steps.completeMfa({ code, remember })}
-            onBack={leaveGate}
-          />
-        )}
-        {firstLogin && (
-          <FirstLoginForm
-            passwordRequired={gate.passwordRequired}
-            acceptPrivacy={acceptPrivacy}
-            busy={busy}
-            onAcceptPrivacy={setAcceptPrivacy}
-            onReviewNotice={openNotice}
-            onSubmit={(passwords) => steps.completeFirstLogin({ ...passwords, acceptPrivacy, remember })}
-            onBack={leaveGate}
-          />
-        )}
-
-        {!firstLogin && (
-          <OtherWays
-            busy={busy}
-            onGoogleCredential={steps.loginWithGoogle}
-            onInstall={() => setInstallForced(true)}
-          />
-        )}
-        <p className="login-card__note">
-          Access and changes are logged. Records are restricted to your assigned role and school context.
+    <>
+      <header className="login-card__header">
+        <span className="login-card__emblem">
+          <LockKeyhole size={22} aria-hidden />
+        </span>
+        <p className="eyebrow">Welcome to Nimbra</p>
+        <h1>{heading}</h1>
+        <p>
+          {firstLogin
+            ? `Protect ${gate.user?.name || 'your account'} before opening school records.`
+            : 'Your school records, ready when you are.'}
         </p>
-      </main>
+      </header>
+
+      {problem && (
+        <p className="login-card__message" role="alert" ref={bringIntoView}>
+          <CircleAlert size={18} aria-hidden />
+          {problem}
+        </p>
+      )}
+
+      {!gate && (
+        <SignInForm
+          value={credentials}
+          busy={busy}
+          onChange={setCredentials}
+          onSubmit={() => steps.login(credentials)}
+        />
+      )}
+      {gate && !firstLogin && (
+        <MfaForm busy={busy} onSubmit={(code) => steps.completeMfa({ code, remember })} onBack={leaveGate} />
+      )}
+      {firstLogin && (
+        <FirstLoginForm
+          passwordRequired={gate.passwordRequired}
+          acceptPrivacy={acceptPrivacy}
+          busy={busy}
+          onAcceptPrivacy={setAcceptPrivacy}
+          onReviewNotice={openNotice}
+          onSubmit={(passwords) => steps.completeFirstLogin({ ...passwords, acceptPrivacy, remember })}
+          onBack={leaveGate}
+        />
+      )}
+
+      {!firstLogin && (
+        <OtherWays
+          busy={busy}
+          onGoogleCredential={steps.loginWithGoogle}
+          onInstall={() => setInstallForced(true)}
+        />
+      )}
+      <p className="login-card__note">
+        Access and changes are logged. Records are restricted to your assigned role and school context.
+      </p>
 
       <IconButton
         className="login-page__notice"
@@ -160,6 +161,6 @@ function SignIn() {
           onClose={closeNotice}
         />
       )}
-    </div>
+    </>
   );
 }

@@ -1,17 +1,20 @@
 import { ArrowLeft } from 'lucide-react';
 import { Link } from 'react-router';
+import { SchoolPicture } from './SchoolPicture';
+import './SchoolMorning.css';
 import './NotFoundPage.css';
 
 export function NotFoundPage() {
   return (
-    <main className="not-found-page">
-      <p className="eyebrow">404</p>
+    <main className="school-morning not-found-page">
+      <p>404</p>
       <h1>That Nimbra page was not found.</h1>
       <p>The link may be outdated or unavailable to this application.</p>
-      <Link className="button button--primary button--md" to="/">
+      <Link className="button button--secondary button--md" to="/">
         <ArrowLeft size={17} aria-hidden />
         Return to overview
       </Link>
+      <SchoolPicture />
     </main>
   );
 }

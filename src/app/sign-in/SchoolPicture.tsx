@@ -11,12 +11,7 @@ const rows = [
 
 export function SchoolPicture() {
   return (
-    <svg
-      className="school-picture"
-      viewBox="0 0 1000 600"
-      preserveAspectRatio="xMidYMax slice"
-      aria-hidden="true"
-    >
+    <svg className="school-picture" viewBox="0 0 1000 600" aria-hidden="true">
       <defs>
         <g id="learner">
           <path className="learner-lower" d="M-11 -2 L-13 26 H13 L11 -2 Z" />
@@ -40,7 +35,10 @@ export function SchoolPicture() {
           />
         ))}
       </g>
-      <path className="hills" d="M-1000 400 Q-300 320 0 372 Q120 300 250 350 T520 340 T760 338 T1000 360 Q1400 330 2000 400 V480 H-1000 Z" />
+      <path
+        className="hills"
+        d="M-1000 400 Q-300 320 0 372 Q120 300 250 350 T520 340 T760 338 T1000 360 Q1400 330 2000 400 V480 H-1000 Z"
+      />
 
       <path className="roof" d="M84 372 L150 302 H850 L916 372 Z" />
       <rect className="wall" x="112" y="372" width="776" height="104" />

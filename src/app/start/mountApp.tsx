@@ -1,12 +1,17 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { BrowserRouter, HashRouter } from 'react-router';
+import { createBrowserRouter, createHashRouter, RouterProvider, useRouteError } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { AppRoutes } from '@/app/routes/AppRoutes';
 import { AuthProvider } from '@/app/session/AuthProvider';
 import { StartupErrorBoundary } from './StartupErrorBoundary';
 
-const Router = isNativeShell ? HashRouter : BrowserRouter;
+const createRouter = isNativeShell ? createHashRouter : createBrowserRouter;
+
+/** Hands a rendering failure on to the one boundary that shows it. */
+function Rethrow(): never {
+  throw useRouteError();
+}
 
 let mounted = false;
 
@@ -14,14 +19,21 @@ export function mountApp(): void {
   const root = document.getElementById('root');
   if (mounted || !root) return;
   mounted = true;
+  const router = createRouter([
+    {
+      path: '*',
+      errorElement: <Rethrow />,
+      element: (
+        <AuthProvider>
+          <AppRoutes />
+        </AuthProvider>
+      ),
+    },
+  ]);
   createRoot(root).render(
     <StrictMode>
       <StartupErrorBoundary>
-        <Router>
-          <AuthProvider>
-            <AppRoutes />
-          </AuthProvider>
-        </Router>
+        <RouterProvider router={router} />
       </StartupErrorBoundary>
     </StrictMode>,
   );

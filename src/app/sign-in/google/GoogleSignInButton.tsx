@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
-import { describeRequestError } from '@/app/http/reply';
+import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
 import { shellBridge } from '@/plugins/bridge';
 import { getGoogleClientId } from '../api';
 import { GoogleOwnButton } from './GoogleOwnButton';
-import { GoogleScriptError, loadGoogleIdentityScript } from './loadGoogleIdentityScript';
+import { googleScriptFailed, loadGoogleIdentityScript } from './loadGoogleIdentityScript';
 import './GoogleSignInButton.css';
 
 type Props = { onCredential: (credential: string) => unknown; disabled?: boolean };
@@ -22,7 +22,7 @@ export function GoogleSignInButton({ onCredential, disabled = false }: Props) {
   const [signingIn, setSigningIn] = useState(false);
   const [problem, setProblem] = useState('');
 
-  const { data, loading, error, failure } = useLoad(prepare, [], {
+  const { data, loading, error } = useLoad(prepare, [], {
     fallback: 'Google sign-in is unavailable.',
   });
 
@@ -31,7 +31,7 @@ export function GoogleSignInButton({ onCredential, disabled = false }: Props) {
     if (!clientId || isNativeShell) return { clientId, identity: null };
     await loadGoogleIdentityScript();
     const identity = window.google?.accounts?.id;
-    if (!identity) throw new GoogleScriptError();
+    if (!identity) throw new ShownError(googleScriptFailed);
     if (!signal.aborted) {
       identity.initialize({
         client_id: clientId,
@@ -63,7 +63,7 @@ export function GoogleSignInButton({ onCredential, disabled = false }: Props) {
   }
 
   const notSetUp = data && !data.clientId ? 'Google SSO is awaiting administrator configuration.' : '';
-  const errorText = problem || (failure instanceof GoogleScriptError ? failure.message : error) || notSetUp;
+  const errorText = problem || error || notSetUp;
 
   return (
     <div className="google-sign-in" aria-busy={loading || signingIn} inert={disabled}>

@@ -1,4 +1,5 @@
 import { buildConfig } from '@/app/config/config';
+import { ShownError } from '@/app/http/reply';
 
 export type GoogleIdentity = {
   initialize(options: {
@@ -16,9 +17,7 @@ declare global {
   }
 }
 
-export class GoogleScriptError extends Error {
-  override message = 'Google sign-in could not load.';
-}
+export const googleScriptFailed = 'Google sign-in could not load.';
 
 let pending: Promise<void> | null = null;
 
@@ -30,7 +29,7 @@ export function loadGoogleIdentityScript(): Promise<void> {
     script.async = true;
     script.src = buildConfig.googleIdentityScript;
     script.onload = () => resolve();
-    script.onerror = () => reject(new GoogleScriptError());
+    script.onerror = () => reject(new ShownError(googleScriptFailed));
     document.head.append(script);
   });
   return pending;

@@ -1,5 +1,5 @@
 import { AxiosError, type InternalAxiosRequestConfig } from 'axios';
-import { apiClient } from '@/app/http/apiClient';
+import { apiClient } from './apiClient';
 
 type Answer = { status?: number; data?: unknown } | 'unreachable' | undefined;
 

@@ -1,0 +1,60 @@
+/** The weekly class programs, the teaching loads that follow from them, and the school calendar. */
+export const schedulingSchema = `
+CREATE TABLE schedule_entries (
+  id INTEGER PRIMARY KEY,
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  subject_id INTEGER NOT NULL REFERENCES subjects(id),
+  teacher_id INTEGER REFERENCES teachers(id),
+  term INTEGER NOT NULL CHECK (term BETWEEN 1 AND 3),
+  -- The English weekday name.
+  day TEXT NOT NULL,
+  -- 24-hour times as HH:MM.
+  time_start TEXT NOT NULL,
+  time_end TEXT NOT NULL,
+  room TEXT,
+  -- Limits within the term; empty for all of it.
+  effective_start TEXT,
+  effective_end TEXT,
+  is_async INTEGER NOT NULL DEFAULT 0,
+  weekly_hours REAL,
+  async_availability TEXT,
+  staffing_marked INTEGER NOT NULL DEFAULT 0,
+  -- An archived entry keeps its attendance.
+  is_active INTEGER NOT NULL DEFAULT 1
+);
+CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term);
+CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);
+CREATE TABLE teaching_loads (
+  id INTEGER PRIMARY KEY,
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  subject_id INTEGER NOT NULL REFERENCES subjects(id),
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  UNIQUE (section_id, subject_id, teacher_id)
+);
+-- Whatever is scheduled with a teacher is a load; its id outlives the schedule, because class records hang on it.
+CREATE TRIGGER load_of_new_entry AFTER INSERT ON schedule_entries WHEN NEW.teacher_id IS NOT NULL BEGIN
+  INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+  VALUES (NEW.section_id, NEW.subject_id, NEW.teacher_id) ON CONFLICT DO NOTHING;
+END;
+CREATE TRIGGER load_of_changed_entry AFTER UPDATE OF section_id, subject_id, teacher_id ON schedule_entries
+WHEN NEW.teacher_id IS NOT NULL BEGIN
+  INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
+  VALUES (NEW.section_id, NEW.subject_id, NEW.teacher_id) ON CONFLICT DO NOTHING;
+END;
+CREATE TABLE calendar_events (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  event_date TEXT NOT NULL,
+  end_date TEXT,
+  title TEXT NOT NULL,
+  event_type TEXT NOT NULL,
+  class_session TEXT NOT NULL,
+  notes TEXT NOT NULL DEFAULT '',
+  term INTEGER,
+  -- A JSON list; empty for the whole school.
+  section_ids TEXT NOT NULL DEFAULT '[]',
+  read_only INTEGER NOT NULL DEFAULT 0
+);
+CREATE INDEX calendar_events_by_year ON calendar_events (school_id, school_year_id);
+`;

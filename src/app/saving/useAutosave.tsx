@@ -1,0 +1,115 @@
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useBlocker } from 'react-router';
+import { describeRequestError } from '@/app/http/reply';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { offerToSettle } from './unsavedWork';
+import { createWaitingEdits, type Place, type SavingState } from './waitingEdits';
+
+export type Autosave<P extends Place, E> = {
+  /** Keeps an edit and sends it with the others when the user pauses. */
+  put: (place: P, id: string, edit: E) => void;
+  waitingFor: (place: P) => ReadonlyMap<string, E>;
+  /** Sends now; false when something could not be sent. */
+  flush: () => Promise<boolean>;
+  /**
+   * Call before the page reloads its data, changes its selection or writes what depends on the edits. Sends them; if
+   * that fails, the user decides whether to go on without them. False means: stay.
+   */
+  settle: () => Promise<boolean>;
+  state: SavingState;
+  /** Why the last sending failed; empty otherwise. */
+  error: string;
+  /** The question that `settle` asks; the page renders it. */
+  question: ReactNode;
+};
+
+type Options<P extends Place, E> = {
+  delay: number;
+  send: (place: P, edits: Map<string, E>) => Promise<void>;
+  eyebrow: string;
+};
+
+/** Saves a page's edits by itself, and lets none be lost when the page moves on or is left. */
+export function useAutosave<P extends Place, E>({ delay, send, eyebrow }: Options<P, E>): Autosave<P, E> {
+  const [saving, setSaving] = useState({ state: 'saved' as SavingState, failure: null as unknown });
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow });
+  const latestSend = useRef(send);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  useEffect(() => {
+    latestSend.current = send;
+  });
+
+  const edits = useMemo(
+    () =>
+      createWaitingEdits<P, E>({
+        send: (place, waiting) => latestSend.current(place, waiting),
+        onChange: (state, failure) => setSaving({ state, failure }),
+      }),
+    [],
+  );
+
+  const flush = useCallback(() => {
+    clearTimeout(timer.current);
+    return edits.flush();
+  }, [edits]);
+
+  const put = useCallback(
+    (place: P, id: string, edit: E) => {
+      edits.put(place, id, edit);
+      clearTimeout(timer.current);
+      timer.current = setTimeout(flush, delay);
+    },
+    [edits, flush, delay],
+  );
+
+  const settle = useCallback(async () => {
+    if (await flush()) return true;
+    const goOn = await confirmAction({
+      title: 'Changes could not be saved',
+      text: 'Your last changes have not reached the server. Continue without them?',
+      confirmLabel: 'Discard changes',
+      danger: true,
+    });
+    if (goOn) edits.discard();
+    return goOn;
+  }, [flush, confirmAction, edits]);
+
+  const blocker = useBlocker(
+    ({ currentLocation, nextLocation }) =>
+      currentLocation.pathname !== nextLocation.pathname && edits.size > 0,
+  );
+  useEffect(() => {
+    if (blocker.state !== 'blocked') return;
+    void settle().then((leave) => (leave ? blocker.proceed() : blocker.reset()));
+  }, [blocker, settle]);
+
+  useEffect(() => {
+    // A phone may end a hidden page without a word, so what waits goes out at once.
+    const onHidden = () => {
+      if (document.visibilityState === 'hidden') void flush();
+    };
+    const onUnload = (event: BeforeUnloadEvent) => {
+      if (edits.size > 0) event.preventDefault();
+    };
+    document.addEventListener('visibilitychange', onHidden);
+    window.addEventListener('beforeunload', onUnload);
+    const withdraw = offerToSettle(settle);
+    return () => {
+      document.removeEventListener('visibilitychange', onHidden);
+      window.removeEventListener('beforeunload', onUnload);
+      withdraw();
+      void flush();
+    };
+  }, [edits, flush, settle]);
+
+  return {
+    put,
+    waitingFor: edits.of,
+    flush,
+    settle,
+    state: saving.state,
+    error: saving.state === 'failed' ? describeRequestError(saving.failure) : '',
+    question: confirmationModal,
+  };
+}

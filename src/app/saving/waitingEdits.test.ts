@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { createWaitingEdits } from './waitingEdits';
+
+type Sent = { place: string; edits: Record<string, string> };
+
+function school(send: (sent: Sent) => Promise<void> | void = () => {}) {
+  const sent: Sent[] = [];
+  const onChange = vi.fn();
+  const edits = createWaitingEdits<{ period: string }, string>({
+    onChange,
+    send: async ({ period }, waiting) => {
+      const batch = { place: period, edits: Object.fromEntries(waiting) };
+      await send(batch);
+      sent.push(batch);
+    },
+  });
+  return { edits, sent, onChange };
+}
+
+test('sends each edit to the place where it was made, the last value only', async () => {
+  const { edits, sent, onChange } = school();
+  edits.put({ period: '1' }, 'ana', 'late');
+  edits.put({ period: '2' }, 'ana', 'absent');
+  edits.put({ period: '1' }, 'ana', 'present');
+  expect(await edits.flush()).toBe(true);
+  expect(sent).toEqual([
+    { place: '1', edits: { ana: 'present' } },
+    { place: '2', edits: { ana: 'absent' } },
+  ]);
+  expect(onChange).toHaveBeenLastCalledWith('saved', null);
+});
+
+test('sends an edit again that changed on its way, and shares a sending that runs', async () => {
+  const { edits, sent } = school(({ edits: { ana } }) => {
+    if (ana === 'late') edits.put({ period: '1' }, 'ana', 'present');
+  });
+  edits.put({ period: '1' }, 'ana', 'late');
+  edits.put({ period: '1' }, 'ben', 'absent');
+  await Promise.all([edits.flush(), edits.flush()]);
+  expect(sent.map((batch) => batch.edits)).toEqual([{ ana: 'late', ben: 'absent' }, { ana: 'present' }]);
+});
+
+test('keeps what could not be sent', async () => {
+  const refused = new Error('refused');
+  const send = vi.fn().mockRejectedValueOnce(refused).mockResolvedValue(undefined);
+  const { edits, sent, onChange } = school(send);
+  edits.put({ period: '1' }, 'ana', 'late');
+  expect(await edits.flush()).toBe(false);
+  expect(onChange).toHaveBeenLastCalledWith('failed', refused);
+  expect(edits.of({ period: '1' }).get('ana')).toBe('late');
+  expect(await edits.flush()).toBe(true);
+  expect(sent).toHaveLength(1);
+});

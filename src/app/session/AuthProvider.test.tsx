@@ -1,0 +1,269 @@
+import { StrictMode } from 'react';
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { render, renderHook } from 'vitest-browser-react';
+import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { currentScope, selectScope } from '@/app/http/schoolScope';
+import { startTestServer } from '@/app/http/testServer';
+import { getWorkMode, setWorkMode } from '@/app/http/workMode';
+import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { AuthProvider } from './AuthProvider';
+import { ProtectedRoute } from './ProtectedRoute';
+import type { AuthSession } from './types';
+import { useAuth } from './useAuth';
+
+const rememberedKey = 'nimbra.auth.remembered.token';
+const sessionKey = 'nimbra.auth.session.token';
+const user = { id: 5, name: 'Ana Reyes', active_work_mode: 'adviser' };
+
+// No other tab has a token for us, so there is no need to wait for one.
+vi.stubGlobal('BroadcastChannel', undefined);
+
+let server: ReturnType<typeof startTestServer>;
+
+beforeEach(() => {
+  // On the sign-in page a 401 leaves the page where it is, and with it the test.
+  history.replaceState(null, '', '/login');
+  localStorage.clear();
+  sessionStorage.clear();
+  setAuthToken(null);
+  setWorkMode('');
+  server = startTestServer();
+});
+
+async function openSession() {
+  const wrapper = ({ children }: { children: React.ReactNode }) => (
+    <StrictMode>
+      <AuthProvider>{children}</AuthProvider>
+    </StrictMode>
+  );
+  const { result } = await renderHook(() => useAuth(), { wrapper });
+  const settled = () => result.current.ready || result.current.initializationError !== '';
+  await vi.waitFor(() => expect(settled()).toBe(true), 2000);
+  return result;
+}
+
+/** A session of Ana, as if the page had been reloaded. */
+async function openSignedIn() {
+  localStorage.setItem(rememberedKey, 'token-1');
+  server.answer = ({ url }) => (url === '/auth/session' ? { data: { data: { user } } } : undefined);
+  return openSession();
+}
+
+describe('a saved session', () => {
+  test.each([
+    ['remembered', localStorage, rememberedKey],
+    ['of this tab', sessionStorage, sessionKey],
+  ])('%s is confirmed once, and its renewed token stays there', async (_what, store, key) => {
+    store.setItem(key, 'token-1');
+    server.answer = ({ url }) =>
+      url === '/auth/session' ? { data: { data: { access_token: 'token-2', user } } } : undefined;
+    const session = await openSession();
+    expect(session.current).toMatchObject({ authenticated: true, user, token: 'token-2' });
+    expect(server.urls().filter((url) => url === '/auth/session')).toHaveLength(1);
+    expect(getWorkMode()).toBe('adviser');
+    expect(store.getItem(key)).toBe('token-2');
+    expect(localStorage.getItem(rememberedKey) && sessionStorage.getItem(sessionKey)).toBeNull();
+    expect(await cachedOfflineUser('token-2')).toEqual(user);
+  });
+
+  test('opens without connection only for the person whose token it is', async () => {
+    server.answer = () => 'unreachable';
+    await rememberOfflineUser(user, 'token-1');
+    localStorage.setItem(rememberedKey, 'token-1');
+    const own = await openSession();
+    expect(own.current).toMatchObject({ authenticated: true, user, offline: true });
+    expect(server.urls()).toEqual(['/auth/session']);
+
+    setAuthToken(null);
+    localStorage.setItem(rememberedKey, 'token-of-another');
+    const other = await openSession();
+    expect(other.current).toMatchObject({ authenticated: false, ready: false, user: null });
+    expect(other.current.initializationError).toContain('Unable to reach the Nimbra service.');
+    expect(localStorage.getItem(rememberedKey)).toBe('token-of-another');
+
+    server.answer = () => ({ data: { user: { id: 6 } } });
+    other.current.retryInitialization();
+    await vi.waitFor(() => expect(other.current.user).toEqual({ id: 6 }));
+  });
+
+  test('that the server refuses is over', async () => {
+    localStorage.setItem(rememberedKey, 'token-1');
+    server.answer = () => ({ status: 401 });
+    const session = await openSession();
+    expect(session.current).toMatchObject({ ready: true, authenticated: false, initializationError: '' });
+    expect(localStorage.getItem(rememberedKey)).toBeNull();
+  });
+});
+
+describe('signing in', () => {
+  const reply = { data: { data: { token: 'token-7', user }, message: 'Welcome.' } };
+
+  test.each<[string, (session: AuthSession) => Promise<{ ok: boolean }>, string]>([
+    [
+      'with a password',
+      (session) => session.login({ identifier: ' ana ', password: 'secret', remember: false }),
+      sessionKey,
+    ],
+    [
+      'with a code',
+      (session) => session.completeMfa({ challenge: 'c-1', code: ' 123456 ', remember: true }),
+      rememberedKey,
+    ],
+    ['with Google', (session) => session.loginWithGoogle('credential'), rememberedKey],
+    [
+      'as a new Google student',
+      (session) => session.registerGoogleStudent({ lrn: '123456789012' }),
+      rememberedKey,
+    ],
+  ])('%s opens the session and keeps who it is for a start without connection', async (_way, signIn, key) => {
+    const session = await openSession();
+    server.answer = () => reply;
+    expect(await signIn(session.current)).toMatchObject({ ok: true });
+    await vi.waitFor(() => expect(session.current).toMatchObject({ authenticated: true, user }));
+    expect((localStorage.getItem(key) ?? '') + (sessionStorage.getItem(key) ?? '')).toBe('token-7');
+    expect(await cachedOfflineUser('token-7')).toEqual(user);
+  });
+
+  test.each([
+    ['ana@school.example', 'email'],
+    ['123456789012', 'username'],
+  ])('sends %s as %s', async (identifier, field) => {
+    const session = await openSession();
+    await session.current.login({ identifier: `${identifier} `, password: 'secret', remember: false });
+    expect(JSON.parse(server.requests[0]?.data)).toEqual({
+      identifier,
+      login: identifier,
+      [field]: identifier,
+      password: 'secret',
+      device_name: 'Nimbra School Records',
+    });
+  });
+
+  test.each([
+    ['in the reply', 200],
+    ['in a refusal', 403],
+  ])('stops at a gate %s with nothing saved', async (_where, status) => {
+    const session = await openSession();
+    server.answer = () => ({
+      status,
+      data: { mfa_required: true, challenge: 'c-1', message: 'Code, please.' },
+    });
+    const result = await session.current.login({ identifier: 'ana', password: 'secret', remember: true });
+    expect(result).toMatchObject({
+      ok: false,
+      message: 'Code, please.',
+      gate: { type: 'mfa', challenge: 'c-1' },
+    });
+    expect(localStorage.getItem(rememberedKey)).toBeNull();
+  });
+
+  test.each([
+    ['without a token', { data: { user } }, 'The server did not issue an access token.'],
+    ['without a user', { data: { token: 'token-7' } }, 'The server did not return the signed-in user.'],
+    ['without a reason', { status: 422 }, 'The email or password is incorrect.'],
+  ])('answered %s leaves nothing behind', async (_what, answer, message) => {
+    const session = await openSession();
+    server.answer = ({ url }) => (url === '/auth/login' ? answer : undefined);
+    const result = await session.current.login({ identifier: 'ana', password: 'secret', remember: true });
+    expect(result).toEqual({ ok: false, message });
+    expect([getAuthToken(), localStorage.getItem(rememberedKey)]).toEqual([null, null]);
+  });
+
+  test('for the first time sends no empty password', async () => {
+    const session = await openSession();
+    const consent = { challenge: 'c-1', password: '', passwordConfirmation: '', acceptPrivacy: true };
+    server.answer = () => ({
+      data: { token: 'token-7', user, credential_synchronization: { complete: true } },
+    });
+    expect(await session.current.completeFirstLogin({ ...consent, remember: false })).toEqual({
+      ok: true,
+      synchronization: { complete: true },
+    });
+    expect(JSON.parse(server.requests[0]?.data)).toEqual({ challenge: 'c-1', accept_privacy: true });
+  });
+});
+
+describe('a signed-in session', () => {
+  test('takes the work mode back that the server refuses', async () => {
+    const session = await openSignedIn();
+    server.answer = () => ({ status: 403, data: { message: 'Not your function.' } });
+    const result = await session.current.switchWorkMode('librarian');
+    expect(result).toEqual({ ok: false, message: 'Not your function.' });
+    expect(server.requests.at(-1)?.headers.get('X-Nimbra-Work-Mode')).toBe('librarian');
+    expect(getWorkMode()).toBe('adviser');
+  });
+
+  test('keeps the last of two work modes, whichever answer comes last', async () => {
+    const session = await openSignedIn();
+    const late = new Promise<{ data: object }>((resolve) => {
+      setTimeout(() => resolve({ data: { ...user, active_work_mode: 'nurse' } }), 60);
+    });
+    server.answer = ({ headers }) =>
+      headers.get('X-Nimbra-Work-Mode') === 'nurse'
+        ? late
+        : { data: { ...user, active_work_mode: 'librarian' } };
+    const first = session.current.switchWorkMode('nurse');
+    await vi.waitFor(() => expect(server.header('X-Nimbra-Work-Mode')).toContain('nurse'));
+    await session.current.switchWorkMode('librarian');
+    expect(await first).toMatchObject({ ok: false });
+    await vi.waitFor(() => expect(session.current.user?.active_work_mode).toBe('librarian'));
+    expect(getWorkMode()).toBe('librarian');
+  });
+
+  test('ends with nothing of the person in the page, also when an answer is still on its way', async () => {
+    const session = await openSignedIn();
+    selectScope({ school_id: 9 });
+    const late = new Promise<{ data: object }>((resolve) => {
+      setTimeout(() => resolve({ data: { access_token: 'token-2', user } }), 60);
+    });
+    server.answer = ({ url }) => (url === '/auth/session' ? late : 'unreachable');
+    const check = session.current.refreshPendingApproval();
+    await session.current.logout();
+    await check;
+    const signOut = server.requests.find(({ url }) => url === '/auth/logout');
+    expect(signOut?.headers.get('Authorization')).toBe('Bearer token-1');
+    expect(session.current).toMatchObject({ authenticated: false, ready: true, user: null });
+    expect([getAuthToken(), getWorkMode(), currentScope()]).toEqual([null, '', {}]);
+    expect([localStorage.length, sessionStorage.length]).toEqual([0, 0]);
+  });
+});
+
+function SignInStandIn() {
+  return <p>Sign in, then go to {useLocation().state.from}</p>;
+}
+
+describe('the pages', () => {
+  function open(path: string) {
+    return render(
+      <MemoryRouter initialEntries={[path]}>
+        <AuthProvider>
+          <Routes>
+            <Route path="/login" element={<SignInStandIn />} />
+            <Route element={<ProtectedRoute />}>
+              <Route path="*" element={<p>Class record</p>} />
+            </Route>
+          </Routes>
+        </AuthProvider>
+      </MemoryRouter>,
+    );
+  }
+
+  test('lead a visitor through the sign-in', async () => {
+    const path = '/class-records/3?period=2#scores';
+    const screen = await open(path);
+    await expect.element(screen.getByText(`Sign in, then go to ${path}`)).toBeVisible();
+  });
+
+  test('open for a Google student once the adviser approves', async () => {
+    localStorage.setItem(rememberedKey, 'token-1');
+    let access_state = 'pending_approval';
+    server.answer = () => ({ data: { user: { ...user, access_state } } });
+    const screen = await open('/class-records/3');
+    await screen.getByRole('button', { name: 'Check approval status' }).click();
+    await expect.element(screen.getByText('Still awaiting adviser approval.')).toBeVisible();
+    access_state = 'active';
+    await screen.getByRole('button', { name: 'Check approval status' }).click();
+    await expect.element(screen.getByText('Class record')).toBeVisible();
+  });
+});

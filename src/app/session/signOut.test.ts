@@ -1,0 +1,56 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
+import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import {
+  appendOfflineOperation,
+  buildOfflineOperation,
+  listOfflineOperations,
+} from '@/app/offline/operations';
+import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+import { installPlugins } from '@/plugins/install';
+import { createStandInBridge } from '@/plugins/stand-in/bridge';
+import { signOut } from './signOut';
+import { readStoredToken, saveStoredToken } from './tokenStore';
+
+vi.mock('@/app/config/config', async (original) => ({
+  ...(await original<typeof import('@/app/config/config')>()),
+  isNativeShell: true,
+}));
+
+const values = new Map<string, string>();
+
+beforeEach(() => {
+  values.clear();
+  const bridge = createStandInBridge({
+    getItem: (key) => values.get(key) ?? null,
+    setItem: (key, value) => void values.set(key, value),
+    removeItem: (key) => void values.delete(key),
+  });
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { nimbraShell: bridge }));
+  vi.stubGlobal('navigator', { platform: 'Linux armv8l', onLine: true });
+  installPlugins(bridge);
+});
+
+test.each([
+  ['the server answers', undefined],
+  ['there is no connection', 'unreachable' as const],
+])('a shared phone keeps only unsent writes when %s', async (_when, answer) => {
+  const server = startTestServer(() => answer);
+  await saveStoredToken('token-5', true);
+  setAuthToken('token-5');
+  await rememberOfflineUser({ id: 5, name: 'Ana Reyes' }, 'token-5');
+  await saveSnapshot('attendance', 5, '1:9:3', { learner: 'Ben Cruz' });
+  const write = { endpoint: '/tavrel/attendance/daily', description: 'Attendance' };
+  await appendOfflineOperation(buildOfflineOperation({ actorId: 5, ...write }));
+
+  await signOut();
+
+  expect(server.urls()).toEqual(['/notifications/device-tokens', '/auth/logout']);
+  expect(server.header('Authorization')).toEqual(['Bearer token-5', 'Bearer token-5']);
+  expect(await readStoredToken()).toBeNull();
+  expect(await cachedOfflineUser('token-5')).toBeNull();
+  expect(await readSnapshot('attendance', 5, '1:9:3')).toBeNull();
+  expect(await listOfflineOperations(5)).toMatchObject([write]);
+  expect([...values.values()].join()).not.toMatch(/Reyes|Cruz/);
+});

@@ -1,0 +1,222 @@
+import type { InternalAxiosRequestConfig } from 'axios';
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { announce } from '@/app/events';
+import { clearScope, currentScope } from '@/app/http/schoolScope';
+import { startTestServer } from '@/app/http/testServer';
+import { readSnapshot } from '@/app/offline/snapshots';
+import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import { AppShell } from './AppShell';
+import { useWorkspace } from './workspace';
+
+type Reply = { status?: number; data?: unknown } | 'unreachable';
+
+const answers = new Map<string, (request: InternalAxiosRequestConfig) => Reply | Promise<Reply>>();
+let server: ReturnType<typeof startTestServer>;
+
+const years = [
+  { id: 1, label: '2024-2025' },
+  { id: 2, label: '2025-2026' },
+  { id: 3, label: '2026-2027', is_current: true },
+];
+
+function contextOf(year: number): Reply {
+  const context = {
+    school: { id: 9, name: 'Mabini High School' },
+    school_year: years[year - 1],
+    scope_options: { schools: [], school_years: years },
+  };
+  return { data: { data: context } };
+}
+
+const unreadCount = (unread_count: number): Reply => ({ data: { data: { unread_count } } });
+
+const switchWorkMode = vi.fn<AuthSession['switchWorkMode']>();
+
+function Page() {
+  return <p>Showing {useWorkspace().nimbraContext.school_year?.label}</p>;
+}
+
+function openShell(userId = 1) {
+  const user = {
+    id: userId,
+    name: 'Ana Cruz',
+    role: 'teacher',
+    school_id: 9,
+    active_work_mode: 'adviser',
+    work_modes: [
+      { key: 'adviser', label: 'Class adviser' },
+      { key: 'nurse', label: 'School nurse' },
+    ],
+  };
+  const session = { user, switchWorkMode } as Partial<AuthSession> as AuthSession;
+  return render(
+    <MemoryRouter initialEntries={['/attendance']}>
+      <AuthContext value={session}>
+        <Routes>
+          <Route element={<AppShell />}>
+            <Route path="*" element={<Page />} />
+          </Route>
+        </Routes>
+      </AuthContext>
+    </MemoryRouter>,
+  );
+}
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  localStorage.clear();
+  clearScope();
+  await wipeOfflineWorkspace();
+  answers.clear();
+  answers.set('/context', () => contextOf(3));
+  answers.set('/notifications', () => unreadCount(2));
+  server = startTestServer((request) => answers.get(request.url ?? '')?.(request) ?? { status: 404 });
+});
+
+test('says why it stays closed, and opens on the next try', async () => {
+  answers.set('/context', () => ({ status: 403, data: { message: 'This account has no school.' } }));
+  const screen = await openShell();
+  await expect.element(screen.getByText('This account has no school.')).toBeVisible();
+  await expect.element(screen.getByRole('navigation')).not.toBeInTheDocument();
+  answers.set('/context', () => contextOf(3));
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(document.title).toBe('Daily Attendance - Nimbra School Records');
+});
+
+test('asks for each thing once', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  await expect
+    .element(screen.getByRole('link', { name: '2 unread notifications', exact: true }))
+    .toBeVisible();
+  const asked = server.urls();
+  expect(asked.toSorted()).toEqual([...new Set(asked)].toSorted());
+});
+
+test('opens without connection from what this user last saw, and asks again when it is back', async () => {
+  const before = await openShell();
+  await expect.element(before.getByText('Showing 2026-2027')).toBeVisible();
+  await vi.waitFor(async () => expect(await readSnapshot('context', 1, '9::default')).not.toBeNull());
+  await before.unmount();
+
+  answers.set('/context', () => 'unreachable');
+  const other = await openShell(2);
+  await expect.element(other.getByText(/Unable to reach the Nimbra service/)).toBeVisible();
+  await other.unmount();
+
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  answers.set('/context', () => contextOf(2));
+  window.dispatchEvent(new Event('online'));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+});
+
+test('shows the school year chosen last, whichever reply comes last', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  await expect.element(select).toHaveValue('3');
+  const waiting = new Map<unknown, () => void>();
+  answers.set(
+    '/context',
+    ({ params }) =>
+      new Promise((resolve) =>
+        waiting.set(params.school_year_id, () => resolve(contextOf(params.school_year_id))),
+      ),
+  );
+
+  await select.selectOptions('1');
+  await select.selectOptions('2');
+  expect(currentScope().school_year_id).toBeNull();
+  waiting.get(2)?.();
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  waiting.get(1)?.();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: 2 });
+});
+
+test('stays in the school year at hand when another can not be opened', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  await expect.element(select).toHaveValue('3');
+  answers.set('/context', () => 'unreachable');
+  await select.selectOptions('1');
+  await expect.element(screen.getByText(/Unable to reach the Nimbra service/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Okay' }).click();
+  await expect.element(select).toHaveValue('3');
+  expect(currentScope().school_year_id).toBeNull();
+});
+
+test('keeps the number of unread notifications current', async () => {
+  const screen = await openShell();
+  const bell = (count: number) =>
+    screen.getByRole('link', { name: `${count} unread notifications`, exact: true });
+  await expect.element(bell(2)).toHaveTextContent('2');
+  const requests = () => server.urls().filter((url) => url === '/notifications').length;
+
+  announce('nimbra:notifications-updated', { unreadCount: 150 });
+  await expect.element(bell(150)).toHaveTextContent('99+');
+  expect(requests()).toBe(1);
+
+  answers.set('/notifications', () => 'unreachable');
+  announce('nimbra:attendance:changed');
+  await vi.waitFor(() => expect(requests()).toBe(2));
+  await expect.element(bell(150)).toBeVisible();
+
+  answers.set('/notifications', () => ({}));
+  announce('nimbra:notifications-updated');
+  await expect.element(bell(0)).toHaveTextContent('');
+});
+
+test('keeps the menu in a drawer on a phone', async () => {
+  await page.viewport(390, 800);
+  localStorage.setItem('nimbra:tavrel:sidebar-hidden:v1', 'false');
+  const screen = await openShell();
+  const menu = screen.getByRole('navigation', { name: 'Main menu' });
+  const open = screen.getByRole('button', { name: 'Show sidebar' });
+  await expect.element(open).toBeVisible();
+  await expect.element(menu).not.toBeInTheDocument();
+
+  await open.click();
+  await expect.element(menu.getByRole('link', { name: 'Daily Attendance' })).toBeVisible();
+  expect(document.body.style.overflow).toBe('hidden');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(document.body.style.overflow).toBe('');
+  await expect.element(open).toHaveFocus();
+
+  await open.click();
+  await menu.getByRole('link', { name: 'School Calendar' }).click();
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(document.title).toBe('School Calendar - Nimbra School Records');
+});
+
+test('remembers a hidden sidebar and a closed menu group', async () => {
+  const first = await openShell();
+  await first.getByRole('button', { name: 'Games' }).click();
+  await expect.element(first.getByRole('link', { name: 'Chess' })).not.toBeInTheDocument();
+  await first.getByRole('button', { name: 'Hide sidebar' }).click();
+  await first.unmount();
+
+  const second = await openShell();
+  await second.getByRole('button', { name: 'Show sidebar' }).click();
+  await expect
+    .element(second.getByRole('button', { name: 'Games' }))
+    .toHaveAttribute('aria-expanded', 'false');
+  await expect.element(second.getByRole('link', { name: 'Sections', exact: true })).toBeVisible();
+});
+
+test('says in the profile dialog why the work mode stays as it is', async () => {
+  const screen = await openShell();
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  switchWorkMode.mockResolvedValueOnce({ ok: false, message: 'Not assigned to you any more.' });
+  await screen.getByRole('button', { name: /School nurse/ }).click();
+  expect(switchWorkMode).toHaveBeenCalledWith('nurse');
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not assigned to you any more.');
+});

@@ -1,0 +1,44 @@
+import { BrowserRouter, Route, Routes, useLocation } from 'react-router';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { startTestServer } from '@/app/http/testServer';
+import { AuthProvider } from '@/app/session/AuthProvider';
+import { ProtectedRoute } from '@/app/session/ProtectedRoute';
+import { saveStoredToken } from '@/app/session/tokenStore';
+import { AppShell } from './AppShell';
+
+function SignInPage() {
+  const { pathname, state } = useLocation();
+  return <output>{JSON.stringify([pathname, state])}</output>;
+}
+
+test('the next person does not land on the page of the one who signed out', async () => {
+  startTestServer(async ({ url }) => {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    if (url === '/auth/session') return { data: { user: { id: 1, name: 'Ana Cruz' } } };
+    return url === '/context' ? { data: { school: { id: 9 } } } : { status: 404 };
+  });
+  await saveStoredToken('token', false);
+  window.history.replaceState(null, '', '/students/7');
+  const screen = await render(
+    <BrowserRouter>
+      <AuthProvider>
+        <Routes>
+          <Route path="login" element={<SignInPage />} />
+          <Route element={<ProtectedRoute />}>
+            <Route element={<AppShell />}>
+              <Route path="*" element={<p>A learner</p>} />
+            </Route>
+          </Route>
+        </Routes>
+      </AuthProvider>
+    </BrowserRouter>,
+  );
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  await screen.getByRole('button', { name: 'Sign out' }).click();
+  const signInPage = screen.getByText('/login');
+  await expect.element(signInPage).toBeVisible();
+  // The route guard's own redirect may still be on its way.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(signInPage.element().textContent).toBe('["/login",null]');
+});

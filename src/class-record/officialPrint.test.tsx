@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { officialLetterhead } from './letterhead';
+import { type OfficialPrint, openOfficialPrint } from './officialPrint';
+
+let frame: HTMLIFrameElement;
+const print = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  print.mockClear();
+  frame = document.createElement('iframe');
+  document.body.append(frame);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  frame.remove();
+});
+
+function openInFrame(options: Partial<OfficialPrint> = {}) {
+  const target = frame.contentWindow;
+  const opened = openOfficialPrint({ title: 'Record', body: '', target, ...options });
+  opened.print = print;
+  return opened;
+}
+
+test('names with marks of HTML stay text, in the title and on the paper', () => {
+  const { document: page } = openInFrame({
+    title: '</title><b>A & "B"',
+    body: officialLetterhead('<i>Luna</i> & Sons'),
+  });
+  expect(page.title).toBe('</title><b>A & "B"');
+  expect(page.querySelector('h1')?.textContent).toBe('<i>Luna</i> & Sons');
+  expect([...page.images].map((image) => image.alt)).toEqual(['Schools Division seal', 'School seal']);
+});
+
+test.each([
+  [{}, 'size: a4 landscape;'],
+  [{ paper: 'legal' }, 'size: 13in 8.5in;'],
+  [{ paper: 'legal', landscape: false }, 'size: a4;'],
+] as const)('the page of %j', (options, size) => {
+  const rules = [...(openInFrame(options).document.styleSheets[0]?.cssRules ?? [])];
+  const page = rules.find((rule) => rule.cssText.startsWith('@page'))?.cssText ?? '';
+  expect(page).toContain('margin: 3mm');
+  expect(page).toContain(size);
+});
+
+test('the print dialog opens by itself, and again with the button', () => {
+  const { document: page } = openInFrame();
+  vi.advanceTimersByTime(249);
+  expect(print).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(print).toHaveBeenCalledTimes(1);
+  page.querySelector('button')?.click();
+  expect(print).toHaveBeenCalledTimes(2);
+});
+
+test('a window closed in the meantime is left alone', () => {
+  openInFrame();
+  frame.remove();
+  vi.advanceTimersByTime(1000);
+  expect(print).not.toHaveBeenCalled();
+});
+
+test('a refused window is an error that the screen can show', () => {
+  vi.spyOn(window, 'open').mockReturnValue(null);
+  expect(() => openOfficialPrint({ title: 'Record', body: '' })).toThrow(
+    'Allow pop-ups to open the official print view.',
+  );
+});

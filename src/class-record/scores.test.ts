@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import {
+  buildScorePayload,
+  clampScore,
+  rubricScoresByLearner,
+  rubricsComplete,
+  scoresByLearner,
+  termGradeOf,
+} from './scores';
+import type { ClassRecordLearner, GradeItem } from './types';
+
+test.each([
+  ['-3', 20, 0],
+  ['25', 20, 20],
+  ['12.5', 20, 12.5],
+  ['', 20, ''],
+  ['ten', 20, ''],
+  ['25', null, 25],
+])('typing "%s" into a score of at most %s gives %j', (typed, highest, score) => {
+  expect(clampScore(typed, highest)).toBe(score);
+});
+
+const students: ClassRecordLearner[] = [
+  { id: 1, name: 'Reyes, Ana', scores: { 10: 18, 11: 0 }, rubric_scores: { 11: { clarity: 0 } } },
+  { id: 2, name: 'Cruz, Ben', scores: { 10: null } },
+  { id: 3, name: 'Luna, Eva' },
+];
+
+test('a record turned into maps and back sends every score and blank', () => {
+  const entries = buildScorePayload(scoresByLearner({ students }), rubricScoresByLearner({ students }));
+  expect(entries).toEqual([
+    { student_id: 1, grade_item_id: 10, score: 18, rubric_scores: null },
+    { student_id: 1, grade_item_id: 11, score: 0, rubric_scores: { clarity: 0 } },
+    { student_id: 2, grade_item_id: 10, score: null, rubric_scores: null },
+  ]);
+});
+
+const essay: GradeItem = {
+  id: 11,
+  component: 'performance_task',
+  title: 'Essay',
+  highest_possible_score: 20,
+  rubric_enabled: true,
+  rubric_criteria: [
+    { id: 'clarity', criterion: 'Clarity', points: 10 },
+    { id: 'depth', criterion: 'Depth', points: 10 },
+  ],
+};
+
+test.each([
+  ['all criteria scored', 11, 5, { clarity: 5, depth: 0 }, true],
+  ['a blank criterion', 11, 5, { clarity: 5, depth: '' as const }, false],
+  ['no criteria at all', 11, 5, null, false],
+  ['a blank score', 11, null, { clarity: '' as const }, true],
+  ['an item without a rubric', 10, 5, null, true],
+])('rubrics: %s', (_case, grade_item_id, score, rubric_scores, complete) => {
+  expect(rubricsComplete([{ student_id: 1, grade_item_id, score, rubric_scores }], [essay])).toBe(complete);
+});
+
+test('the grade of a term falls back on the stored one, then on the final grade of a one-term year', () => {
+  const learner = { summary: { term_grade: 88 }, term_grades: { 2: 80 }, final_grade: 91 };
+  expect(termGradeOf(learner, 2, [1, 2, 3])).toBe(88);
+  expect(termGradeOf({ ...learner, summary: null }, 2, [1, 2, 3])).toBe(80);
+  expect(termGradeOf({ final_grade: 91 }, 1, [1])).toBe(91);
+  expect(termGradeOf({ final_grade: 91 }, 1, [1, 2, 3])).toBeNull();
+});

@@ -1,0 +1,78 @@
+import { type GradeValue, numberIn } from './gradeBands';
+import type { ClassRecord, Grade, GradeItem, GradeSummary } from './types';
+
+/** A score as the page holds it; the empty text is a blank. */
+export type Score = number | '';
+
+/** Learner, then item. */
+export type ScoreMap = Record<number, Record<number, Score>>;
+
+/** The points of one learner for one item, by criterion. */
+export type RubricPoints = Record<string, number | '' | null>;
+
+/** Learner, then item. */
+export type RubricMap = Record<number, Record<number, RubricPoints | null>>;
+
+export type ScoreEntry = {
+  student_id: number;
+  grade_item_id: number;
+  score: number | null;
+  rubric_scores: RubricPoints | null;
+};
+
+export function scoreValueOf(stored: GradeValue): Score {
+  return numberIn(stored) ?? '';
+}
+
+/** What a typed text counts as: within 0 and the highest possible score, or blank. */
+export function clampScore(typed: string, highestPossible: GradeValue): Score {
+  const score = numberIn(typed);
+  if (score === undefined) return '';
+  return Math.max(0, Math.min(score, numberIn(highestPossible) ?? Infinity));
+}
+
+export function scoresByLearner({ students }: Pick<ClassRecord, 'students'>): ScoreMap {
+  return Object.fromEntries(
+    students.map(({ id, scores }) => [
+      id,
+      Object.fromEntries(Object.entries(scores ?? {}).map(([item, score]) => [item, scoreValueOf(score)])),
+    ]),
+  );
+}
+
+export function rubricScoresByLearner({ students }: Pick<ClassRecord, 'students'>): RubricMap {
+  return Object.fromEntries(students.map(({ id, rubric_scores }) => [id, rubric_scores ?? {}]));
+}
+
+export function buildScorePayload(scores: ScoreMap, rubrics: RubricMap): ScoreEntry[] {
+  return Object.entries(scores).flatMap(([learner, items]) =>
+    Object.entries(items).map(([item, score]) => ({
+      student_id: Number(learner),
+      grade_item_id: Number(item),
+      score: score === '' ? null : score,
+      rubric_scores: rubrics[Number(learner)]?.[Number(item)] ?? null,
+    })),
+  );
+}
+
+/** False while a scored rubric item still lacks the points of a criterion. */
+export function rubricsComplete(entries: readonly ScoreEntry[], items: readonly GradeItem[]): boolean {
+  const rubrics = new Map(
+    items.filter((item) => item.rubric_enabled).map((item) => [item.id, item.rubric_criteria ?? []]),
+  );
+  return entries.every(
+    ({ grade_item_id, score, rubric_scores }) =>
+      score === null ||
+      (rubrics.get(grade_item_id) ?? []).every(({ id }) => (rubric_scores?.[id] ?? '') !== ''),
+  );
+}
+
+/** The learner's grade for a term, or null while there is none. */
+export function termGradeOf(
+  learner: Pick<GradeSummary, 'summary' | 'term_grades' | 'final_grade'>,
+  term: number,
+  periods: readonly number[] | undefined,
+): Grade {
+  const ofTerm = learner.summary?.term_grade ?? learner.term_grades?.[term];
+  return ofTerm ?? (periods?.length === 1 ? learner.final_grade : null) ?? null;
+}
