@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-const source = fileURLToPath(new URL('./src', import.meta.url));
+const file = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
 /** Puts the Android shell's stand-in on the page, before the client's own script. */
 const shellStandIn: Plugin = {
@@ -17,9 +17,12 @@ const shellStandIn: Plugin = {
   },
 };
 
-export default defineConfig(({ mode }) => ({
+/** The package itself always answers with its build for developers, which is larger and warns on the console. */
+const routerForUsers = { 'react-router': file('./node_modules/react-router/dist/production/index.mjs') };
+
+export default defineConfig(({ command, mode }) => ({
   plugins: [react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
-  resolve: { alias: { '@': source } },
+  resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
   build: { outDir: mode === 'shell' ? 'dist-shell' : 'dist', manifest: true, target: 'es2022' },
   server: { port: 5173, proxy: { '/api': process.env.SCHOOL_SERVER ?? 'http://127.0.0.1:4310' } },

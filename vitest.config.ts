@@ -30,8 +30,8 @@ export default defineConfig({
         // Found late, a package makes the page reload in the middle of a test.
         optimizeDeps: {
           include: [
-            'axios',
             'html-to-image',
+            'jspdf',
             'lucide-react',
             'react',
             'react-dom',

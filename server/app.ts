@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { compress } from 'hono/compress';
 import { contextRoutes } from './app/context.ts';
 import { type GooglePersons, googleRoutes } from './app/google.ts';
 import { notificationRoutes } from './app/notifications.ts';
@@ -14,8 +15,10 @@ import { createApi } from './core/api.ts';
 import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
+import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
 import { resourcesRoutes } from './resources/routes.ts';
+import { schedulingRoutes } from './scheduling/routes.ts';
 import { seedDemoSchool } from './seed/index.ts';
 
 const routes = [
@@ -26,7 +29,9 @@ const routes = [
   notificationRoutes,
   sectionVisibilityRoutes,
   directoryRoutes,
+  schedulingRoutes,
   attendanceRoutes,
+  sf2Routes,
   classRecordRoutes,
   resourcesRoutes,
   gamesRoutes,
@@ -60,6 +65,8 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   }
   const publicRoutes = [publicSessionRoutes, googleRoutes(settings.googlePersons ?? {}), releaseRoutes];
   const app = new Hono();
+  // A month of a class is a megabyte of JSON, and a twentieth of that on the way.
+  app.use('/api/*', compress());
   app.route('/api/v1', createApi({ db, clock }, routes, publicRoutes));
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
   if (settings.clientFolder) app.all('*', serveClient(settings.clientFolder));

@@ -1,3 +1,7 @@
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll } from 'vitest';
 import { createSchoolServer } from './app.ts';
 
 type Answer = { status: number; message?: string; errors?: Record<string, string[]>; data: Body };
@@ -12,10 +16,24 @@ export type Send = (
 
 export const demoPassword = 'Paaralan-2026';
 
-/** A demo school in memory, on a Tuesday morning, and the requests that people there send. */
+const now = '2026-10-06T09:05:00+08:00';
+const folder = mkdtempSync(join(tmpdir(), 'test-school-'));
+const seeded = join(folder, 'seeded.sqlite');
+let copies = 0;
+afterAll(() => rmSync(folder, { recursive: true }));
+
+/** Filling a school takes half a second, so it is done once and each test gets a copy. */
+function copyOfSchool(): string {
+  if (copies === 0) createSchoolServer({ databasePath: seeded, demoPassword, now }).close();
+  copies += 1;
+  const copy = join(folder, `${copies}.sqlite`);
+  copyFileSync(seeded, copy);
+  return copy;
+}
+
+/** A demo school on a Tuesday morning, and the requests that people there send. */
 export function openTestSchool(settings: Partial<Parameters<typeof createSchoolServer>[0]> = {}) {
-  const now = '2026-10-06T09:05:00+08:00';
-  const server = createSchoolServer({ databasePath: ':memory:', demoPassword, now, ...settings });
+  const server = createSchoolServer({ databasePath: copyOfSchool(), demoPassword, now, ...settings });
 
   const sendAs =
     (token: string): Send =>

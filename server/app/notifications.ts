@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
 import { optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 
@@ -9,6 +10,11 @@ export const notificationRoutes: Routes = {
   'POST /notifications/push-subscriptions': (call) => keepDevice(call, 'browser', 'endpoint'),
   'DELETE /notifications/push-subscriptions': (call) => dropDevice(call, 'endpoint'),
 };
+
+export function unreadCount(db: Database, userId: number): number {
+  const unread = 'SELECT COUNT(*) AS n FROM notifications WHERE user_id = ? AND read_at IS NULL';
+  return db.get<{ n: number }>(unread, [userId])?.n ?? 0;
+}
 
 function listNotifications({ db, viewer, query }: Call) {
   const mine = viewer.account.id;
@@ -25,7 +31,7 @@ function listNotifications({ db, viewer, query }: Call) {
     0;
   const total = count(shown);
   return {
-    unread_count: count('AND read_at IS NULL'),
+    unread_count: unreadCount(db, mine),
     items: db.all(
       `SELECT * FROM notifications WHERE user_id = ? ${shown} ORDER BY id DESC LIMIT ? OFFSET ?`,
       [mine, per_page, (page - 1) * per_page],

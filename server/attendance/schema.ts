@@ -3,23 +3,44 @@ export const attendanceSchema = `
 CREATE TABLE attendance_marks (
   id INTEGER PRIMARY KEY,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
-  section_id INTEGER NOT NULL REFERENCES sections(id),
   date TEXT NOT NULL,
-  -- Which period of the day, as 'class_schedule:12'; empty for a mark of the whole day.
-  period_key TEXT NOT NULL DEFAULT '',
-  term INTEGER NOT NULL,
+  -- The entry of the class program; 0 for a day that has none.
+  schedule_id INTEGER NOT NULL,
+  section_id INTEGER NOT NULL REFERENCES sections(id),
   -- A cleared mark stays as a row without a status, so that an older write can't bring it back.
-  status TEXT,
+  status TEXT CHECK (status IN ('present', 'absent', 'late', 'cutting_class')),
   time_in TEXT,
   remarks TEXT,
   recorded_by INTEGER REFERENCES users(id),
+  -- Who confirmed what a learner had sent.
+  approved_by INTEGER REFERENCES users(id),
   recorded_at TEXT NOT NULL,
-  UNIQUE (learner_id, date, period_key)
+  UNIQUE (learner_id, date, schedule_id)
 );
-CREATE INDEX attendance_marks_by_day ON attendance_marks (section_id, date);
+CREATE TABLE attendance_requests (
+  id INTEGER PRIMARY KEY,
+  learner_id INTEGER NOT NULL REFERENCES learners(id),
+  schedule_id INTEGER NOT NULL REFERENCES schedule_entries(id),
+  date TEXT NOT NULL,
+  requested_status TEXT NOT NULL,
+  submission_source TEXT NOT NULL DEFAULT 'direct' CHECK (submission_source IN ('direct', 'offline')),
+  requested_at TEXT NOT NULL,
+  status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'approved', 'rejected')),
+  reviewed_by INTEGER REFERENCES users(id)
+);
 CREATE TABLE beadles (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   PRIMARY KEY (section_id, learner_id)
+);
+-- Where learners must be to take attendance on their own device.
+CREATE TABLE school_boundaries (
+  school_id INTEGER PRIMARY KEY REFERENCES schools(id),
+  enabled INTEGER NOT NULL,
+  camera_test_mode INTEGER NOT NULL DEFAULT 0,
+  latitude REAL NOT NULL,
+  longitude REAL NOT NULL,
+  radius_meters INTEGER NOT NULL,
+  max_accuracy_meters INTEGER NOT NULL
 );
 `;

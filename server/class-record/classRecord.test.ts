@@ -1,30 +1,282 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool } from '../testSchool.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
-beforeEach(() => {
+let teacher: Send;
+beforeEach(async () => {
   school = openTestSchool();
+  teacher = await school.signIn('teacher');
 });
 afterEach(() => school.server.close());
 
-it('takes scores from the subject teacher only, and only for the own class', async () => {
-  const send = await school.signIn('teacher');
-  const load = (await send('GET', '/tavrel/loads')).data.data[0];
-  const path = `/tavrel/class-records/${load.id}`;
-  const quiz = { period: 1, component: 'written_work', title: 'Quiz 1', highest_possible_score: 20 };
-  const item = (await send('POST', `${path}/items`, quiz)).data;
-  const [learner] = (await send('GET', `${path}?period=1`)).data.students;
-  const scores = (student_id: number) => ({
-    period: 1,
-    scores: [{ student_id, grade_item_id: item.id, score: 17 }],
-  });
-  expect((await send('PUT', `${path}/scores`, scores(learner.id))).data.students[0].scores).toEqual({
-    [item.id]: 17,
-  });
-  expect((await send('PUT', `${path}/scores`, scores(999_999))).status).toBe(422);
+// Term 1 is over and finalized. In this class, Term 2 lacks only the term examination.
+const term = 2;
+async function openClass(send = teacher, section = 'Sampaguita', subject = 'Science 7') {
+  const loads = (await send('GET', '/tavrel/loads')).data.data;
+  const load = loads.find(
+    (entry: { section: { name: string }; subject: { name: string } }) =>
+      entry.section.name === section && entry.subject.name === subject,
+  );
+  const path = `/tavrel/class-records/${load?.id}`;
+  return {
+    id: load?.id,
+    path,
+    read: async (period = term) => (await send('GET', `${path}?period=${period}`)).data,
+  };
+}
+const quiz = { period: term, component: 'written_work', title: 'Quiz 3', highest_possible_score: 20 };
+const exam = { ...quiz, component: 'quarterly_exam', exam_type: 'term_exam', title: 'Term Examination' };
+const entry = (student_id: number, grade_item_id: number, score: number | null) => ({
+  student_id,
+  grade_item_id,
+  score,
+});
 
-  const asPrincipal = await school.signIn('principal');
-  expect((await asPrincipal('GET', path)).data.can_edit).toBe(false);
-  expect((await asPrincipal('PUT', `${path}/scores`, scores(learner.id))).status).toBe(403);
-  expect((await (await school.signIn('learner'))('GET', path)).status).toBe(404);
+it('answers saved scores with the recomputed record, and recomputes for new weights', async () => {
+  const { path, read } = await openClass();
+  const before = await read();
+  const [learner] = before.students;
+  expect(before).toMatchObject({ can_edit: true, component_complete: false });
+  expect(learner.summary.term_grade).toBeNull();
+
+  const { id } = (await teacher('POST', `${path}/items`, exam)).data;
+  const scores = [entry(learner.id, id, 20)];
+  const saved = await teacher('PUT', `${path}/scores`, { period: term, scores });
+  const [graded] = saved.data.students;
+  expect(graded.scores[id]).toBe(20);
+  expect(graded.summary.term_grade).toBe(Math.round(graded.summary.initial_grade));
+
+  const weights = { period: term, written_work: 100, performance_task: 0, quarterly_exam: 0 };
+  expect((await teacher('PUT', `${path}/weights`, { ...weights, written_work: 99 })).status).toBe(422);
+  await teacher('PUT', `${path}/weights`, weights);
+  const { summary } = (await read()).students[0];
+  expect(summary.initial_grade).toBe(summary.components.written_work.percentage_score);
+});
+
+it('keeps the newer score when devices send all they have', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
+  const [first, second] = (await read()).students.map((learner: { id: number }) => learner.id);
+  const save = (at: string, ...scores: [number | null, number | null]) =>
+    teacher(
+      'PUT',
+      `${path}/scores`,
+      { period: term, scores: [entry(first, id, scores[0]), entry(second, id, scores[1])] },
+      { 'X-Offline-Recorded-At': `2026-10-06T08:${at}:00+08:00` },
+    );
+  await save('10', 11, null);
+  await save('30', 11, 15);
+  // A phone comes back online with what was typed at 8:20, when the second score wasn't there yet.
+  await save('20', 12, null);
+  const { students } = await read();
+  expect([students[0].scores[id], students[1].scores[id]]).toEqual([12, 15]);
+});
+
+it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
+  const [learner] = (await read()).students;
+  const save = (...scores: ReturnType<typeof entry>[]) =>
+    teacher('PUT', `${path}/scores`, { period: term, scores });
+  expect((await save(entry(999_999, id, 5))).status).toBe(422);
+  expect((await save(entry(learner.id, id, 21))).message).toContain('from 0 to 20');
+  await save(entry(learner.id, id, 20));
+  const smaller = await teacher('PUT', `${path}/items/${id}`, { ...quiz, highest_possible_score: 10 });
+  expect(smaller.status).toBe(422);
+
+  await teacher('DELETE', `${path}/items/${id}`);
+  const [other] = (await read()).items;
+  const afterwards = await save(entry(learner.id, id, 20), entry(learner.id, other.id, 3));
+  expect(afterwards.data.students[0].scores).toMatchObject({ [other.id]: 3 });
+  expect(school.server.db.all('SELECT 1 FROM grade_scores WHERE item_id = ?', [id])).toEqual([]);
+});
+
+it('locks a finalized term until it is reopened', async () => {
+  const { path, read } = await openClass();
+  const finalize = (finalized: boolean) =>
+    teacher('PUT', `${path}/finalization`, { period: term, finalized });
+  expect((await finalize(true)).message).toContain('the Term Examination');
+  const { id } = (await teacher('POST', `${path}/items`, exam)).data;
+  await finalize(true);
+  const { students, ...record } = await read();
+  expect(record).toMatchObject({ is_finalized: true, can_edit: false, finalized_periods: [1, 2] });
+
+  const writes = () =>
+    Promise.all([
+      teacher('PUT', `${path}/scores`, { period: term, scores: [entry(students[0].id, id, 7)] }),
+      teacher('PUT', `${path}/weights`, { period: term, ...record.weights }),
+      teacher('POST', `${path}/items`, quiz),
+      teacher('PUT', `${path}/items/${id}`, exam),
+      teacher('DELETE', `${path}/items/${id}`),
+    ]);
+  expect((await writes()).map(({ status }) => status)).toEqual([422, 422, 422, 422, 422]);
+  await finalize(false);
+  expect((await writes()).map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);
+});
+
+it('shows learners, families and the adviser released grades only', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, exam)).data;
+  const { students } = await read();
+  const scores = students.map((learner: { id: number }) => entry(learner.id, id, 18));
+  await teacher('PUT', `${path}/scores`, { period: term, scores });
+
+  const readers = {
+    learner: await school.signIn('learner'),
+    parent: await school.signIn('parent'),
+    adviser: await school.signIn('adviser'),
+  };
+  for (const [name, send] of Object.entries(readers)) {
+    const record = await (await openClass(send)).read();
+    expect(record, name).toMatchObject({
+      viewer_mode: name === 'adviser' ? 'adviser' : 'released',
+      can_edit: false,
+      items: [],
+      section_roster: [],
+    });
+    expect(record.students).toHaveLength(name === 'adviser' ? students.length : 1);
+    expect(record.students[0]).toMatchObject({ scores: {}, summary: null });
+    expect(Object.keys(record.students[0].term_grades)).toEqual(['1']);
+    expect((await send('PUT', `${path}/scores`, { period: term, scores })).status).toBe(403);
+  }
+
+  await teacher('PUT', `${path}/publication`, { show_partial_grades: true });
+  const partial = await (await openClass(readers.learner)).read();
+  expect(partial.has_provisional_grades).toBe(true);
+  expect(partial.students[0].term_grades[2]).toBeGreaterThan(0);
+
+  await teacher('PUT', `${path}/publication`, { show_partial_grades: false });
+  await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
+  const final = await (await openClass(readers.parent)).read();
+  expect(final.has_provisional_grades).toBe(false);
+  expect(final.students[0].term_grades[2]).toBe(partial.students[0].term_grades[2]);
+});
+
+it('hides the classes of others and takes changes from the subject teacher only', async () => {
+  const { path } = await openClass();
+  const principal = await school.signIn('principal');
+  expect((await principal('GET', path)).data).toMatchObject({ viewer_mode: 'staff', can_edit: false });
+  expect((await principal('POST', `${path}/items`, quiz)).status).toBe(403);
+  const other = await openClass(principal, 'Rosal', 'English 7');
+  expect((await teacher('GET', other.path)).status).toBe(404);
+  expect((await (await school.signIn('learner'))('GET', other.path)).status).toBe(404);
+  expect((await teacher('POST', `${other.path}/items`, quiz)).status).toBe(404);
+});
+
+it('makes an assessment of imported scores', async () => {
+  const { id, path, read } = await openClass();
+  const { subject } = (await read()).load;
+  const exams = (await teacher('GET', `/tavrel/exams?subject_id=${subject.id}`)).data;
+  expect(exams[0]).toMatchObject({ subject_name: subject.name, max_grade: 60 });
+  const sent = { load_id: id, period: term, exam_type: 'term_exam', exam_id: exams[0].id };
+  const imported = await teacher('POST', '/tavrel/exams/import-scores', { ...sent, scores: [] });
+  expect(imported.message).toContain('45 learners');
+  const record = await read();
+  expect(record.items.at(-1)).toMatchObject({ title: exams[0].title, highest_possible_score: 60 });
+  expect(record.component_complete).toBe(true);
+
+  const [learner] = record.students;
+  const byHand = {
+    load_id: id,
+    period: term,
+    exam_type: 'term_exam',
+    title: 'Retake',
+    highest_possible_score: 10,
+  };
+  const list = (score: number) => ({ ...byHand, scores: [{ student_id: learner.id, score }] });
+  expect((await teacher('POST', '/tavrel/exams/import-scores', list(11))).status).toBe(422);
+  await teacher('POST', '/tavrel/exams/import-scores', list(9));
+  expect(school.server.db.all("SELECT 1 FROM grade_items WHERE title = 'Retake'")).toHaveLength(1);
+  expect(Object.values((await teacher('GET', `${path}?period=2`)).data.students[0].scores)).toContain(9);
+});
+
+it('takes the scores of an attendance item from the marks, until the term is finalized', async () => {
+  const { path, read } = await openClass();
+  const { attendance_periods, students, load } = await read();
+  const monday = attendance_periods.find(({ day }: { day: string }) => day === 'Monday').id;
+  const { db, clock } = school.server;
+  db.run('DELETE FROM calendar_events');
+  db.run('DELETE FROM attendance_marks WHERE schedule_id = ?', [monday]);
+  const [learner, unmarked] = students;
+  const mark = (date: string, status: string) =>
+    db.run(
+      `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+       VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET status = excluded.status`,
+      [learner.id, date, monday, load.section_id, status, clock.now().toISOString()],
+    );
+  mark('2026-09-21', 'present');
+  mark('2026-09-28', 'late');
+  mark('2026-10-05', 'cutting_class');
+
+  const attendance = {
+    ...{ ...quiz, title: 'Attendance', source_type: 'attendance', attendance_schedule_id: monday },
+    ...{ attendance_range_type: 'term', date_given: '2026-09-21', attendance_end_date: '2026-12-18' },
+  };
+  const { id } = (await teacher('POST', `${path}/items`, attendance)).data;
+  const scoresOf = async () =>
+    (await read()).students.slice(0, 2).map((one: typeof learner) => one.scores[id]);
+  expect((await read()).items.at(-1)).toMatchObject({ highest_possible_score: 3, rubric_enabled: false });
+  expect(await scoresOf()).toEqual([2, undefined]);
+
+  // A later meeting is not in the highest possible score yet; a correction counts at once.
+  clock.set('2026-10-13T09:05:00+08:00');
+  mark('2026-10-12', 'present');
+  mark('2026-10-05', 'present');
+  const typed = { period: term, scores: [entry(learner.id, id, 1), entry(unmarked.id, id, 1)] };
+  await teacher('PUT', `${path}/scores`, typed);
+  expect(await scoresOf()).toEqual([3, undefined]);
+
+  await teacher('POST', `${path}/items`, exam);
+  await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
+  mark('2026-10-05', 'absent');
+  expect(await scoresOf()).toEqual([3, undefined]);
+});
+
+it('adds an assessment once when its request is repeated', async () => {
+  const { path, read } = await openClass();
+  const count = (await read()).items.length;
+  const key = { 'Idempotency-Key': '0f9e' };
+  const first = await teacher('POST', `${path}/items`, quiz, key);
+  expect(await teacher('POST', `${path}/items`, quiz, key)).toEqual(first);
+  expect((await read()).items).toHaveLength(count + 1);
+});
+
+it('shares an assessment over the subsections of the teacher', async () => {
+  school.server.db.run(
+    `UPDATE users SET teacher_id = (SELECT id FROM teachers WHERE subject_area = 'Science' AND id IN (
+       SELECT teacher_id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE b.name = 'General Science'
+     )) WHERE username = 'teacher'`,
+  );
+  const academic = await openClass(teacher, 'Rizal (Academic)', 'General Science');
+  const techPro = await openClass(teacher, 'Rizal (TechPro)', 'General Science');
+  expect((await academic.read()).section_scope).toMatchObject({
+    sharing_permitted: true,
+    base_name: 'Rizal',
+  });
+  const add = (item_scope: string) => teacher('POST', `${academic.path}/items`, { ...quiz, item_scope });
+  const shared = (await add('shared')).data.id;
+  const own = (await add('subsection')).data.id;
+
+  const { items, students } = await techPro.read();
+  expect(items.map(({ id }: { id: number }) => id)).toContain(shared);
+  expect(items.map(({ id }: { id: number }) => id)).not.toContain(own);
+  const save = (item: number) =>
+    teacher('PUT', `${academic.path}/scores`, { period: term, scores: [entry(students[0].id, item, 9)] });
+  expect((await save(own)).status).toBe(422);
+  expect((await save(shared)).status).toBe(200);
+  expect((await techPro.read()).students[0].scores[shared]).toBe(9);
+});
+
+it('answers 60 learners with 30 assessments in under 100 ms', async () => {
+  const { path, read } = await openClass(teacher, 'Mabini', 'Science 9');
+  while ((await read()).items.length < 30) await teacher('POST', `${path}/items`, quiz);
+  const { items, students } = await read();
+  const scores = students.flatMap((learner: { id: number }) =>
+    items.map((item: { id: number }) => entry(learner.id, item.id, 10)),
+  );
+  expect(scores).toHaveLength(1_800);
+  expect((await teacher('PUT', `${path}/scores`, { period: term, scores })).status).toBe(200);
+  const began = performance.now();
+  await read();
+  expect(performance.now() - began).toBeLessThan(100);
 });

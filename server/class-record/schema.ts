@@ -1,5 +1,6 @@
 /** The class records of the teaching loads: weights, items and scores. */
 export const classRecordSchema = `
+-- Weights that the teacher has set for a term; without a row the recommended ones hold.
 CREATE TABLE load_weights (
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,
@@ -9,22 +10,66 @@ CREATE TABLE load_weights (
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );
+CREATE TABLE load_settings (
+  load_id INTEGER PRIMARY KEY REFERENCES teaching_loads(id),
+  show_partial_grades INTEGER NOT NULL
+);
+CREATE TABLE finalized_terms (
+  load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
+  period INTEGER NOT NULL,
+  finalized_at TEXT NOT NULL,
+  PRIMARY KEY (load_id, period)
+);
 CREATE TABLE grade_items (
   id INTEGER PRIMARY KEY,
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,
   component TEXT NOT NULL,
+  source_type TEXT NOT NULL DEFAULT 'manual',
+  -- A shared item stands in the records of all subsections that the teacher has in this subject.
+  item_scope TEXT NOT NULL DEFAULT 'subsection',
+  exam_type TEXT,
   title TEXT NOT NULL,
+  description TEXT,
   highest_possible_score REAL NOT NULL,
   date_given TEXT,
+  time_given TEXT,
+  attendance_end_date TEXT,
+  attendance_range_type TEXT,
+  attendance_schedule_id INTEGER REFERENCES schedule_entries(id),
+  -- The last day whose meeting is in the highest possible score of an attendance item.
+  attendance_counted_to TEXT,
+  assignment_mode TEXT NOT NULL DEFAULT 'individual',
+  group_size_limit INTEGER,
+  -- JSON lists.
+  assignment_groups TEXT NOT NULL DEFAULT '[]',
+  rubric_criteria TEXT NOT NULL DEFAULT '[]',
+  allow_individual_grading INTEGER NOT NULL DEFAULT 0,
   recorded_at TEXT NOT NULL
 );
 CREATE INDEX grade_items_by_load ON grade_items (load_id, period);
 CREATE TABLE grade_scores (
   item_id INTEGER NOT NULL REFERENCES grade_items(id) ON DELETE CASCADE,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
+  -- A score that was cleared stays as a row without one, so that an older write can't bring it back.
   score REAL,
+  -- Points by criterion, as JSON.
+  rubric_scores TEXT,
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (item_id, learner_id)
+) WITHOUT ROWID;
+-- What the connected learning system holds.
+CREATE TABLE exams (
+  id INTEGER PRIMARY KEY,
+  subject_id INTEGER NOT NULL REFERENCES subjects(id),
+  term INTEGER NOT NULL,
+  title TEXT NOT NULL,
+  max_grade REAL NOT NULL
 );
+CREATE TABLE exam_results (
+  exam_id INTEGER NOT NULL REFERENCES exams(id),
+  learner_id INTEGER NOT NULL REFERENCES learners(id),
+  score REAL NOT NULL,
+  PRIMARY KEY (exam_id, learner_id)
+) WITHOUT ROWID;
 `;

@@ -52,28 +52,29 @@ describe('a write that arrives twice', () => {
 
 describe('a queued write', () => {
   const daily = '/tavrel/attendance/daily';
-  const date = '2026-10-06';
-
-  async function mark(section_id: number, student_id: number, status: string | null, recordedAt: string) {
-    const body = { section_id, date, term: 1, records: [{ student_id, status }] };
-    await asTeacher('PUT', daily, body, { 'X-Offline-Recorded-At': recordedAt });
-    const roster = await asTeacher('GET', `${daily}?section_id=${section_id}&date=${date}`);
-    return roster.data.students.find((learner: { id: number }) => learner.id === student_id).status;
-  }
 
   it('never overwrites what was recorded after it, a cleared mark included', async () => {
     const [section] = (await asTeacher('GET', '/tavrel/attendance/options')).data.sections;
-    const roster = await asTeacher('GET', `${daily}?section_id=${section.id}&date=${date}`);
-    const learner = roster.data.students[0].id;
+    const asked = `${daily}?section_id=${section.id}&date=2026-10-05`;
+    const { selected_schedule, students } = (await asTeacher('GET', asked)).data;
+    const { class_schedule_id } = selected_schedule;
 
-    expect(await mark(section.id, learner, 'L', '2026-10-06T00:30:00Z')).toBe('L');
-    expect(await mark(section.id, learner, 'A', '2026-10-06T00:10:00Z')).toBe('L');
-    expect(await mark(section.id, learner, null, '2026-10-06T00:40:00Z')).toBeNull();
-    expect(await mark(section.id, learner, 'A', '2026-10-06T00:35:00Z')).toBeNull();
+    async function mark(status: string | null, recordedAt: string) {
+      const records = [{ student_id: students[0].id, status }];
+      const body = { section_id: section.id, date: '2026-10-05', class_schedule_id, records };
+      await asTeacher('PUT', daily, body, { 'X-Offline-Recorded-At': recordedAt });
+      const roster = await asTeacher('GET', `${asked}&class_schedule_id=${class_schedule_id}`);
+      return roster.data.students[0].status;
+    }
+
+    expect(await mark('late', '2026-10-06T00:30:00Z')).toBe('late');
+    expect(await mark('absent', '2026-10-06T00:10:00Z')).toBe('late');
+    expect(await mark(null, '2026-10-06T00:40:00Z')).toBeNull();
+    expect(await mark('absent', '2026-10-06T00:35:00Z')).toBeNull();
     // A device whose clock runs ahead doesn't lock the record for everybody else.
-    expect(await mark(section.id, learner, 'P', '2030-01-01T00:00:00Z')).toBe('P');
+    expect(await mark('present', '2030-01-01T00:00:00Z')).toBe('present');
     school.server.clock.set('2026-10-06T01:06:00Z');
-    expect(await mark(section.id, learner, 'C', '2026-10-06T01:05:59Z')).toBe('C');
+    expect(await mark('cutting_class', '2026-10-06T01:05:59Z')).toBe('cutting_class');
   });
 });
 

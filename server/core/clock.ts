@@ -19,5 +19,14 @@ export function createClock(start: string | Date | null = null): Clock {
 
 /** The date in Manila, which is eight hours ahead all year, as YYYY-MM-DD. */
 export function manilaDate(moment: Date): string {
-  return new Date(moment.getTime() + 8 * hour).toISOString().slice(0, 10);
+  return inManila(moment).slice(0, 10);
+}
+
+/** The time of day in Manila as HH:MM. */
+export function manilaTime(moment: Date): string {
+  return inManila(moment).slice(11, 16);
+}
+
+function inManila(moment: Date): string {
+  return new Date(moment.getTime() + 8 * hour).toISOString();
 }

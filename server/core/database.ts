@@ -6,6 +6,7 @@ import { appSchema } from '../app/schema.ts';
 import { attendanceSchema } from '../attendance/schema.ts';
 import { classRecordSchema } from '../class-record/schema.ts';
 import { directorySchema } from '../directory/schema.ts';
+import { formsSchema } from '../forms/schema.ts';
 import { resourcesSchema } from '../resources/schema.ts';
 import { schedulingSchema } from '../scheduling/schema.ts';
 
@@ -15,6 +16,7 @@ const schema = [
   schedulingSchema,
   attendanceSchema,
   classRecordSchema,
+  formsSchema,
   resourcesSchema,
 ].join('\n');
 const schemaVersion = createHash('sha256').update(schema).digest().readUInt32BE() >>> 1;

@@ -5,9 +5,19 @@ import type { Viewer } from '../core/request.ts';
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
 export const idList = (ids: number[]) => JSON.stringify(ids);
 
-export type SectionRow = { id: number; section_name: string; base_name: string; grade_level: number };
+export type SectionRow = {
+  id: number;
+  school_id: number;
+  school_year_id: number;
+  section_name: string;
+  base_name: string;
+  grade_level: number;
+  grade_name: string;
+  adviser_id: number | null;
+};
 
-const selectSections = `SELECT s.id, s.section_name, s.base_name, g.level AS grade_level, g.name AS grade_name
+const selectSections = `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
+    g.level AS grade_level, g.name AS grade_name
   FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id`;
 const inScope = 's.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id';
 
@@ -26,8 +36,8 @@ export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
   if (!viewer.reach.has('classes') || !viewer.account.teacher_id) return [];
   return ids(
     db.all(
-      `SELECT DISTINCT s.id FROM teaching_loads l JOIN sections s ON s.id = l.section_id
-       WHERE ${inScope} AND l.teacher_id = :teacher ORDER BY s.id`,
+      `SELECT DISTINCT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+       WHERE ${inScope} AND e.archived_on IS NULL AND e.teacher_id = :teacher ORDER BY s.id`,
       { ...scopeOf(viewer), teacher: viewer.account.teacher_id },
     ),
   );

@@ -10,6 +10,10 @@ export type RosterLearner = {
   name: string;
   sex: string;
   profile_photo_ready: boolean;
+  /** The first day in the section and, after an exit, the last one and how it came. */
+  enrollment_date: string;
+  attendance_end_date: string | null;
+  exit_type: string | null;
 };
 
 /** The learners of a section, the boys first, as every printed list has them. */
@@ -18,6 +22,7 @@ export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
     .all<RosterLearner>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.lastname || ', ' || l.firstname AS name,
+         e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
          EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = ? AND e.is_active = 1

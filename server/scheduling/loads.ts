@@ -38,7 +38,7 @@ export function teachingLoads(
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
        t.firstname || ' ' || t.lastname AS teacher, y.label AS school_year
      FROM teaching_loads l
-     JOIN (SELECT DISTINCT section_id, subject_id, teacher_id, term FROM schedule_entries WHERE is_active = 1) e
+     JOIN (SELECT DISTINCT section_id, subject_id, teacher_id, term FROM schedule_entries WHERE archived_on IS NULL) e
        ON e.section_id = l.section_id AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id
      JOIN sections s ON s.id = l.section_id
      JOIN school_years y ON y.id = s.school_year_id
@@ -61,7 +61,7 @@ export function meetingsOf(
   return db.all<Meeting>(
     `SELECT e.id, e.day, e.time_start, e.time_end, b.name AS subject_name
      FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-     WHERE e.is_active = 1 AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
+     WHERE e.archived_on IS NULL AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
      ORDER BY e.id`,
     [load.section_id, load.subject_id, load.teacher_id, load.period],
   );

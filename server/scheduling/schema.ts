@@ -19,8 +19,8 @@ CREATE TABLE schedule_entries (
   weekly_hours REAL,
   async_availability TEXT,
   staffing_marked INTEGER NOT NULL DEFAULT 0,
-  -- An archived entry keeps its attendance.
-  is_active INTEGER NOT NULL DEFAULT 1
+  -- From this day on the class no longer meets; the days before keep their period and its attendance.
+  archived_on TEXT
 );
 CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term);
 CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { addDays, daysBetween, weekday } from '../core/dates.ts';
 import { buildCalendarEvents } from './calendarEvents.ts';
-import { addDays, daysBetween, weekday } from './dates.ts';
 import { buildYears } from './years.ts';
 
 function calendarOn(today: string) {

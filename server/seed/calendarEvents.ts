@@ -1,4 +1,4 @@
-import { addDays, daysBetween, weekday, yearOf } from './dates.ts';
+import { addDays, daysBetween, weekday, yearOf } from '../core/dates.ts';
 import { gradeLevelId } from './places.ts';
 import { sections } from './sections.ts';
 import type { SchoolYear, Term } from './years.ts';
@@ -90,6 +90,29 @@ export function buildCalendarEvents(today: string, year: SchoolYear, terms: Term
     }),
   );
   return events.sort((one, other) => one.event_date.localeCompare(other.event_date));
+}
+
+/** The calendars of both schools. They share the public holidays; the smaller one has entered nothing else yet. */
+export function buildCalendarRows(today: string, years: SchoolYear[], terms: Term[]) {
+  const year = years.find(({ is_current }) => is_current);
+  if (!year) throw new Error(`No school year holds ${today}.`);
+  const events = buildCalendarEvents(
+    today,
+    year,
+    terms.filter(({ school_year_id }) => school_year_id === year.id),
+  );
+  return [1, 2].flatMap((school_id) =>
+    events
+      .filter(({ event_type }) => school_id === 1 || event_type === 'holiday')
+      .map(({ is_class_day, section_ids, ...event }) => ({
+        school_id,
+        school_year_id: year.id,
+        ...event,
+        section_ids: JSON.stringify(section_ids),
+        // Where a term begins and ends follows from the school year.
+        read_only: ['term_start', 'term_end'].includes(event.event_type),
+      })),
+  );
 }
 
 const closed = { event_type: 'no_class', class_session: 'none', is_class_day: false } as const;

@@ -45,6 +45,16 @@ test.each(days)('on %s the school is complete and current', (day) => {
   }
   const late = db.get('SELECT 1 FROM enrollments WHERE enrolled_on > ? OR exit_date > ?', [day, day]);
   expect(late).toBeUndefined();
+
+  const marks = db.get<{ last: string; present: number }>(
+    "SELECT max(date) AS last, avg(status = 'present') AS present FROM attendance_marks",
+  );
+  expect(marks && marks.last < day && marks.present > 0.9 && marks.present < 0.99).toBe(true);
+  const onFreeDay = db.get(
+    `SELECT 1 FROM calendar_events c JOIN attendance_marks m ON m.date = c.event_date
+     JOIN sections s ON s.id = m.section_id AND s.school_id = c.school_id WHERE c.class_session = 'none'`,
+  );
+  expect(onFreeDay).toBeUndefined();
 });
 
 test('the same day gives the same school, and another day the same people', () => {

@@ -1,6 +1,12 @@
 import { manilaDate } from '../core/clock.ts';
-import type { Database, SqlValue } from '../core/database.ts';
+import type { Database } from '../core/database.ts';
+import { teachingLoads } from '../scheduling/loads.ts';
 import { buildUsers } from './accounts.ts';
+import { seedAttendance } from './attendance.ts';
+import { buildAttendanceItems } from './attendanceItems.ts';
+import { buildCalendarRows } from './calendarEvents.ts';
+import { buildClassRecords } from './classRecords.ts';
+import { insertRows } from './insertRows.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople } from './people.ts';
 import { districts, gradeLevels, rooms, schools, specializations, strands, tracks } from './places.ts';
@@ -39,6 +45,15 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
     parents: people.parents,
     family_links: people.familyLinks,
     schedule_entries: scheduleEntries(),
+    calendar_events: buildCalendarRows(manilaDate(now), years, terms),
+    school_boundaries: schools.map(({ id, latitude, longitude }) => ({
+      school_id: id,
+      enabled: true,
+      latitude,
+      longitude,
+      radius_meters: 300,
+      max_accuracy_meters: 100,
+    })),
     users,
     notifications: buildNotifications(users, now),
     beadles: people.enrollments
@@ -47,6 +62,18 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
   };
   db.transaction(() => {
     for (const [table, rows] of Object.entries(tables)) insertRows(db, table, rows);
+    seedAttendance(
+      db,
+      { enrollments: people.enrollments, users, terms, today: manilaDate(now) },
+      createRandom(5),
+    );
+    const loads = teachingLoads(db, { school_id: 1, school_year_id: 2 });
+    const given = { loads, enrollments: people.enrollments, terms, today: manilaDate(now) };
+    for (const [table, rows] of Object.entries(buildClassRecords(given, createRandom(11)))) {
+      insertRows(db, table, rows);
+    }
+    const term = terms.findLast(({ start_date }) => start_date <= given.today);
+    if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
   });
 }
 
@@ -59,17 +86,4 @@ function scheduleEntries() {
     day: weekdays[day - 1] ?? '',
     room: roomNames.get(room_id ?? 0) ?? null,
   }));
-}
-
-/** Many rows a statement: a statement for each would take most of the seeding time. */
-function insertRows(db: Database, table: string, rows: Record<string, SqlValue>[]): void {
-  const columns = Object.keys(rows[0] ?? {});
-  const marks = `(${columns.map(() => '?').join(', ')})`;
-  for (let start = 0; start < rows.length; start += 100) {
-    const batch = rows.slice(start, start + 100);
-    db.run(
-      `INSERT INTO ${table} (${columns.join(', ')}) VALUES ${batch.map(() => marks).join(', ')}`,
-      batch.flatMap((row) => columns.map((column) => row[column] ?? null)),
-    );
-  }
 }

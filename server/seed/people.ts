@@ -1,4 +1,4 @@
-import { addDays, yearOf } from './dates.ts';
+import { addDays, yearOf } from '../core/dates.ts';
 import { buildFamilies, type Child, type Family } from './families.ts';
 import type { Random } from './random.ts';
 import { type Section, sections } from './sections.ts';

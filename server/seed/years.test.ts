@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addDays, daysBetween } from './dates.ts';
+import { addDays, daysBetween } from '../core/dates.ts';
 import { buildYears } from './years.ts';
 
 test('any day of four years lies well inside the current year and in one term of it', () => {

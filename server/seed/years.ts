@@ -1,4 +1,4 @@
-import { addDays, daysBetween, mondayOf, yearOf } from './dates.ts';
+import { addDays, daysBetween, mondayOf, yearOf } from '../core/dates.ts';
 
 export type SchoolYear = {
   id: number;

@@ -22,7 +22,8 @@ type TermDates = {
 };
 
 /** What is read here of the school calendar; absent when it could not be loaded. */
-type Calendar = { terms?: readonly TermDates[]; events?: readonly EventDates[] } | null | undefined;
+export type SchoolCalendarDates = { terms?: readonly TermDates[]; events?: readonly EventDates[] };
+type Calendar = SchoolCalendarDates | null | undefined;
 
 /** The days from which an attendance item takes its marks, both included. */
 export type Coverage = { start: string; end: string };

@@ -25,10 +25,16 @@ export function numberIn(value: GradeValue): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
+/** False also while there is no grade. */
+export function isFailingGrade(value: GradeValue): boolean {
+  const grade = numberIn(value);
+  return grade !== undefined && grade < 75;
+}
+
 function bandOf(value: GradeValue) {
   const grade = numberIn(value);
   if (grade === undefined) return undefined;
-  return grade < 75 ? failing : bands.find((band) => grade > band.above);
+  return isFailingGrade(grade) ? failing : bands.find((band) => grade > band.above);
 }
 
 /** The class that colours a grade, on the screen and in print. */

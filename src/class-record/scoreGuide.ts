@@ -1,3 +1,5 @@
+import './scoreGuide.css';
+
 /** The cell under the pointer or the keyboard focus. Row 0 is the first learner, column 0 the names. */
 export type GuideCell = { rowIndex: number; columnIndex: number };
 

@@ -76,3 +76,32 @@ export function termGradeOf(
   const ofTerm = learner.summary?.term_grade ?? learner.term_grades?.[term];
   return ofTerm ?? (periods?.length === 1 ? learner.final_grade : null) ?? null;
 }
+
+/** The record with these scores in it. Learners without a new score stay the same object. */
+export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): ClassRecord {
+  const items = new Set(record.items.map(({ id }) => id));
+  const byLearner = new Map<number, ScoreEntry[]>();
+  for (const entry of entries) {
+    // A score may outlive its item, which a colleague has deleted.
+    if (!items.has(entry.grade_item_id)) continue;
+    byLearner.set(entry.student_id, [...(byLearner.get(entry.student_id) ?? []), entry]);
+  }
+  if (byLearner.size === 0) return record;
+  const students = record.students.map((learner) => {
+    const own = byLearner.get(learner.id);
+    if (!own) return learner;
+    const scores = { ...learner.scores };
+    const rubric_scores = { ...learner.rubric_scores };
+    for (const { grade_item_id, score, rubric_scores: points } of own) {
+      scores[grade_item_id] = score;
+      if (points) rubric_scores[grade_item_id] = points;
+    }
+    return { ...learner, scores, rubric_scores };
+  });
+  return { ...record, students };
+}
+
+/** Everything that a save sends: the scores of all learners and items, changed or not. */
+export function scoreEntriesOf(record: ClassRecord): ScoreEntry[] {
+  return buildScorePayload(scoresByLearner(record), rubricScoresByLearner(record));
+}

@@ -101,7 +101,7 @@ export type ClassRecordLearner = LearnerIdentity &
     /** By item. */
     scores?: Record<number, number | null> | null;
     /** By item, then by criterion. */
-    rubric_scores?: Record<number, Record<string, number | null> | null> | null;
+    rubric_scores?: Record<number, Record<string, number | '' | null> | null> | null;
   };
 
 /** A recurring class-program period of a load. */

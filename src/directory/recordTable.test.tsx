@@ -70,7 +70,7 @@ test('leaves a table with a spanning head alone', async () => {
 test('hides a section at once, and shows it again when the server refused', async () => {
   const get = vi
     .spyOn(apiClient, 'get')
-    .mockImplementation(async () => ({ data: { data: { sections: { officers: true } } } }));
+    .mockImplementation(async () => ({ status: 200, data: { data: { sections: { officers: true } } } }));
   let refuse: (reason: Error) => void = () => {};
   const put = vi
     .spyOn(apiClient, 'put')

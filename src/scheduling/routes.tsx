@@ -1,8 +1,12 @@
 import type { RouteObject } from 'react-router';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 
-const ClassProgramPage = notYetBuilt('Class and teacher program');
-const SchoolCalendarPage = notYetBuilt('School calendar');
+const ClassProgramPage = lazyScreen(() =>
+  import('./program/ClassProgramPage').then((file) => file.ClassProgramPage),
+);
+const SchoolCalendarPage = lazyScreen(() =>
+  import('./calendar/SchoolCalendarPage').then((file) => file.SchoolCalendarPage),
+);
 
 export const schedulingRoutes: RouteObject[] = [
   { path: 'class-program', element: <ClassProgramPage /> },

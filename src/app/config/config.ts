@@ -6,10 +6,14 @@ function setting(value: string | undefined, fallback = ''): string {
 
 const withoutTrailingSlash = (text: string) => text.replace(/\/$/, '');
 
-/** True in the build that runs inside the Android shell. */
-export const isNativeShell = env.VITE_NATIVE_SHELL === 'true';
+/**
+ * True in the build that runs inside the Android shell. The setting is named in full here, so that each build leaves
+ * out what only the other one needs.
+ */
+export const isNativeShell = import.meta.env.VITE_NATIVE_SHELL === 'true';
 
-const pageOrigin = typeof location === 'undefined' ? 'http://localhost' : location.origin;
+/** The Android shell's pages are files, which have no origin of their own. */
+const pageOrigin = globalThis.location?.protocol.startsWith('http') ? location.origin : 'http://localhost';
 
 export type BuildConfig = {
   apiBaseUrl: string;
@@ -47,7 +51,7 @@ export const buildConfig: BuildConfig = {
   androidPackageId: setting(env.VITE_ANDROID_PACKAGE_ID),
   webPushPublicKey: setting(env.VITE_WEB_PUSH_PUBLIC_KEY),
   releaseCheckInterval: Math.max(60_000, releaseInterval),
-  googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT),
+  googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT, 'https://accounts.google.com/gsi/client'),
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
   officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
   letterhead: {

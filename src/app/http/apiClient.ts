@@ -1,20 +1,15 @@
-import axios, { type AxiosRequestConfig, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios';
 import { loginPath } from '@/app/config/addresses';
-import { buildConfig, isNativeShell } from '@/app/config/config';
+import { isNativeShell } from '@/app/config/config';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { currentScope } from './schoolScope';
+import { addressOf, type Reply, RequestError, type RequestOptions, send } from './send';
 import { getWorkMode } from './workMode';
 
 /** The scope of one request, for a write that was made under another choice than the present one. */
 export type RequestScope = { school_id?: number | null; school_year_id?: number | null; work_mode?: string };
 
-declare module 'axios' {
-  interface AxiosRequestConfig {
-    scope?: RequestScope;
-    /** The token that the request carried, noted when it is sent. */
-    sentToken?: string;
-  }
-}
+export type ApiOptions = RequestOptions & { scope?: RequestScope };
+export type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
 
 const scopedPaths = [
   '/context',
@@ -31,12 +26,6 @@ let token: string | null = null;
 let onUnauthorized: (() => unknown) | null = null;
 let signingOut = false;
 
-export const apiClient = axios.create({
-  baseURL: buildConfig.apiBaseUrl,
-  timeout: 20_000,
-  headers: { Accept: 'application/json', 'X-Client-Source': isNativeShell ? 'android' : 'web' },
-});
-
 export function setAuthToken(next: string | null): void {
   if ((next || null) !== token) emptyRequestCache();
   token = next || null;
@@ -50,49 +39,57 @@ export function setUnauthorizedHandler(handler: (() => unknown) | null): void {
   onUnauthorized = handler;
 }
 
-function isRead(method = 'get'): boolean {
-  return ['get', 'head', 'options'].includes(method.toLowerCase());
-}
+const reads = ['get', 'head', 'options'];
 
 /** The token is for the API's own origin: an absolute address elsewhere must not see it. */
-function goesToApi({ url, baseURL }: InternalAxiosRequestConfig): boolean {
-  const page = globalThis.location?.href ?? 'http://localhost/';
+function tokenFor(url: string): string | null {
+  return addressOf(url).origin === addressOf('').origin ? token : null;
+}
+
+async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Reply<T>> {
+  const { method = 'get', url, timeout = 20_000 } = asked;
+  const writes = !reads.includes(method.toLowerCase());
+  const sentToken = tokenFor(url);
+  const workMode = scope?.work_mode ?? getWorkMode();
+  const headers: Record<string, string> = {
+    Accept: 'application/json',
+    'X-Client-Source': isNativeShell ? 'android' : 'web',
+    ...asked.headers,
+    ...(sentToken && { Authorization: `Bearer ${sentToken}` }),
+    ...(workMode && { 'X-Nimbra-Work-Mode': workMode }),
+  };
+  const params = { ...asked.params };
+  if (scopedPaths.some((path) => url.startsWith(path))) {
+    const { school_id, school_year_id } = scope ?? currentScope();
+    if (school_id) params.school_id = school_id;
+    if (school_year_id) params.school_year_id = school_year_id;
+  }
+
+  if (writes) emptyRequestCache();
   try {
-    const target = new URL(apiClient.getUri({ url, baseURL }), page);
-    return target.origin === new URL(buildConfig.apiBaseUrl, page).origin;
-  } catch {
-    return false;
+    return (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
+  } catch (failure) {
+    if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut();
+    throw failure;
+  } finally {
+    if (writes) emptyRequestCache();
   }
 }
 
-apiClient.interceptors.request.use((config) => {
-  if (!isRead(config.method)) emptyRequestCache();
-  if (token && goesToApi(config)) {
-    config.headers.set('Authorization', `Bearer ${token}`);
-    config.sentToken = token;
-  }
-  const workMode = config.scope?.work_mode ?? getWorkMode();
-  if (workMode) config.headers.set('X-Nimbra-Work-Mode', workMode);
-  if (scopedPaths.some((path) => config.url?.startsWith(path))) {
-    const scope = config.scope ?? currentScope();
-    config.params = { ...config.params };
-    if (scope.school_id) config.params.school_id = scope.school_id;
-    if (scope.school_year_id) config.params.school_year_id = scope.school_year_id;
-  }
-  return config;
-});
-
-apiClient.interceptors.response.use(
-  (reply) => {
-    if (!isRead(reply.config.method)) emptyRequestCache();
-    return reply;
-  },
-  (error) => {
-    if (!isRead(error?.config?.method)) emptyRequestCache();
-    if (isUnauthorized(error) && token && error.config?.sentToken === token && !signingOut) void signOut();
-    return Promise.reject(error);
-  },
-);
+export const apiClient = {
+  /** The way to the server; tests put their own server here. */
+  send,
+  request,
+  get: <T>(url: string, options?: ApiOptions) => request<T>({ ...options, url }),
+  post: <T>(url: string, data?: unknown, options?: ApiOptions) =>
+    request<T>({ ...options, method: 'post', url, data }),
+  put: <T>(url: string, data?: unknown, options?: ApiOptions) =>
+    request<T>({ ...options, method: 'put', url, data }),
+  patch: <T>(url: string, data?: unknown, options?: ApiOptions) =>
+    request<T>({ ...options, method: 'patch', url, data }),
+  delete: <T>(url: string, options?: ApiOptions & { data?: unknown }) =>
+    request<T>({ ...options, method: 'delete', url }),
+};
 
 async function signOut(): Promise<void> {
   signingOut = true;
@@ -117,9 +114,9 @@ async function signOut(): Promise<void> {
  */
 export function cachedGet<T = unknown>(
   path: string,
-  { signal: _ownedByOne, ...options }: AxiosRequestConfig = {},
+  { signal: _ownedByOne, ...options }: ApiOptions = {},
   ttl = 15_000,
-): Promise<AxiosResponse<T>> {
+): Promise<Reply<T>> {
   const key = JSON.stringify([
     token,
     getWorkMode(),
@@ -127,9 +124,9 @@ export function cachedGet<T = unknown>(
     path,
     options.params ?? {},
   ]);
-  return sharedReply(key, ttl, () => apiClient.get(path, options));
+  return sharedReply(key, ttl, () => apiClient.get<T>(path, options));
 }
 
 export function isUnauthorized(error: unknown): boolean {
-  return axios.isAxiosError(error) && error.response?.status === 401;
+  return error instanceof RequestError && error.response?.status === 401;
 }

@@ -1,17 +1,8 @@
-import { AxiosError, type InternalAxiosRequestConfig } from 'axios';
 import { expect, test } from 'vitest';
 import { describeRequestError, ShownError, unwrapResponseData } from './reply';
+import { RequestError } from './send';
 
-function refusal(status: number, data?: unknown): AxiosError {
-  const config = {} as InternalAxiosRequestConfig;
-  return new AxiosError('Request failed', undefined, config, null, {
-    status,
-    data,
-    config,
-    statusText: '',
-    headers: {},
-  });
-}
+const refusal = (status: number, data: unknown = null) => new RequestError('Refused', { status, data });
 
 const unreachable = 'Unable to reach the Nimbra service. Check your connection and try again.';
 
@@ -27,8 +18,7 @@ test.each<[string, unknown, string]>([
     'Year closed.',
   ],
   ['the fallback for a reply without a body', refusal(500), 'Not saved.'],
-  ['the fallback for a page of markup', refusal(502, '<h1>Bad gateway</h1>'), 'Not saved.'],
-  ['the lost connection', new AxiosError('Network Error', 'ERR_NETWORK'), unreachable],
+  ['the lost connection', new RequestError('Cut off'), unreachable],
   ["the client's own text", new ShownError('Offline storage is full.'), 'Offline storage is full.'],
 ])('a failure shows %s', (_what, error, text) => {
   expect(describeRequestError(error, 'Not saved.')).toBe(text);

@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { RequestError } from './send';
 
 type ErrorBody = { message?: string; errors?: Record<string, unknown> };
 
@@ -17,7 +17,7 @@ export function describeRequestError(
   fallback = 'The request could not be completed.',
 ): string {
   if (error instanceof ShownError) return error.message;
-  const reply = axios.isAxiosError(error) ? error.response : undefined;
+  const reply = error instanceof RequestError ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;
   const fieldError = Object.values(body?.errors ?? {})
     .flat()

@@ -1,7 +1,7 @@
-import type { AxiosResponse } from 'axios';
 import { now } from '@/app/dates/clock';
+import type { Reply } from './send';
 
-type Entry = { expires: number; reply: Promise<AxiosResponse> };
+type Entry = { expires: number; reply: Promise<Reply> };
 
 const limit = 40;
 const entries = new Map<string, Entry>();
@@ -11,15 +11,11 @@ export function emptyRequestCache(): void {
 }
 
 /** One request for all callers that ask for the same within the time given. */
-export function sharedReply(
-  key: string,
-  ttl: number,
-  send: () => Promise<AxiosResponse>,
-): Promise<AxiosResponse> {
+export function sharedReply<T>(key: string, ttl: number, send: () => Promise<Reply<T>>): Promise<Reply<T>> {
   const time = now().getTime();
   const known = entries.get(key);
-  if (known && known.expires > time) return known.reply;
-  const reply: Promise<AxiosResponse> = send().catch((error) => {
+  if (known && known.expires > time) return known.reply as Promise<Reply<T>>;
+  const reply: Promise<Reply<T>> = send().catch((error) => {
     if (entries.get(key)?.reply === reply) entries.delete(key);
     throw error;
   });

@@ -13,7 +13,7 @@ const storageKey = 'nimbra_tavrel_scope';
 
 let scope: SchoolScope = readJson<SchoolScope>(pageStorage('local'), storageKey) ?? {};
 
-export function positiveId(value: unknown): number | null {
+function positiveId(value: unknown): number | null {
   const id = Number(value ?? 0);
   return Number.isInteger(id) && id > 0 ? id : null;
 }

@@ -1,27 +1,31 @@
-import { AxiosError, type InternalAxiosRequestConfig } from 'axios';
 import { apiClient } from './apiClient';
+import { type ReadyRequest, RequestError } from './send';
+
+/** A request as a test sees it: the path and parameters apart, the body as the text that goes over the wire. */
+export type SentRequest = Omit<ReadyRequest, 'data' | 'headers'> & { headers: Headers; data?: string };
 
 type Answer = { status?: number; data?: unknown } | 'unreachable' | undefined;
 
 /** For tests: answers the client's requests in place of a server, and keeps what was sent, newest last. */
 export function startTestServer(
-  answer: (request: InternalAxiosRequestConfig) => Answer | Promise<Answer> = () => undefined,
+  answer: (request: SentRequest) => Answer | Promise<Answer> = () => undefined,
 ) {
-  const requests: InternalAxiosRequestConfig[] = [];
+  const requests: SentRequest[] = [];
   const server = {
     requests,
     answer,
     urls: () => requests.map(({ url }) => url),
-    header: (name: string) => requests.map(({ headers }) => headers.get(name)),
+    header: (name: string) => requests.map(({ headers }) => headers.get(name) ?? undefined),
   };
-  apiClient.defaults.adapter = async (config) => {
-    requests.push(config);
-    const reply = await server.answer(config);
-    if (reply === 'unreachable') throw new AxiosError('Network Error', 'ERR_NETWORK', config);
+  apiClient.send = async (ready) => {
+    const request = { ...ready, headers: new Headers(ready.headers), data: JSON.stringify(ready.data) };
+    requests.push(request);
+    const reply = await server.answer(request);
+    if (reply === 'unreachable') throw new RequestError('The server could not be reached.');
     const { status = 200, data = {} } = reply ?? {};
-    const response = { status, data, statusText: '', headers: {}, config };
+    const response = { status, data };
     if (status < 300) return response;
-    throw new AxiosError(`Request failed with status code ${status}`, undefined, config, null, response);
+    throw new RequestError(`The server answered with ${status}.`, response);
   };
   return server;
 }

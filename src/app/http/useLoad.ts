@@ -9,8 +9,13 @@ export type Loaded<T> = {
   /** The failure itself, for screens that tell kinds of failure apart. */
   failure: unknown;
   reload: () => Promise<void>;
-  /** Puts what a write answered on the screen; a request still under way can't overwrite it. */
+  /**
+   * Puts what a write answered on the screen; a request still under way can't overwrite it. An answer that comes after
+   * the inputs have changed is left out.
+   */
   setData: (data: T) => void;
+  /** Applies the user's own change to what is shown; a request under way goes on. */
+  change: (update: (data: T) => T) => void;
 };
 
 type Options = {
@@ -36,8 +41,9 @@ export function useLoad<T>(
     loading: enabled,
     failure: null as unknown,
   });
-  const latest = useRef({ load, controller: null as AbortController | null });
+  const latest = useRef({ load, inputsKey, controller: null as AbortController | null });
   latest.current.load = load;
+  latest.current.inputsKey = inputsKey;
 
   const run = useCallback(async (key: string) => {
     latest.current.controller?.abort();
@@ -68,10 +74,18 @@ export function useLoad<T>(
   const reload = useCallback(() => run(inputsKey), [run, inputsKey]);
   const setData = useCallback(
     (data: T) => {
+      if (latest.current.inputsKey !== inputsKey) return;
       latest.current.controller?.abort();
       latest.current.controller = null;
       setState({ key: inputsKey, data, loading: false, failure: null });
     },
+    [inputsKey],
+  );
+  const change = useCallback(
+    (update: (data: T) => T) =>
+      setState((was) =>
+        was.key === inputsKey && was.data !== null ? { ...was, data: update(was.data) } : was,
+      ),
     [inputsKey],
   );
 
@@ -83,5 +97,6 @@ export function useLoad<T>(
     failure: current ? state.failure : null,
     reload,
     setData,
+    change,
   };
 }

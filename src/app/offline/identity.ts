@@ -1,5 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import type { AuthUser } from '@/app/session/types';
+import { pageStorage, removeStorageSafely } from '@/app/storage';
 import { changeOfflineWorkspace, loadOfflineWorkspace, offlineStoreAvailable } from './workspace';
 
 /** Tells a token again without keeping it. */
@@ -31,4 +32,9 @@ export async function cachedOfflineUser(token: string | null): Promise<AuthUser 
   } catch {
     return null;
   }
+}
+
+/** Earlier builds named the last custodian on the device. */
+export function clearInventoryOfflineUser(): void {
+  removeStorageSafely(pageStorage('local'), 'nimbra.inventory.offline-user.v1');
 }

@@ -1,9 +1,9 @@
-import type { AxiosResponse } from 'axios';
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { apiClient } from '@/app/http/apiClient';
 import { ShownError } from '@/app/http/reply';
-import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+import type { Reply } from '@/app/http/send';
+import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
 import { deviceIsOffline, isRetryableError } from './retryable';
 import type { QueuedWrite } from './types';
@@ -57,7 +57,7 @@ export function enqueueInventoryOperation(operation: InventoryOfflineOperation):
 
 export type SubmittedInventory<T = unknown> =
   | { queued: true; operation: InventoryOfflineOperation; response?: undefined }
-  | { queued: false; operation: InventoryOfflineOperation; response: AxiosResponse<T> };
+  | { queued: false; operation: InventoryOfflineOperation; response: Reply<T> };
 
 /** Sends a release or return; only the Android shell keeps one that can't be sent. */
 export async function postOrQueueInventory<T = unknown>(
@@ -78,9 +78,4 @@ export async function postOrQueueInventory<T = unknown>(
     if (!isNativeShell || !isRetryableError(error)) throw error;
     return { queued: true, operation: enqueueInventoryOperation(operation) };
   }
-}
-
-/** Earlier builds named the last custodian on the device. */
-export function clearInventoryOfflineUser(): void {
-  removeStorageSafely(pageStorage('local'), 'nimbra.inventory.offline-user.v1');
 }

@@ -142,12 +142,12 @@ describe('replayOfflineQueue', () => {
       method: 'put',
       params: { school_id: 1, school_year_id: 2025 },
     });
-    expect(server.requests[0]?.headers.toJSON()).toMatchObject({
-      'Idempotency-Key': write?.id,
-      'X-Nimbra-Work-Mode': 'adviser',
-      'X-Offline-Recorded-At': '2026-01-12T23:30:00.000Z',
-      'X-Offline-Reconcile': '1',
-      'X-Device-Name': 'Test phone',
+    expect(Object.fromEntries(server.requests[0]?.headers ?? [])).toMatchObject({
+      'idempotency-key': write?.id,
+      'x-nimbra-work-mode': 'adviser',
+      'x-offline-recorded-at': '2026-01-12T23:30:00.000Z',
+      'x-offline-reconcile': '1',
+      'x-device-name': 'Test phone',
     });
     expect(announced).toHaveLength(1);
   });

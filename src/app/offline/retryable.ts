@@ -1,4 +1,4 @@
-import axios from 'axios';
+import { RequestError } from '@/app/http/send';
 
 const passingStatuses = [408, 425, 429, 502, 503, 504];
 
@@ -9,6 +9,6 @@ export function deviceIsOffline(): boolean {
 /** True when the same request may succeed later: the connection failed it, not the server's judgement. */
 export function isRetryableError(error: unknown): boolean {
   if (deviceIsOffline()) return true;
-  if (!axios.isAxiosError(error)) return false;
+  if (!(error instanceof RequestError)) return false;
   return !error.response || passingStatuses.includes(error.response.status);
 }

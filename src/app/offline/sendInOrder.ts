@@ -1,5 +1,5 @@
-import axios, { type AxiosRequestConfig } from 'axios';
 import { apiClient, getAuthToken, isUnauthorized } from '@/app/http/apiClient';
+import { RequestError } from '@/app/http/send';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { deviceIsOffline, isRetryableError } from './retryable';
 import type { QueuedWrite } from './types';
@@ -17,7 +17,7 @@ function deviceId(): string {
 type Failure = Pick<QueuedWrite, 'status' | 'last_error'>;
 
 function describeFailure(error: unknown): Failure {
-  const reply = axios.isAxiosError(error) ? error.response : undefined;
+  const reply = error instanceof RequestError ? error.response : undefined;
   const mayPass = isRetryableError(error) || (reply?.status ?? 0) >= 500;
   const replyText = (reply?.data as { message?: string } | undefined)?.message;
   const ownText = error instanceof Error ? error.message : '';
@@ -29,7 +29,7 @@ function describeFailure(error: unknown): Failure {
 
 /** How one queue keeps its writes; each outcome is recorded before the next write is sent. */
 export type Queue<W extends QueuedWrite> = {
-  request(write: W): AxiosRequestConfig;
+  request(write: W): { method: string; timeout?: number };
   holds(write: W): Promise<boolean> | boolean;
   sent(write: W): Promise<void> | void;
   failed(write: W, failure: Failure): Promise<void> | void;

@@ -1,5 +1,5 @@
-import type { AxiosResponse } from 'axios';
 import { apiClient } from '@/app/http/apiClient';
+import type { Reply } from '@/app/http/send';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError } from './retryable';
 import type { OfflineOperation } from './types';
@@ -7,7 +7,7 @@ import { offlineStoreAvailable } from './workspace';
 
 export type Submitted<T = unknown> =
   | { queued: true; operation: OfflineOperation; response?: undefined }
-  | { queued: false; operation: OfflineOperation; response: AxiosResponse<T> };
+  | { queued: false; operation: OfflineOperation; response: Reply<T> };
 
 /**
  * Sends a write of the signed-in user (`actorId`), or keeps it on the device until the connection is back. What it

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { useBlocker } from 'react-router';
+import { type Location, useBlocker } from 'react-router';
 import { describeRequestError } from '@/app/http/reply';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { offerToSettle } from './unsavedWork';
@@ -21,30 +21,41 @@ export type Autosave<P extends Place, E> = {
   error: string;
   /** The question that `settle` asks; the page renders it. */
   question: ReactNode;
+  asking: boolean;
 };
 
 type Options<P extends Place, E> = {
   delay: number;
   send: (place: P, edits: Map<string, E>) => Promise<void>;
   eyebrow: string;
+  /** False while the edits are half done: then they only go out when the page moves on or the user saves. */
+  ready?: () => boolean;
+  /** True for a change of address that takes the edits off the screen; by default, another page. */
+  leaves?: (from: Location, to: Location) => boolean;
+  /** The user went on without the edits: the page no longer shows what it should. */
+  onDiscard?: () => void;
 };
 
+const opensOtherPage = (from: Location, to: Location) => from.pathname !== to.pathname;
+
 /** Saves a page's edits by itself, and lets none be lost when the page moves on or is left. */
-export function useAutosave<P extends Place, E>({ delay, send, eyebrow }: Options<P, E>): Autosave<P, E> {
+export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosave<P, E> {
+  const { delay, eyebrow, leaves = opensOtherPage } = options;
   const [saving, setSaving] = useState({ state: 'saved' as SavingState, failure: null as unknown });
-  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow });
-  const latestSend = useRef(send);
+  const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({ eyebrow });
+  const latest = useRef(options);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
-    latestSend.current = send;
+    latest.current = options;
   });
 
   const edits = useMemo(
     () =>
       createWaitingEdits<P, E>({
-        send: (place, waiting) => latestSend.current(place, waiting),
-        onChange: (state, failure) => setSaving({ state, failure }),
+        send: (place, waiting) => latest.current.send(place, waiting),
+        onChange: (state, failure) =>
+          setSaving((was) => (was.state === state && was.failure === failure ? was : { state, failure })),
       }),
     [],
   );
@@ -58,7 +69,9 @@ export function useAutosave<P extends Place, E>({ delay, send, eyebrow }: Option
     (place: P, id: string, edit: E) => {
       edits.put(place, id, edit);
       clearTimeout(timer.current);
-      timer.current = setTimeout(flush, delay);
+      timer.current = setTimeout(() => {
+        if (latest.current.ready?.() ?? true) void flush();
+      }, delay);
     },
     [edits, flush, delay],
   );
@@ -71,13 +84,15 @@ export function useAutosave<P extends Place, E>({ delay, send, eyebrow }: Option
       confirmLabel: 'Discard changes',
       danger: true,
     });
-    if (goOn) edits.discard();
+    if (goOn) {
+      edits.discard();
+      latest.current.onDiscard?.();
+    }
     return goOn;
   }, [flush, confirmAction, edits]);
 
   const blocker = useBlocker(
-    ({ currentLocation, nextLocation }) =>
-      currentLocation.pathname !== nextLocation.pathname && edits.size > 0,
+    ({ currentLocation, nextLocation }) => edits.size > 0 && leaves(currentLocation, nextLocation),
   );
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
@@ -111,5 +126,6 @@ export function useAutosave<P extends Place, E>({ delay, send, eyebrow }: Option
     state: saving.state,
     error: saving.state === 'failed' ? describeRequestError(saving.failure) : '',
     question: confirmationModal,
+    asking: confirmationOpen,
   };
 }

@@ -131,7 +131,7 @@ describe('signing in', () => {
   ])('sends %s as %s', async (identifier, field) => {
     const session = await openSession();
     await session.current.login({ identifier: `${identifier} `, password: 'secret', remember: false });
-    expect(JSON.parse(server.requests[0]?.data)).toEqual({
+    expect(JSON.parse(server.requests[0]?.data ?? '')).toEqual({
       identifier,
       login: identifier,
       [field]: identifier,
@@ -180,7 +180,7 @@ describe('signing in', () => {
       ok: true,
       synchronization: { complete: true },
     });
-    expect(JSON.parse(server.requests[0]?.data)).toEqual({ challenge: 'c-1', accept_privacy: true });
+    expect(JSON.parse(server.requests[0]?.data ?? '')).toEqual({ challenge: 'c-1', accept_privacy: true });
   });
 });
 

@@ -51,6 +51,7 @@ export const postGoogleCredential = (credential: string) => postForMessage('/aut
 
 export const postGoogleStudent = (record: Payload) => postForMessage('/auth/google/student', record);
 
-export const postLogout = () => post('/auth/logout');
+/** Whoever leaves doesn't wait for a weak connection. */
+export const postLogout = () => apiClient.post('/auth/logout', undefined, { timeout: 5_000 });
 
 export const getTournamentPresence = () => get('/games/tournament-presence');

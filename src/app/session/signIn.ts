@@ -1,6 +1,6 @@
-import axios from 'axios';
 import { setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError, ShownError, unwrapResponseData } from '@/app/http/reply';
+import { RequestError } from '@/app/http/send';
 import { setWorkMode } from '@/app/http/workMode';
 import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
 import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
@@ -26,7 +26,7 @@ async function openSession(payload: Payload, remember: boolean, enter: Enter): P
 }
 
 function gateInRefusal(failure: unknown) {
-  return axios.isAxiosError(failure) ? parseAuthGate(unwrapResponseData(failure.response)) : null;
+  return failure instanceof RequestError ? parseAuthGate(unwrapResponseData(failure.response)) : null;
 }
 
 async function signInOrGate(

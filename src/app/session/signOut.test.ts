@@ -54,3 +54,18 @@ test.each([
   expect(await listOfflineOperations(5)).toMatchObject([write]);
   expect([...values.values()].join()).not.toMatch(/Reyes|Cruz/);
 });
+
+test('a push service that never answers keeps nobody signed in', async () => {
+  const server = startTestServer();
+  const bridge = window.nimbraShell;
+  const answer = bridge?.exec;
+  if (!bridge || !answer) throw new Error('The shell is missing.');
+  bridge.exec = (service, ...call) => service !== 'NimbraNotifications' && answer(service, ...call);
+  await saveStoredToken('token-5', true);
+  setAuthToken('token-5');
+  vi.useFakeTimers().setTimerTickMode('nextTimerAsync');
+  await signOut();
+  vi.useRealTimers();
+  expect(server.urls()).toEqual(['/auth/logout']);
+  expect(await readStoredToken()).toBeNull();
+});

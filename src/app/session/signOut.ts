@@ -2,8 +2,9 @@ import { isNativeShell } from '@/app/config/config';
 import { setAuthToken } from '@/app/http/apiClient';
 import { clearScope } from '@/app/http/schoolScope';
 import { clearWorkMode } from '@/app/http/workMode';
-import { clearInventoryOfflineUser } from '@/app/offline/inventoryQueue';
+import { clearInventoryOfflineUser } from '@/app/offline/identity';
 import { dropWorkspaceCopy, wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { withTimeout } from '@/app/push/withTimeout';
 import { postLogout } from './api';
 import { clearStoredToken } from './tokenStore';
 
@@ -25,7 +26,7 @@ export async function clearSession(): Promise<void> {
 
 async function removePushToken(): Promise<void> {
   const { removeNativePushToken } = await import('@/app/push/nativePush');
-  await removeNativePushToken();
+  await withTimeout(removeNativePushToken(), 'The push service did not answer.');
 }
 
 /** Never fails: whatever the server or the shell answers, the person is signed out here. */

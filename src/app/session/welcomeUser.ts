@@ -1,6 +1,5 @@
 import { setWorkMode } from '@/app/http/workMode';
-import { rememberOfflineUser } from '@/app/offline/identity';
-import { clearInventoryOfflineUser } from '@/app/offline/inventoryQueue';
+import { clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import type { AuthUser } from './types';
 
 /** Keeps who uses this device, for a start without connection with this very token. */

@@ -1,11 +1,10 @@
-import type { InternalAxiosRequestConfig } from 'axios';
 import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { announce } from '@/app/events';
 import { clearScope, currentScope } from '@/app/http/schoolScope';
-import { startTestServer } from '@/app/http/testServer';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import type { AuthSession } from '@/app/session/types';
@@ -15,7 +14,7 @@ import { useWorkspace } from './workspace';
 
 type Reply = { status?: number; data?: unknown } | 'unreachable';
 
-const answers = new Map<string, (request: InternalAxiosRequestConfig) => Reply | Promise<Reply>>();
+const answers = new Map<string, (request: SentRequest) => Reply | Promise<Reply>>();
 let server: ReturnType<typeof startTestServer>;
 
 const years = [
@@ -75,7 +74,7 @@ beforeEach(async () => {
   answers.clear();
   answers.set('/context', () => contextOf(3));
   answers.set('/notifications', () => unreadCount(2));
-  server = startTestServer((request) => answers.get(request.url ?? '')?.(request) ?? { status: 404 });
+  server = startTestServer((request) => answers.get(request.url)?.(request) ?? { status: 404 });
 });
 
 test('says why it stays closed, and opens on the next try', async () => {
@@ -126,7 +125,7 @@ test('shows the school year chosen last, whichever reply comes last', async () =
     '/context',
     ({ params }) =>
       new Promise((resolve) =>
-        waiting.set(params.school_year_id, () => resolve(contextOf(params.school_year_id))),
+        waiting.set(params.school_year_id, () => resolve(contextOf(Number(params.school_year_id)))),
       ),
   );
 

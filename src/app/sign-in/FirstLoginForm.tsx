@@ -82,7 +82,13 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
           </Button>
         </>
       )}
-      <button type="button" className="sign-in-row" onClick={on.onReviewNotice}>
+      <button
+        type="button"
+        className="sign-in-row"
+        // biome-ignore lint/a11y/noAutofocus: without a new password the step begins here
+        autoFocus={!passwordRequired}
+        onClick={on.onReviewNotice}
+      >
         <ShieldCheck size={20} aria-hidden />
         <span>
           <strong>Review the Nimbra privacy notice</strong>

@@ -58,7 +58,10 @@ async function signIn() {
 
 beforeEach(() => {
   localStorage.setItem(noticeKey, noticeVersion);
-  vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { data: { enabled: false, client_id: '' } } });
+  vi.spyOn(apiClient, 'get').mockResolvedValue({
+    status: 200,
+    data: { data: { enabled: false, client_id: '' } },
+  });
 });
 
 test('signs in, one step at a time, and returns to the page that sent the user here', async () => {

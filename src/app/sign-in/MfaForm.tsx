@@ -20,7 +20,6 @@ export function MfaForm({ busy, onSubmit, onBack }: Props) {
         {(id) => (
           <TextInput
             id={id}
-            className="sign-in-form__code"
             autoComplete="one-time-code"
             autoCapitalize="none"
             autoFocus

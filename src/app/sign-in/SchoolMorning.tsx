@@ -10,7 +10,7 @@ const written = (date: string, options: Intl.DateTimeFormatOptions) =>
 export function SchoolMorning() {
   const date = manilaDate();
   return (
-    <aside className="school-morning" aria-label="Today">
+    <div className="school-morning">
       <time className="school-morning__date" dateTime={date}>
         {written(date, { weekday: 'long' })}
         <span>{written(date, { day: 'numeric', month: 'long', year: 'numeric' })}</span>
@@ -24,6 +24,6 @@ export function SchoolMorning() {
         ))}
       </ol>
       <SchoolPicture />
-    </aside>
+    </div>
   );
 }

@@ -10,7 +10,7 @@ const staleMarks = [
   'unable to preload css',
 ];
 
-export function isStaleBuild(message: string): boolean {
+function isStaleBuild(message: string): boolean {
   const text = message.toLowerCase();
   return staleMarks.some((mark) => text.includes(mark));
 }

@@ -9,6 +9,8 @@ type DialogProps = {
   onClose: () => void;
   /** False for a dialog that only its own buttons may end. */
   dismissible?: boolean;
+  closeLabel?: string;
+  closesOnEscape?: boolean;
   eyebrow?: ReactNode;
   title: ReactNode;
   children?: ReactNode;
@@ -21,6 +23,8 @@ type DialogProps = {
 function OpenDialog({
   onClose,
   dismissible = true,
+  closeLabel = 'Close dialog',
+  closesOnEscape = true,
   eyebrow,
   title,
   children,
@@ -36,7 +40,7 @@ function OpenDialog({
   const close = () => {
     if (dismissible) onClose();
   };
-  useModalFrame(layer, dialog, body, close);
+  useModalFrame(layer, dialog, body, closesOnEscape ? close : undefined);
 
   function closeFromBackdrop(event: MouseEvent) {
     if (event.target !== event.currentTarget) return;
@@ -62,7 +66,7 @@ function OpenDialog({
             <h2 id={titleId}>{title}</h2>
           </div>
           {headerActions}
-          {dismissible && <IconButton icon={X} label="Close dialog" onClick={close} />}
+          {dismissible && <IconButton icon={X} label={closeLabel} onClick={close} />}
         </header>
         <div className="modal-dialog__body" ref={body}>
           {children}

@@ -20,11 +20,13 @@ type Props = {
   title?: string;
   message?: string;
   onRetry?: () => void;
+  /** The retry is under way. */
+  retrying?: boolean;
   compact?: boolean;
 };
 
 /** What a view shows while it has nothing else to show. */
-export function StatePanel({ type = 'loading', title, message, onRetry, compact = false }: Props) {
+export function StatePanel({ type = 'loading', title, message, onRetry, retrying, compact = false }: Props) {
   const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
   if (type === 'loading') {
     return (
@@ -47,7 +49,7 @@ export function StatePanel({ type = 'loading', title, message, onRetry, compact 
       <p className="state-panel__title">{title || preset.title}</p>
       {message && <p className="state-panel__message">{message}</p>}
       {onRetry && (
-        <Button icon={RefreshCw} onClick={() => onRetry()}>
+        <Button icon={RefreshCw} busy={retrying} onClick={() => onRetry()}>
           Try again
         </Button>
       )}

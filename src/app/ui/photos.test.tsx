@@ -14,7 +14,7 @@ function slowServer() {
   const get = vi
     .spyOn(apiClient, 'get')
     .mockImplementation(
-      (path) => new Promise((resolve) => answers.set(path, (photo) => resolve({ data: photo }))),
+      (path) => new Promise((resolve) => answers.set(path, (photo) => resolve({ status: 200, data: photo }))),
     );
   return { get, answer: (path: string, photo: Blob) => answers.get(path)?.(photo) };
 }

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { pickByHash } from './pickByHash';
 
 const sectionColorPairs = [
   ['#2475b8', '#e7f2fc'],
@@ -11,8 +12,6 @@ const sectionColorPairs = [
 
 /** The colours of a section: its name alone decides, so they are the same on every screen and device. */
 export function sectionColorStyle(text: string | null | undefined): CSSProperties {
-  let hash = 7;
-  for (const character of text || 'Record') hash = (hash * 31 + character.charCodeAt(0)) % 2 ** 32;
-  const [accent, background] = sectionColorPairs[hash % 6] ?? sectionColorPairs[0];
+  const [accent, background] = pickByHash(text || 'Record', sectionColorPairs);
   return { '--section-color': accent, '--section-bg': background };
 }

@@ -45,15 +45,17 @@ export function useModalFrame(
   layer: RefObject<HTMLElement | null>,
   dialog: RefObject<HTMLElement | null>,
   body: RefObject<HTMLElement | null>,
-  close: () => void,
+  onEscape: (() => void) | undefined,
 ): void {
-  const latestClose = useRef(close);
-  latestClose.current = close;
+  const latestOnEscape = useRef(onEscape);
+  latestOnEscape.current = onEscape;
 
   useEffect(() => {
     const opener = document.activeElement;
     lockPageScroll();
     const frame = requestAnimationFrame(() => {
+      // A field that took the focus by itself keeps it.
+      if (dialog.current?.contains(document.activeElement)) return;
       if (body.current) body.current.scrollTop = 0;
       dialog.current?.focus();
     });
@@ -63,7 +65,7 @@ export function useModalFrame(
       if (event.defaultPrevented || !layer.current || !dialog.current || !isTopMost(layer.current)) return;
       if (event.key === 'Escape') {
         event.preventDefault();
-        latestClose.current();
+        latestOnEscape.current?.();
       } else if (event.key === 'Tab') {
         keepTabInside(dialog.current, event);
       }

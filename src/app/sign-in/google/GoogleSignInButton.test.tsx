@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { buildConfig } from '@/app/config/config';
 import { apiClient } from '@/app/http/apiClient';
 import { GoogleSignInButton } from './GoogleSignInButton';
 
-const configured = { data: { data: { enabled: true, client_id: 'client-1' } } };
+const configured = { status: 200, data: { data: { enabled: true, client_id: 'client-1' } } };
 
 beforeEach(() => {
   window.google = undefined;
@@ -34,7 +35,9 @@ test('Google draws its button to the width of its place, anew only when that cha
 });
 
 test('a missing set-up or script is one quiet line', async () => {
+  buildConfig.googleIdentityScript = '';
   vi.mocked(apiClient.get).mockResolvedValueOnce({
+    status: 200,
     data: { data: { enabled: false, client_id: 'client-1' } },
   });
   const { unmount } = await render(<GoogleSignInButton onCredential={vi.fn()} />);

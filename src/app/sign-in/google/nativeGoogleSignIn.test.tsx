@@ -6,7 +6,10 @@ import { GoogleSignInButton } from './GoogleSignInButton';
 
 vi.mock('@/app/config/config', async (original) => ({ ...(await original<object>()), isNativeShell: true }));
 
-vi.spyOn(apiClient, 'get').mockResolvedValue({ data: { data: { enabled: true, client_id: 'client-1' } } });
+vi.spyOn(apiClient, 'get').mockResolvedValue({
+  status: 200,
+  data: { data: { enabled: true, client_id: 'client-1' } },
+});
 
 test.each([
   ['no plugin', undefined, 'Native Google sign-in is unavailable. Please update the Android app.'],

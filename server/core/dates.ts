@@ -21,3 +21,13 @@ export function mondayOf(date: string): string {
 export function yearOf(date: string): number {
   return Number(date.slice(0, 4));
 }
+
+export function earliest(date: string, other: string): string {
+  return [date, other].sort()[0] ?? date;
+}
+
+/** Minutes after midnight of HH:MM. */
+export function minutesOf(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(':').map(Number);
+  return hours * 60 + minutes;
+}

@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asAdviser: Send;
+let section: number;
+
+// It is Tuesday, 09:05. The adviser's own period in the advisory class began at 09:00.
+const today = '2026-10-06';
+const atSchool = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 12 };
+const daily = '/tavrel/attendance/daily';
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asAdviser = await school.signIn('adviser');
+  section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+});
+afterEach(() => school.server.close());
+
+type Period = { class_schedule_id: number; teacher_id: number; time_start: string };
+type Learner = { id: number; status: string | null; recorded_by: { role: string } | null };
+
+async function rosterOn(date = today, period?: number, send = asAdviser) {
+  const chosen = period ? `&class_schedule_id=${period}` : '';
+  return (await send('GET', `${daily}?section_id=${section}&date=${date}${chosen}`)).data as {
+    students: Learner[];
+    schedules: Period[];
+    selected_schedule: Period;
+    can_edit: boolean;
+    beadle_verification_required: boolean;
+  };
+}
+
+const learnerId = async (username: string) =>
+  school.server.db.get<{ id: number }>('SELECT student_id AS id FROM users WHERE username = ?', [username])
+    ?.id ?? 0;
+
+const mark = (period: number, student_id: number, status: string | null, date = today) => ({
+  section_id: section,
+  date,
+  class_schedule_id: period,
+  records: [{ student_id, status }],
+});
+
+describe('marking a class', () => {
+  it('is open to the adviser and leaders in all periods, to teachers in their own, and to no learner', async () => {
+    const { schedules, students } = await rosterOn('2026-10-05');
+    const [first] = students;
+    const asTeacher = await school.signIn('teacher');
+    const teacher = (await asTeacher('GET', '/context')).data.teacher.id;
+    const own = schedules.find(({ teacher_id }) => teacher_id === teacher)?.class_schedule_id ?? 0;
+    const other = schedules.find(({ teacher_id }) => teacher_id !== teacher)?.class_schedule_id ?? 0;
+    const write = async (who: string, period: number) =>
+      (await (await school.signIn(who))('PUT', daily, mark(period, first?.id ?? 0, 'late', '2026-10-05')))
+        .status;
+
+    expect(await write('teacher', own)).toBe(200);
+    expect(await write('teacher', other)).toBe(422);
+    expect(await write('adviser', own)).toBe(200);
+    expect(await write('principal', other)).toBe(200);
+    expect(await write('learner', own)).toBe(403);
+    expect(await write('nurse', own)).toBe(403);
+    // The roster says beforehand what a write would answer.
+    expect((await rosterOn('2026-10-05', own, asTeacher)).can_edit).toBe(true);
+    expect((await rosterOn('2026-10-05', other, asTeacher)).can_edit).toBe(false);
+  });
+
+  it.each([
+    ['a future day', '2026-10-07', 0, /Future/],
+    ['a day that the calendar closes', '2026-09-28', 0, /no classes/],
+    ['the closed half of a day', '2026-10-02', -1, /closes this period/],
+    ['a period later today', today, -1, /opens at 14:25/],
+    ['no period on a day that has some', today, null, /Choose one/],
+  ])('refuses %s', async (_case, date, place, reason) => {
+    const { schedules, students } = await rosterOn(date);
+    const period = place === null ? 0 : (schedules.at(place)?.class_schedule_id ?? 0);
+    const reply = await asAdviser('PUT', daily, mark(period, students[0]?.id ?? 0, 'present', date));
+    expect(reply).toMatchObject({ status: 422, message: expect.stringMatching(reason) });
+  });
+
+  it('changes nothing when a queued write arrives again', async () => {
+    const { selected_schedule, students } = await rosterOn();
+    const [period, learner] = [selected_schedule.class_schedule_id, students[0]?.id ?? 0];
+    const queued = { 'Idempotency-Key': 'marks-1', 'X-Offline-Recorded-At': '2026-10-06T09:02:00+08:00' };
+    const first = await asAdviser('PUT', daily, mark(period, learner, 'absent'), queued);
+    await asAdviser('PUT', daily, mark(period, learner, 'late'));
+    expect(await asAdviser('PUT', daily, mark(period, learner, 'absent'), queued)).toEqual(first);
+    const roster = await rosterOn(today, period);
+    expect(roster.students[0]).toMatchObject({ status: 'late', recorded_by: { role: 'class_adviser' } });
+    const rows = 'SELECT COUNT(*) AS n FROM attendance_marks WHERE learner_id = ? AND date = ?';
+    expect(school.server.db.get(rows, [learner, today])).toEqual({ n: 1 });
+  });
+
+  it('sets a whole day, leaving out the half that the calendar closes', async () => {
+    const date = '2026-10-02';
+    const { students, schedules } = await rosterOn(date);
+    const student_ids = students.slice(0, 2).map(({ id }) => id);
+    const body = { section_id: section, date, pattern: 'afternoon', student_ids };
+    const morning = schedules.filter(({ time_start }) => time_start < '12:00');
+    expect(await asAdviser('PUT', '/tavrel/attendance/day-pattern', body)).toMatchObject({
+      data: { scheduled_periods: morning.length },
+    });
+    const path = `/tavrel/attendance/students/${student_ids[0]}/history?section_id=${section}&date=${date}`;
+    const periods = (await asAdviser('GET', path)).data.selected_date_periods;
+    expect(periods.map(({ status }: Learner) => status)).toEqual(
+      schedules.map(({ time_start }) => (time_start < '12:00' ? 'absent' : null)),
+    );
+    expect(periods.at(-1)).toMatchObject({ calendar_closed: true, can_edit: false });
+    const asTeacher = await school.signIn('teacher');
+    expect((await asTeacher('PUT', '/tavrel/attendance/day-pattern', body)).status).toBe(422);
+  });
+});
+
+describe('a check-in', () => {
+  const path = '/tavrel/attendance/self/requests';
+  const at = (time: string) => `${today}T${time}:00+08:00`;
+
+  it.each([
+    ['08:55', 'present'],
+    ['09:10', 'present'],
+    ['09:11', 'late'],
+    ['09:20', 'absent'],
+  ])('at %s counts as %s, also when it arrives an hour later', async (time, status) => {
+    const asLearner = await school.signIn('learner');
+    const period = (await rosterOn()).selected_schedule.class_schedule_id;
+    school.server.clock.set(at('10:30'));
+    const body = { class_schedule_id: period, location: atSchool };
+    const reply = await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at(time) });
+    expect(reply).toMatchObject({ status: 200, message: expect.stringContaining(status) });
+    const own = await learnerId('learner');
+    const { students } = await rosterOn(today, period);
+    expect(students.find(({ id }) => id === own)).toMatchObject({ status, recorded_by: { role: 'self' } });
+    expect((await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at(time) })).status).toBe(422);
+  });
+
+  it.each([
+    ['outside the boundary', { location: { ...atSchool, latitude: 14.2818 } }, /m from the school/],
+    ['with a rough position', { location: { ...atSchool, accuracy_meters: 400 } }, /accurate to 400 m/],
+    ['without a position', {}, /location is needed/],
+  ])('is refused %s', async (_case, location, reason) => {
+    const asLearner = await school.signIn('learner');
+    const { period } = (await asLearner('GET', '/tavrel/attendance/self/current')).data;
+    const reply = await asLearner('POST', path, { class_schedule_id: period.class_schedule_id, ...location });
+    expect(reply).toMatchObject({ status: 422, message: expect.stringMatching(reason) });
+    expect((await asLearner('GET', '/tavrel/attendance/self/current')).data.eligible).toBe(true);
+  });
+
+  it('is not offered for a period that the teacher has marked, nor taken for one', async () => {
+    const asLearner = await school.signIn('learner');
+    const period = (await rosterOn()).selected_schedule.class_schedule_id;
+    await asAdviser('PUT', daily, mark(period, await learnerId('learner'), 'absent'));
+    const { data } = await asLearner('GET', '/tavrel/attendance/self/current');
+    expect(data).toMatchObject({ eligible: false, already_recorded: true, reason: 'already_recorded' });
+    expect(data.periods.map(({ class_schedule_id }: Period) => class_schedule_id)).not.toContain(period);
+    const reply = await asLearner('POST', path, { class_schedule_id: period, location: atSchool });
+    expect(reply).toMatchObject({ status: 422, message: expect.stringContaining('recorded as absent') });
+  });
+
+  it('unlocks the class for a beadle, who marks it from school', async () => {
+    const asBeadle = await school.signIn('beadle');
+    const { selected_schedule, students, ...before } = await rosterOn(today, undefined, asBeadle);
+    const period = selected_schedule.class_schedule_id;
+    const body = mark(period, students[0]?.id ?? 0, 'present');
+    expect(before).toMatchObject({ can_edit: false, beadle_verification_required: true });
+    expect((await asBeadle('PUT', daily, { ...body, location: atSchool })).status).toBe(422);
+
+    await asBeadle('POST', path, { class_schedule_id: period, location: atSchool });
+    expect(await rosterOn(today, period, asBeadle)).toMatchObject({
+      can_edit: true,
+      beadle_verification_required: false,
+    });
+    expect((await asBeadle('PUT', daily, body)).status).toBe(422);
+    expect((await asBeadle('PUT', daily, { ...body, location: atSchool })).status).toBe(200);
+  });
+});
+
+it('shows learners their own row and nothing of the others', async () => {
+  const own = await learnerId('learner');
+  const other = await learnerId('beadle');
+  const send = await school.signIn('learner');
+  const ids = async (path: string) =>
+    (await send('GET', path)).data.students.map(({ id }: { id: number }) => id);
+  expect(await ids(`${daily}?section_id=${section}`)).toEqual([own]);
+  expect(await ids(`/tavrel/attendance/range?section_id=${section}&start=2026-09-28&end=2026-10-04`)).toEqual(
+    [own],
+  );
+  expect(await ids(`/tavrel/attendance/sf2?section_id=${section}&month=2026-09`)).toEqual([own]);
+  expect((await send('GET', `/tavrel/attendance/students/${own}/history`)).status).toBe(200);
+  expect((await send('GET', `/tavrel/attendance/students/${other}/history`)).status).toBe(404);
+});
+
+it('writes a confirmed request as a mark, unless the teacher has marked the period since', async () => {
+  const path = '/tavrel/attendance/requests';
+  const { requests } = (await asAdviser('GET', path)).data;
+  const [first, second] = requests;
+  const stored = school.server.db.get<{ learner_id: number; schedule_id: number; date: string }>(
+    'SELECT * FROM attendance_requests WHERE id = ?',
+    [second.id],
+  );
+  if (!stored) throw new Error('The demo school has no second request.');
+  await asAdviser('PUT', daily, mark(stored.schedule_id, stored.learner_id, 'cutting_class', stored.date));
+
+  for (const { id } of [first, second]) {
+    const reply = await asAdviser('POST', `${path}/${id}/review`, { decision: 'approve' });
+    expect(reply).toMatchObject({ status: 200, data: { unread_count: expect.any(Number) } });
+  }
+  const { students } = await rosterOn(stored.date, stored.schedule_id);
+  expect(students.find(({ id }) => id === stored.learner_id)?.status).toBe('cutting_class');
+  expect(students.filter(({ status }) => status === first.requested_status)).toEqual([
+    expect.objectContaining({ approved_by: { name: 'Maria Lourdes Reyes', role: 'class_adviser' } }),
+  ]);
+  expect((await asAdviser('GET', path)).data.requests).toHaveLength(requests.length - 2);
+  expect((await asAdviser('POST', `${path}/${first.id}/review`, { decision: 'reject' })).status).toBe(404);
+});
+
+it('answers a class of sixty with eight periods in a blink', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
+  const largest = sections.find(({ name }: { name: string }) => name === 'Mabini').id;
+  const path = `${daily}?section_id=${largest}&date=2026-10-05`;
+  await asPrincipal('GET', path);
+  const began = performance.now();
+  const { students, schedules } = (await asPrincipal('GET', path)).data;
+  expect(performance.now() - began).toBeLessThan(50);
+  expect([students.length, schedules.length]).toEqual([60, 8]);
+});

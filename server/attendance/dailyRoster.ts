@@ -1,0 +1,97 @@
+import type { Routes } from '../core/api.ts';
+import { notFound } from '../core/errors.ts';
+import { date, id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { requireSection } from '../directory/reach.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
+import type { SchoolDay } from '../scheduling/schoolDays.ts';
+import { boundaryOf, boundarySummary } from './boundary.ts';
+import { type Moment, opensAt, periodToShow, timeWindows } from './periodClock.ts';
+import { momentOf, recorderNames, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
+import { type Recorder, refusal } from './recording.ts';
+import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
+
+export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': dailyRoster };
+
+type ScheduledPeriod = SchoolDay['periods'][number];
+
+/** The names by which clients know an entry of the class program; a request uses one of them or none. */
+const periodNames = ['attendance_schedule_id', 'class_schedule_id', 'jhs_program_row_id'] as const;
+
+/** The id of the class program's entry that a request names; 0 for none. */
+export function askedPeriod(fields: Record<string, unknown>): number {
+  const entryId = optional(wholeNumber());
+  const asked = readFields(fields, Object.fromEntries(periodNames.map((name) => [name, entryId])));
+  return periodNames.map((name) => asked[name]).find(Boolean) ?? 0;
+}
+
+function dailyRoster(call: Call) {
+  const { db, viewer, query } = call;
+  const now = momentOf(call.now);
+  const asked = readFields(query, { section_id: id, date: optional(date) });
+  const section = requireSection(db, viewer, asked.section_id);
+  const learners = visibleRoster(call, section);
+  const attendance = sectionAttendance(db, section, asked.date ?? now.date, asked.date ?? now.date, learners);
+  const [day] = attendance.days;
+  if (!day) throw notFound();
+
+  const recorder = recorderOf(db, viewer, section);
+  const chosen = askedPeriod(query);
+  const period =
+    day.periods.find((entry) => entry.id === chosen) ??
+    periodToShow(day.periods, day.date === now.date ? now.time : null, viewer.account.teacher_id);
+  const mustVerify = recorder?.as === 'beadle' && !verifiedPeriods(call, day.date).has(period?.id ?? 0);
+  const records = learners.map((learner) => {
+    const ofDay = attendance.recordsOf(learner, day);
+    return { learner, mark: ofDay.find((record) => record.period.id === (period?.id ?? 0))?.mark ?? null };
+  });
+  const nameOf = recorderNames(
+    db,
+    section,
+    records.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
+  );
+  const boundary = boundaryOf(db, section.school_id);
+  const details = sectionDetails(db, section);
+  const blocked = refusal(recorder, day, period, now);
+
+  return {
+    date: day.date,
+    term: day.term,
+    section: { ...section, adviser_name: details.adviser?.name ?? null },
+    school: details.school,
+    students: records.map(({ learner, mark }) => ({
+      ...learner,
+      status: mark?.status ?? null,
+      time_in: mark?.time_in ?? null,
+      remarks: mark?.remarks ?? null,
+      in_attendance_scope: attendsOn(learner, day.date),
+      attendance_scope_start: learner.enrollment_date,
+      approved_by: nameOf(mark?.approved_by, learner.id),
+      recorded_by: nameOf(mark?.recorded_by, learner.id),
+    })),
+    schedules: day.periods.map(asSchedule),
+    selected_schedule: period && asSchedule(period),
+    can_edit: blocked === null && !mustVerify,
+    time_windows: period && timeWindows(period),
+    geofence: {
+      ...boundarySummary(boundary),
+      required: recorder?.as === 'beadle' && Boolean(boundary?.enabled),
+    },
+    is_class_day: day.is_class_day,
+    school_day: { event_title: day.event_title, class_session: day.class_session },
+    future_date: day.date > now.date,
+    recording_opens_at: opening(day, period, recorder, now),
+    beadle_verification_required: mustVerify && blocked === null && period !== null,
+  };
+}
+
+function asSchedule({ id: class_schedule_id, ...period }: ScheduledPeriod) {
+  return { class_schedule_id, ...period };
+}
+
+/** The time at which a period of today opens that is still to come. */
+function opening(day: SchoolDay, period: ScheduledPeriod | null, recorder: Recorder | null, now: Moment) {
+  if (!period || recorder?.as === 'beadle' || day.date !== now.date || now.time >= opensAt(period))
+    return null;
+  return `${day.date} ${opensAt(period)}:00`;
+}

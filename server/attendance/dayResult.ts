@@ -1,0 +1,64 @@
+import { sessionAt } from '../scheduling/calendar.ts';
+import type { MarkStatus, PeriodRecord } from './sectionAttendance.ts';
+
+export type DayStatus = MarkStatus | 'half_day_absent_morning' | 'half_day_absent_afternoon';
+
+type MarkedPeriod = { time_start: string; status: MarkStatus | null };
+
+/** What a learner's day comes to by the rules of School Form 2: 1, 0.5 or 0 days of absence. */
+export function dayStatus(periods: MarkedPeriod[]): DayStatus {
+  const sessions = [
+    periods.filter(({ time_start }) => sessionAt(time_start) === 'morning'),
+    periods.filter(({ time_start }) => sessionAt(time_start) === 'afternoon'),
+  ];
+  const [morning = false, afternoon = false] = sessions.map(isAbsentSession);
+  // The periods of an absent session have been counted with it.
+  const remaining = sessions
+    .filter((session) => !isAbsentSession(session))
+    .flat()
+    .filter(isAffected).length;
+  if ((morning && afternoon) || remaining >= 3) return 'absent';
+  if (morning) return 'half_day_absent_morning';
+  if (afternoon) return 'half_day_absent_afternoon';
+  const has = (status: MarkStatus) => periods.some((period) => period.status === status);
+  if (has('cutting_class')) return 'cutting_class';
+  return has('late') ? 'late' : 'present';
+}
+
+export function absenceOf(status: DayStatus): number {
+  if (status === 'absent') return 1;
+  return status.startsWith('half_day') ? 0.5 : 0;
+}
+
+/** All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters. */
+function isAbsentSession(periods: MarkedPeriod[]): boolean {
+  const needed = periods.length === 3 ? 2 : Math.ceil(periods.length * (periods.length > 3 ? 0.75 : 1));
+  return periods.length > 0 && periods.filter(isAffected).length >= needed;
+}
+
+function isAffected({ status }: MarkedPeriod): boolean {
+  return status !== null && status !== 'present';
+}
+
+/** The result of a day's records; null when nothing was marked in a period that counts. */
+export function resultOf(records: PeriodRecord[]): DayStatus | null {
+  const counting = records.filter(({ period, stale }) => !period.closed && !stale);
+  const scheduled = counting.filter(({ period }) => period.id !== 0);
+  // On a day without a class program one mark stands for the whole day.
+  if (scheduled.length === 0) return counting[0]?.mark?.status ?? null;
+  if (!scheduled.some(({ mark }) => mark)) return null;
+  return dayStatus(
+    scheduled.map(({ period, mark }) => ({ time_start: period.time_start, status: mark?.status ?? null })),
+  );
+}
+
+export function markCounts(records: PeriodRecord[]): Record<MarkStatus, number> {
+  const counts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
+  for (const { mark } of records) if (mark) counts[mark.status] += 1;
+  return counts;
+}
+
+/** A share in percent with one decimal; 0 of nothing. */
+export function percentage(part: number, whole: number): number {
+  return whole > 0 ? Math.round((part / whole) * 1_000) / 10 : 0;
+}

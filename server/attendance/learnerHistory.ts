@@ -1,0 +1,106 @@
+import type { Routes } from '../core/api.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { date, id, optional, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { learnerIdsInReach, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import type { SchoolDay } from '../scheduling/schoolDays.ts';
+import { markCounts, percentage } from './dayResult.ts';
+import { momentOf, recorderOf } from './recorders.ts';
+import { refusal } from './recording.ts';
+import { type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+
+export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': history };
+
+type DayRecord = PeriodRecord & { onDay: SchoolDay };
+
+/** One learner's school year: the records of a month, the sums of all months and, when asked, one whole day. */
+function history(call: Call) {
+  const { db, query } = call;
+  const asked = readFields(query, { section_id: optional(id), date: optional(date) });
+  const now = momentOf(call.now);
+  const month = date(`${query.month || (asked.date ?? now.date).slice(0, 7)}-01`);
+  if ('problem' in month) throw invalid({ month: ['The month must be given as YYYY-MM.'] });
+  const { section, learner } = findLearner(call, pathId(call), asked.section_id);
+
+  const recorder = recorderOf(db, call.viewer, section);
+  const lastDay = asked.date && asked.date > now.date ? asked.date : now.date;
+  const year = db.get<{ start_date: string }>('SELECT start_date FROM school_years WHERE id = ?', [
+    section.school_year_id,
+  ]);
+  const { days, recordsOf } = sectionAttendance(db, section, year?.start_date ?? now.date, lastDay, [
+    learner,
+  ]);
+  const all: DayRecord[] = days.flatMap((day) =>
+    recordsOf(learner, day).map((record) => ({ ...record, onDay: day })),
+  );
+  const marked = all.filter(({ mark, period }) => mark && !period.closed);
+  const isIn = (prefix: string) => (record: DayRecord) => record.onDay.date.startsWith(prefix);
+  const inMonth = marked.filter(isIn(month.value.slice(0, 7)));
+
+  const show = (record: DayRecord) => {
+    const { onDay, period, mark, stale } = record;
+    const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
+    return {
+      id: mark?.id ?? null,
+      date: onDay.date,
+      schedule_id: period.id || null,
+      attendance_schedule_id: period.id || null,
+      subject_name: period.subject_name,
+      time_start: period.time_start,
+      time_end: period.time_end,
+      term: period.term,
+      status: mark?.status ?? null,
+      time_in: mark?.time_in ?? null,
+      remarks: mark?.remarks ?? null,
+      can_edit: !stale && refusal(recorder, onDay, scheduled, now) === null,
+      calendar_closed: period.closed,
+      stale_schedule: stale,
+    };
+  };
+
+  const { periods, rate, ...counts } = sums(inMonth);
+  return {
+    student: learner,
+    section,
+    sf2_scope: { mode: recorder?.as === 'teacher' ? 'subject_teacher' : 'official' },
+    summary: { attendance_rate: rate, periods, ...counts },
+    chart: Object.entries(markCounts(inMonth)).map(([status, total]) => ({ label: labels[status], total })),
+    records: inMonth.map(show),
+    monthly_summary: [...new Set(marked.map(({ onDay }) => onDay.date.slice(0, 7)))].map((name) => {
+      const records = marked.filter(isIn(name));
+      return { month: name, days: new Set(records.map(({ onDay }) => onDay.date)).size, ...sums(records) };
+    }),
+    selected_date_periods: asked.date ? all.filter(isIn(asked.date)).map(show) : [],
+  };
+}
+
+const labels: Record<string, string> = {
+  present: 'Present',
+  absent: 'Absent',
+  late: 'Late',
+  cutting_class: 'Cutting class',
+};
+
+/** Present and late periods count as attended. */
+function sums(records: PeriodRecord[]) {
+  const counts = markCounts(records);
+  const attended = counts.present + counts.late;
+  return { ...counts, periods: records.length, rate: percentage(attended, records.length) };
+}
+
+/** The learner in the section asked for, else in the one of the selected school year. */
+function findLearner(
+  { db, viewer }: Call,
+  learnerId: number,
+  sectionId: number | null,
+): { section: SectionRow; learner: RosterLearner } {
+  if (!learnerIdsInReach(db, viewer).includes(learnerId)) throw notFound('This learner was not found.');
+  for (const section of sectionsInReach(db, viewer)) {
+    if (sectionId !== null && section.id !== sectionId) continue;
+    const learner = rosterOf(db, section.id).find((entry) => entry.id === learnerId);
+    if (learner) return { section, learner };
+  }
+  // The client asks again without the section when it reads this text.
+  throw notFound('Learner not found in this section.');
+}

@@ -1,0 +1,51 @@
+import type { Routes } from '../core/api.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Call, Viewer } from '../core/request.ts';
+import { sectionsInReach } from '../directory/reach.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { boundaryOf, boundarySummary } from './boundary.ts';
+
+export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': options };
+
+function options({ db, viewer, now }: Call) {
+  const terms = termsOf(db, viewer.school_year_id);
+  const sections = sectionsInReach(db, viewer);
+  const isLearner = viewer.viewerMode === 'student';
+  const boundary = boundaryOf(db, viewer.school_id);
+  return {
+    sections: sections.map((section) => ({ ...section, name: section.section_name })),
+    terms: terms.map(({ term, start_date, end_date }) => ({
+      id: term,
+      label: `Term ${term}`,
+      start: start_date,
+      end: end_date,
+    })),
+    current_term: termOn(terms, manilaDate(now)),
+    reporting_window: {
+      min_month: terms.at(0)?.start_date.slice(0, 7) ?? null,
+      max_month: terms.at(-1)?.end_date.slice(0, 7) ?? null,
+    },
+    viewer_mode: isLearner ? 'self' : viewer.viewerMode,
+    self_section_id: isLearner ? (sections[0]?.id ?? null) : null,
+    sf2_scope: sf2Scope(viewer),
+    geofence: {
+      ...boundarySummary(boundary),
+      enabled: boundary?.enabled ?? false,
+      can_manage: viewer.capabilities.has('governance.manage'),
+    },
+  };
+}
+
+/** How much of School Form 2 the viewer answers for. */
+function sf2Scope({ flags, viewerMode }: Viewer) {
+  if (viewerMode !== 'staff') {
+    return { mode: 'own', label: 'Own record', description: 'You see the attendance of your family only.' };
+  }
+  return flags.has('view_sf2')
+    ? { mode: 'official', label: 'Official report', description: 'The report of the whole class.' }
+    : {
+        mode: 'subject_teacher',
+        label: 'Subject teacher',
+        description: 'You see the report of your classes and may correct the periods that you teach.',
+      };
+}

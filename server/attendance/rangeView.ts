@@ -1,0 +1,86 @@
+import type { Routes } from '../core/api.ts';
+import { daysBetween, weekday } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import { date, id, readFields } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { requireSection } from '../directory/reach.ts';
+import { markCounts, resultOf } from './dayResult.ts';
+import { recorderNames, visibleRoster } from './recorders.ts';
+import { attendsOn, type MarkStatus, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+
+export const rangeRoutes: Routes = { 'GET /tavrel/attendance/range': range };
+
+/** A week or a month of a section, or of the learners of a family. */
+function range(call: Call) {
+  const { db, viewer, query } = call;
+  const { section_id, start, end } = readFields(query, { section_id: id, start: date, end: date });
+  if (end < start || daysBetween(start, end) > 61) throw invalid({ end: ['Choose at most two months.'] });
+  const section = requireSection(db, viewer, section_id);
+  const { days, learners, recordsOf } = sectionAttendance(
+    db,
+    section,
+    start,
+    end,
+    visibleRoster(call, section),
+  );
+
+  const students = learners.map((learner) => {
+    const records = days.flatMap((day) => {
+      const ofDay = recordsOf(learner, day);
+      const periods = ofDay.filter(({ mark, period }) => mark && !period.closed);
+      return periods.length > 0 ? [{ date: day.date, status: dayMark(ofDay), periods }] : [];
+    });
+    return { learner, records };
+  });
+  // Only a family's view shows who recorded a mark; for a whole class it would double the reply.
+  const nameOf =
+    viewer.viewerMode === 'staff'
+      ? () => undefined
+      : recorderNames(
+          db,
+          section,
+          students.flatMap(({ records }) =>
+            records.flatMap(({ periods }) => periods.map(({ mark }) => mark?.recorded_by ?? null)),
+          ),
+        );
+
+  return {
+    start,
+    end,
+    dates: days.filter((day) => weekday(day.date) <= 5 || day.is_class_day).map((day) => day.date),
+    date_scope: Object.fromEntries(
+      days.map((day) => [day.date, { is_class_day: day.is_class_day, event_title: day.event_title }]),
+    ),
+    section,
+    students: students.map(({ learner, records }) => ({
+      id: learner.id,
+      name: learner.name,
+      firstname: learner.firstname,
+      middlename: learner.middlename,
+      lastname: learner.lastname,
+      suffix: learner.suffix,
+      lrn: learner.lrn,
+      sex: learner.sex,
+      profile_photo_ready: learner.profile_photo_ready,
+      summary: markCounts(records.flatMap(({ periods }) => periods)),
+      excluded_dates: days.filter((day) => !attendsOn(learner, day.date)).map((day) => day.date),
+      records: records.map((record) => ({
+        ...record,
+        periods: record.periods.map(({ mark, period }) => ({
+          id: mark?.id,
+          status: mark?.status,
+          subject_name: period.subject_name,
+          time_start: period.time_start,
+          time_end: period.time_end,
+          recorded_by: nameOf(mark?.recorded_by, learner.id),
+        })),
+      })),
+    })),
+  };
+}
+
+/** A day in one of the four marks; half a day of absence shows as Absent. */
+function dayMark(records: PeriodRecord[]): MarkStatus {
+  const result = resultOf(records) ?? 'present';
+  return result === 'half_day_absent_morning' || result === 'half_day_absent_afternoon' ? 'absent' : result;
+}

@@ -1,0 +1,82 @@
+import { manilaDate, manilaTime } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import type { Call, Viewer } from '../core/request.ts';
+import {
+  beadleSectionIds,
+  idList,
+  learnerIdsOfFamily,
+  reachesSchool,
+  type SectionRow,
+} from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import type { Moment } from './periodClock.ts';
+import type { Recorder } from './recording.ts';
+
+/** In which function the viewer may take the attendance of a section; null for someone who only looks on. */
+export function recorderOf(db: Database, viewer: Viewer, section: SectionRow): Recorder | null {
+  const { capabilities, account, reach } = viewer;
+  if (capabilities.has('governance.manage') && reachesSchool(viewer)) return { as: 'manager' };
+  if (capabilities.has('tavrel.encode') && account.teacher_id) {
+    const advises = reach.has('advisory') && section.adviser_id === account.teacher_id;
+    return advises ? { as: 'adviser' } : { as: 'teacher', teacher_id: account.teacher_id };
+  }
+  return beadleSectionIds(db, viewer).includes(section.id) ? { as: 'beadle' } : null;
+}
+
+/**
+ * The moment by which a recorder is judged. For a beadle it is when the mark was made, also if the device sends it the
+ * next day; for staff the server's time, so that a device whose clock is slow loses nothing.
+ */
+export function momentFor({ now, recordedAt }: Call, recorder: Recorder | null): Moment {
+  return momentOf(recorder?.as === 'beadle' ? new Date(recordedAt) : now);
+}
+
+export function momentOf(time: Date): Moment {
+  return { date: manilaDate(time), time: manilaTime(time) };
+}
+
+/** Learners and families see their own rows; a beadle needs the whole roster of the section. */
+export function visibleRoster({ db, viewer }: Call, section: SectionRow): RosterLearner[] {
+  const roster = rosterOf(db, section.id);
+  if (viewer.viewerMode === 'staff' || recorderOf(db, viewer, section)) return roster;
+  const own = learnerIdsOfFamily(db, viewer);
+  return roster.filter(({ id }) => own.includes(id));
+}
+
+/** Which of a day's periods a beadle has attended, by the own check-in or a teacher's mark. */
+export function verifiedPeriods({ db, viewer }: Call, date: string): Set<number> {
+  const own = db.all<{ schedule_id: number }>(
+    `SELECT schedule_id FROM attendance_marks WHERE learner_id = ? AND date = ?
+       AND status IS NOT NULL AND (recorded_by = ? OR status IN ('present', 'late'))`,
+    [viewer.account.student_id, date, viewer.account.id],
+  );
+  return new Set(own.map(({ schedule_id }) => schedule_id));
+}
+
+type RecorderInfo = { name: string; role: string };
+type User = { id: number; name: string; role: string; teacher_id: number | null; student_id: number | null };
+
+/** Names who recorded or approved marks, in the function that the person has towards the learner. */
+export function recorderNames(db: Database, section: SectionRow, userIds: (number | null)[]) {
+  const wanted = [...new Set(userIds)].filter((id) => id !== null);
+  const users = new Map(
+    db
+      .all<User>(
+        `SELECT id, firstname || ' ' || lastname AS name, role, teacher_id, student_id
+         FROM users WHERE id IN (SELECT value FROM json_each(?))`,
+        [idList(wanted)],
+      )
+      .map((user) => [user.id, user]),
+  );
+  return (userId: number | null | undefined, learnerId: number): RecorderInfo | null => {
+    const user = userId ? users.get(userId) : undefined;
+    if (!user) return null;
+    return { name: user.name, role: roleTowards(user, section, learnerId) };
+  };
+}
+
+function roleTowards(user: User, section: SectionRow, learnerId: number): string {
+  if (user.student_id) return user.student_id === learnerId ? 'self' : 'beadle';
+  if (user.teacher_id && user.teacher_id === section.adviser_id) return 'class_adviser';
+  return user.role === 'class_adviser' ? 'subject_teacher' : user.role;
+}

@@ -1,0 +1,98 @@
+import { unreadCount } from '../app/notifications.ts';
+import { Reply, type Routes } from '../core/api.ts';
+import { notFound } from '../core/errors.ts';
+import { oneOf, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { momentOf, recorderOf } from './recorders.ts';
+import { storeMark } from './saveAttendance.ts';
+import type { MarkStatus } from './sectionAttendance.ts';
+
+export const reviewRoutes: Routes = {
+  'GET /tavrel/attendance/requests': (call) => ({ requests: pendingRequests(call).map(asApproval) }),
+  'POST /tavrel/attendance/requests/:id/review': review,
+};
+
+type PendingRequest = {
+  id: number;
+  learner_id: number;
+  learner: string;
+  section_id: number;
+  schedule_id: number;
+  teacher_id: number | null;
+  date: string;
+  subject: string;
+  time_start: string;
+  time_end: string;
+  requested_status: MarkStatus;
+  submission_source: string;
+  requested_at: string;
+};
+
+/** What learners have sent and the viewer may decide: whoever could mark the period, but nobody for oneself. */
+function pendingRequests({ db, viewer }: Call): (PendingRequest & { section: SectionRow })[] {
+  const sections = new Map(sectionsInReach(db, viewer).map((section) => [section.id, section]));
+  const pending = db.all<PendingRequest>(
+    `SELECT r.id, r.learner_id, l.lastname || ', ' || l.firstname AS learner, e.section_id, r.schedule_id,
+       e.teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,
+       r.submission_source, r.requested_at
+     FROM attendance_requests r
+     JOIN learners l ON l.id = r.learner_id
+     JOIN schedule_entries e ON e.id = r.schedule_id
+     JOIN subjects b ON b.id = e.subject_id
+     WHERE r.status = 'pending' ORDER BY r.requested_at, r.id`,
+  );
+  return pending.flatMap((request) => {
+    const section = sections.get(request.section_id);
+    const recorder = section && recorderOf(db, viewer, section);
+    if (!section || !recorder || request.learner_id === viewer.account.student_id) return [];
+    const isOther = recorder.as === 'teacher' && request.teacher_id !== recorder.teacher_id;
+    return isOther ? [] : [{ ...request, section }];
+  });
+}
+
+function asApproval(request: PendingRequest & { section: SectionRow }) {
+  const { id, learner, section, subject, time_start, time_end } = request;
+  return {
+    id,
+    student: { name: learner },
+    section: { name: section.section_name },
+    period: { subject, time_start, time_end },
+    requested_status: request.requested_status,
+    submission_source: request.submission_source,
+    requested_at: request.requested_at,
+  };
+}
+
+function review(call: Call) {
+  const { db, viewer } = call;
+  const { decision } = readFields(call.body, { decision: oneOf('approve', 'reject') });
+  const request = pendingRequests(call).find(({ id }) => id === pathId(call));
+  if (!request) throw notFound('This attendance request is closed.');
+  db.run('UPDATE attendance_requests SET status = ?, reviewed_by = ? WHERE id = ?', [
+    decision === 'approve' ? 'approved' : 'rejected',
+    viewer.account.id,
+    request.id,
+  ]);
+  const answer = (message: string) =>
+    new Reply({ message, data: { unread_count: unreadCount(db, viewer.account.id) } });
+  if (decision === 'reject') return answer('Attendance request rejected.');
+
+  const { section, learner_id, date, schedule_id, requested_status, requested_at } = request;
+  const sender = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learner_id]);
+  // As old as the request, so that it never replaces what a teacher has marked since.
+  const written = storeMark(
+    { ...call, recordedAt: requested_at },
+    { section, learner_id, date, schedule_id },
+    {
+      status: requested_status,
+      time_in: momentOf(new Date(requested_at)).time,
+      remarks: null,
+      approved_by: viewer.account.id,
+    },
+    sender?.id,
+  );
+  return answer(
+    written ? 'Attendance request approved.' : 'The period was marked after the request; that mark stays.',
+  );
+}

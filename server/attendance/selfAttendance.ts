@@ -1,0 +1,143 @@
+import { Reply, type Routes } from '../core/api.ts';
+import { addDays } from '../core/dates.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { id, optional, readFields } from '../core/fields.ts';
+import type { Call, Viewer } from '../core/request.ts';
+import { beadleSectionIds, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
+import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
+import { checkInStatus, type Moment, opensAt } from './periodClock.ts';
+import { momentOf } from './recorders.ts';
+import { storeMark } from './saveAttendance.ts';
+import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
+
+export const selfAttendanceRoutes: Routes = {
+  'GET /tavrel/attendance/self/current': currentPeriod,
+  'POST /tavrel/attendance/self/requests': checkIn,
+};
+
+/** How many days a device may know ahead, to remind and to check in without a connection. */
+const daysAhead = 7;
+
+type OwnClass = { section: SectionRow; learner: RosterLearner; isBeadle: boolean };
+
+function ownClass(db: Call['db'], viewer: Viewer): OwnClass | null {
+  const learnerId = viewer.reach.has('self') ? viewer.account.student_id : null;
+  for (const section of learnerId ? sectionsInReach(db, viewer) : []) {
+    const learner = rosterOf(db, section.id).find((entry) => entry.id === learnerId);
+    if (learner) return { section, learner, isBeadle: beadleSectionIds(db, viewer).includes(section.id) };
+  }
+  return null;
+}
+
+function currentPeriod(call: Call) {
+  const { db, viewer, query } = call;
+  const now = momentOf(call.now);
+  const chosen = readFields(query, { class_schedule_id: optional(id) }).class_schedule_id;
+  const nothing = { date: now.date, eligible: false, reason: null, period: null, periods: [] };
+  const own = ownClass(db, viewer);
+  if (!own) return { ...nothing, notification_periods: [], request: null, already_recorded: false };
+
+  const { section, learner, isBeadle } = own;
+  const end = addDays(now.date, daysAhead - 1);
+  const { days, recordsOf } = sectionAttendance(db, section, now.date, end, [learner]);
+  const open = days
+    .filter((day) => attendsOn(learner, day.date))
+    .flatMap((day) =>
+      recordsOf(learner, day)
+        .filter(({ period, stale }) => !period.closed && !stale)
+        .map(({ period, mark }) => ({ day, period, mark })),
+    );
+  // What is marked already must not be offered: the client opens its prompt for every listed period.
+  const unmarked = open.filter(({ mark }) => !mark);
+  const today = open.filter(({ day }) => day.date === now.date);
+  const current =
+    chosen && isBeadle
+      ? today.find(({ period }) => period.id === chosen)
+      : (unmarked.find(({ day, period }) => isRunning(day, period, now)) ??
+        today.find(({ day, period }) => isRunning(day, period, now)));
+  const request = current && pendingRequest(call, learner.id, current.period.id, now.date);
+  const recorded = Boolean(current?.mark);
+  const [schoolDay] = days;
+  const shown = unmarked.map(({ day, period }) => selfPeriod(day, period));
+  return {
+    date: now.date,
+    eligible: Boolean(current) && !recorded && !request,
+    reason: !schoolDay?.is_class_day ? 'no_class_day' : recorded ? 'already_recorded' : null,
+    period: current ? selfPeriod(current.day, current.period) : null,
+    periods: shown.filter(({ attendance_date }) => attendance_date === now.date),
+    notification_periods: shown,
+    request: request ?? null,
+    already_recorded: recorded,
+    beadle_anytime: isBeadle,
+    geofence: boundarySummary(boundaryOf(db, section.school_id)),
+    school_day: { event_title: schoolDay?.event_title ?? null },
+  };
+}
+
+function selfPeriod(day: SchoolDay, period: Period) {
+  const at = (time: string) => `${day.date}T${time}:00+08:00`;
+  return {
+    class_schedule_id: period.id,
+    attendance_date: day.date,
+    subject: period.subject_name,
+    teacher: period.teacher,
+    room: period.room,
+    time_start: period.time_start,
+    time_end: period.time_end,
+    prompt_opens_at: at(opensAt(period)),
+    prompt_closes_at: at(period.time_end),
+  };
+}
+
+function isRunning(day: SchoolDay, period: Period, now: Moment): boolean {
+  return day.date === now.date && opensAt(period) <= now.time && now.time <= period.time_end;
+}
+
+function pendingRequest({ db }: Call, learnerId: number, scheduleId: number, on: string) {
+  return db.get<{ id: number; status: string }>(
+    `SELECT id, status FROM attendance_requests
+     WHERE learner_id = ? AND schedule_id = ? AND date = ? AND status = 'pending'`,
+    [learnerId, scheduleId, on],
+  );
+}
+
+/** Records the learner's own attendance by the time of the check-in, which is earlier than the request when it was queued. */
+function checkIn(call: Call) {
+  const { db, viewer } = call;
+  const { class_schedule_id } = readFields(call.body, { class_schedule_id: id });
+  const own = ownClass(db, viewer);
+  if (!own) throw forbidden('Only an enrolled learner can check in.');
+  const { section, learner, isBeadle } = own;
+  const moment = momentOf(new Date(call.recordedAt));
+  const { days, recordsOf } = sectionAttendance(db, section, moment.date, moment.date, [learner]);
+  const [day] = days;
+  const record =
+    day && recordsOf(learner, day).find(({ period, stale }) => period.id === class_schedule_id && !stale);
+  const refuse = (problem: string) => invalid({ class_schedule_id: [problem] });
+  if (!day || !record || !attendsOn(learner, moment.date)) {
+    throw refuse('This subject period is not scheduled today.');
+  }
+  const { period, mark } = record;
+  if (period.closed) throw refuse('The school calendar closes this period.');
+  if (!isBeadle && !isRunning(day, period, moment)) {
+    throw refuse(`Check-in for this period is open from ${opensAt(period)} to ${period.time_end}.`);
+  }
+  if (mark) {
+    throw refuse(`Your attendance in this period is already recorded as ${words(mark.status)}.`);
+  }
+  requireLocation(call);
+
+  const status = checkInStatus(period, moment.time);
+  const place = { section, learner_id: learner.id, date: moment.date, schedule_id: period.id };
+  if (!storeMark(call, place, { status, time_in: moment.time, remarks: null })) {
+    throw refuse('Your teacher has changed this period since your check-in.');
+  }
+  const message = `${period.subject_name}: you are recorded as ${words(status)}, ${moment.time}.`;
+  return new Reply({ message, data: { status } });
+}
+
+function words(status: string): string {
+  return status.replaceAll('_', ' ');
+}

@@ -1,0 +1,172 @@
+import { invalid, notFound } from '../core/errors.ts';
+import {
+  date,
+  flag,
+  id,
+  ids,
+  listOf,
+  number,
+  oneOf,
+  optional,
+  readFields,
+  text,
+  wholeNumber,
+} from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { meetingsOf } from '../scheduling/loads.ts';
+import { meetingsHeld } from './attendanceScores.ts';
+import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
+import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
+import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+
+const term = wholeNumber(1, 3);
+
+/** What stays as it was when the assessment was added. */
+type Kind = Pick<GradeItem, 'load_id' | 'period' | 'component' | 'source_type' | 'item_scope'>;
+
+export function addItem(call: Call) {
+  const { period } = readFields(call.body, { period: term });
+  return { id: createItem(call, requireOwnLoad(call, period)) };
+}
+
+/** Answers the id of the new assessment. */
+export function createItem(call: Call, load: OpenLoad): number {
+  const { source_type, item_scope, component } = readFields(call.body, {
+    component: oneOf(...components),
+    source_type: optional(oneOf('manual', 'attendance')),
+    item_scope: optional(oneOf('shared', 'subsection')),
+  });
+  const kind: Kind = {
+    load_id: load.id,
+    period: load.period,
+    component,
+    source_type: source_type ?? 'manual',
+    item_scope: item_scope ?? 'subsection',
+  };
+  requireUnfinalized(call.db, loadsShowing(kind, load), load.period);
+  const item = itemFields(call, load, kind);
+  call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
+  return insertItem(call.db, item, call.recordedAt);
+}
+
+export function changeItem(call: Call) {
+  const { load, item } = requireItem(call);
+  const fields = itemFields(call, load, item);
+  const best = call.db.get<{ score: number | null }>(
+    'SELECT MAX(score) AS score FROM grade_scores WHERE item_id = ?',
+    [item.id],
+  )?.score;
+  if (item.source_type === 'manual' && (best ?? 0) > Number(fields.highest_possible_score)) {
+    throw invalid({ highest_possible_score: [`A learner already has a score of ${best}.`] });
+  }
+  const names = Object.keys(fields);
+  call.db.run(
+    `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}`).join(', ')}, recorded_at = :recorded_at
+     WHERE id = :id AND recorded_at <= :recorded_at`,
+    { ...fields, id: item.id, recorded_at: call.recordedAt },
+  );
+  return null;
+}
+
+/** The scores go with it. */
+export function deleteItem(call: Call) {
+  const { load, item } = requireItem(call);
+  call.db.run('DELETE FROM grade_items WHERE id = ?', [item.id]);
+  call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
+  return null;
+}
+
+/** The assessment that the path names, in a term that may still change. */
+function requireItem(call: Call) {
+  const itemId = pathId(call, 'item');
+  const period = call.db.get<{ period: number }>('SELECT period FROM grade_items WHERE id = ?', [
+    itemId,
+  ])?.period;
+  const load = period && requireOwnLoad(call, period);
+  const item = load && itemsOf(call.db, load).find((entry) => entry.id === itemId);
+  if (!item) throw notFound('This assessment was not found.');
+  requireUnfinalized(call.db, loadsShowing(item, load), item.period);
+  return { load, item };
+}
+
+function loadsShowing({ item_scope, load_id }: Kind, load: OpenLoad): number[] {
+  return item_scope === 'shared' ? load.classes.map((shown) => shown.load_id) : [load_id];
+}
+
+const rubric = listOf({
+  id: text(100),
+  criterion: text(500),
+  points: number(0.01, 10_000),
+  description: optional(text(2_000)),
+});
+const groups = listOf({ name: optional(text(100)), student_ids: ids });
+
+function itemFields(call: Call, load: OpenLoad, kind: Kind): ItemColumns {
+  const { load_id, period, component, source_type, item_scope } = kind;
+  const { assignment_mode, assignment_groups, rubric_criteria, ...fields } = readFields(call.body, {
+    title: text(),
+    description: optional(text(5_000)),
+    assignment_mode: optional(oneOf('individual', 'pair', 'group')),
+    group_size_limit: optional(wholeNumber(2, 50)),
+    assignment_groups: optional(groups),
+    rubric_criteria: optional(rubric),
+    allow_individual_grading: flag,
+  });
+  const rubricTotal = (rubric_criteria ?? []).reduce((sum, { points }) => sum + points, 0);
+  const named = (assignment_groups ?? []).map(({ name, student_ids }) => ({ name: name ?? '', student_ids }));
+  return {
+    load_id,
+    period,
+    component,
+    source_type,
+    item_scope,
+    ...fields,
+    exam_type: component === 'quarterly_exam' ? examType(call, load) : null,
+    assignment_mode: assignment_mode ?? 'individual',
+    assignment_groups: JSON.stringify(named),
+    rubric_criteria: JSON.stringify(rubric_criteria ?? []),
+    ...(source_type === 'attendance' ? attendanceFields(call, load) : manualFields(call, rubricTotal)),
+  };
+}
+
+/** One of the examinations that the subject has. */
+function examType({ body }: Call, load: OpenLoad): string {
+  const used = examParts.filter((part) => part in gradingPolicy(load).exam_distribution);
+  return readFields(body, { exam_type: oneOf(...used) }).exam_type;
+}
+
+function manualFields({ body }: Call, rubricTotal: number) {
+  const highest = { highest_possible_score: number(0.01, 10_000) };
+  return {
+    ...readFields(body, { date_given: optional(date), time_given: optional(text(8)) }),
+    ...(rubricTotal ? { highest_possible_score: rubricTotal } : readFields(body, highest)),
+    attendance_end_date: null,
+    attendance_range_type: null,
+    attendance_schedule_id: null,
+    attendance_counted_to: null,
+  };
+}
+
+/** Its highest possible score is the number of meetings held when the teacher saved it. */
+function attendanceFields({ db, viewer, body, recordedAt }: Call, load: OpenLoad) {
+  const fields = readFields(body, {
+    date_given: date,
+    attendance_end_date: date,
+    attendance_range_type: oneOf('monthly', 'term'),
+    attendance_schedule_id: id,
+  });
+  const period = meetingsOf(db, load).find((meeting) => meeting.id === fields.attendance_schedule_id);
+  if (!period) throw invalid({ attendance_schedule_id: ['Choose a period of this class.'] });
+  const { held, counted_to } = meetingsHeld(
+    db,
+    { id: load.section_id, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
+    { schedule_id: period.id, start: fields.date_given, end: fields.attendance_end_date },
+    new Date(recordedAt),
+  );
+  return {
+    ...fields,
+    time_given: period.time_start,
+    highest_possible_score: held,
+    attendance_counted_to: counted_to,
+  };
+}

@@ -1,0 +1,182 @@
+import type { Database } from '../core/database.ts';
+import type { Call } from '../core/request.ts';
+import { learnerIdsOfFamily } from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
+import { type Gradebook, gradesBy, type LearnerGrades, pendingEvidence, readGradebook } from './gradebook.ts';
+import { gradingPolicy } from './gradingPolicy.ts';
+import type { GradeItem } from './items.ts';
+import type { OpenLoad } from './reach.ts';
+
+export function loadRecord(load: TeachingLoad) {
+  const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
+  const section = {
+    level: load.grade_level,
+    grade: load.grade_name,
+    base: load.base_name === load.section_name ? null : load.base_name,
+    name: load.section_name,
+  };
+  const subject = { id: subject_id, name: load.subject_name, code: load.subject_code };
+  return { id, period, section_id, section, subject_id, subject, teacher, teacher_id, school_year };
+}
+
+/** The class record of a load and term with all its grades, as far as the viewer may see them. */
+export function classRecord(call: Call, load: OpenLoad) {
+  const { db } = call;
+  const book = readGradebook(db, load);
+  const termItems = book.items.filter((item) => item.period === load.period);
+  const missing = pendingEvidence(book, load.period);
+  const released = releasedTerms(book);
+  const isReleased = released.includes(load.period);
+  const rubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
+  const gradesOf = gradesBy(book);
+  const graded = rosterFor(call, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  const isTeacher = load.access === 'teacher';
+  const isFinalized = book.finalized.includes(load.period);
+  return {
+    load: loadRecord(load),
+    school: schoolOf(db, call.viewer.school_id),
+    period: { number: load.period, label: `Term ${load.period}`, uses_terms: true },
+    periods: load.periods,
+    weights: book.weights[load.period],
+    period_weights: book.weights,
+    policy: gradingPolicy(load),
+    items: isReleased ? termItems.map((item) => itemFor(load, item)) : [],
+    students: graded.map(({ learner, grades }) => ({
+      ...learner,
+      scores: isReleased ? scoresOf(learner.id, termItems, book) : {},
+      rubric_scores: rubricScores.get(learner.id) ?? {},
+      ...visibleGrades(grades, released, load.period),
+    })),
+    ...arrangements(db, load, book.items),
+    attendance_periods: meetingsOf(db, load),
+    signatories: {
+      prepared_by: load.teacher,
+      prepared_by_position: positionOf(db, load.teacher_id),
+    },
+    viewer_mode: { teacher: 'staff', staff: 'staff', adviser: 'adviser', family: 'released' }[load.access],
+    can_edit: isTeacher && !isFinalized,
+    can_finalize: isTeacher,
+    is_finalized: isFinalized,
+    finalized_periods: book.finalized,
+    can_publish_partial_grades: isTeacher,
+    show_partial_grades: book.show_partial_grades,
+    has_provisional_grades:
+      book.show_partial_grades &&
+      graded.some(({ grades }) =>
+        Object.entries(grades.terms).some(
+          ([period, { term_grade }]) => term_grade !== null && !book.finalized.includes(Number(period)),
+        ),
+      ),
+    // A subject of one term has its final grade in that term's view.
+    final_view_applicable: load.periods.length > 1,
+    component_complete: missing.length === 0,
+    completion_requirements: missing,
+  };
+}
+
+/** The terms whose scores and grades the viewer may see. */
+function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): number[] {
+  const seesAll = load.access === 'teacher' || load.access === 'staff' || show_partial_grades;
+  return load.periods.filter((period) => seesAll || finalized.includes(period));
+}
+
+function rosterFor({ db, viewer }: Call, load: OpenLoad): RosterLearner[] {
+  const roster = rosterOf(db, load.section_id);
+  if (load.access !== 'family') return roster;
+  const own = learnerIdsOfFamily(db, viewer);
+  return roster.filter(({ id }) => own.includes(id));
+}
+
+/** Families don't learn who works with whom. */
+function itemFor(load: OpenLoad, item: GradeItem): GradeItem {
+  return load.access === 'family' ? { ...item, assignment_groups: [] } : item;
+}
+
+function scoresOf(learnerId: number, items: GradeItem[], { scores }: Gradebook): Record<string, number> {
+  return Object.fromEntries(
+    items.flatMap(({ id }) => {
+      const score = scores.get(id)?.[learnerId];
+      return score === undefined ? [] : [[id, score]];
+    }),
+  );
+}
+
+function visibleGrades({ terms, ...final }: LearnerGrades, released: number[], period: number) {
+  const shown = released.flatMap((term) => {
+    const summary = terms[term];
+    return summary ? [{ term, summary }] : [];
+  });
+  return {
+    summary: shown.find(({ term }) => term === period)?.summary ?? null,
+    term_grades: Object.fromEntries(shown.map(({ term, summary }) => [term, summary.term_grade])),
+    period_summaries: Object.fromEntries(
+      shown.map(({ term, summary: { components, initial_grade } }) => [
+        term,
+        {
+          written_work_ws: components.written_work.weighted_score,
+          performance_task_ws: components.performance_task.weighted_score,
+          quarterly_exam_ws: components.quarterly_exam.weighted_score,
+          initial_grade,
+        },
+      ]),
+    ),
+    ...final,
+  };
+}
+
+/** By learner, then by item, then by criterion. */
+function rubricScoresOf(db: Database, items: GradeItem[]): Map<number, Record<string, unknown>> {
+  const found = new Map<number, Record<string, unknown>>();
+  for (const { id } of items.filter(({ rubric_enabled }) => rubric_enabled)) {
+    const rows = db.all<{ learner_id: number; rubric_scores: string }>(
+      'SELECT learner_id, rubric_scores FROM grade_scores WHERE item_id = ? AND rubric_scores IS NOT NULL',
+      [id],
+    );
+    for (const { learner_id, rubric_scores } of rows) {
+      found.set(learner_id, { ...found.get(learner_id), [id]: JSON.parse(rubric_scores) });
+    }
+  }
+  return found;
+}
+
+/** What the teacher needs to arrange pairs and groups, also over several subsections. */
+function arrangements(db: Database, load: OpenLoad, items: GradeItem[]) {
+  const arranges = load.access === 'teacher' || load.access === 'staff';
+  return {
+    section_scope: {
+      sharing_permitted: load.classes.length > 1,
+      base_name: load.base_name,
+      subsections: load.classes.map(({ section_name }) => ({ name: section_name })),
+    },
+    section_roster: !arranges
+      ? []
+      : load.classes.flatMap(({ section_id, section_name }) =>
+          rosterOf(db, section_id).map(({ id, name, lrn }) => ({ id, name, lrn, section_name })),
+        ),
+    group_templates: !arranges
+      ? []
+      : items
+          .filter((item) => item.assignment_groups.length > 0)
+          .map(({ id, title, period, date_given, assignment_mode, group_size_limit, assignment_groups }) => ({
+            item_id: id,
+            title,
+            period,
+            date_given,
+            assignment_mode,
+            group_size_limit,
+            assignment_groups,
+          })),
+  };
+}
+
+function schoolOf(db: Database, id: number) {
+  return db.get(
+    `SELECT name AS school_name, school_code AS school_id, city_name, province_name FROM schools WHERE id = ?`,
+    [id],
+  );
+}
+
+function positionOf(db: Database, teacherId: number): string | undefined {
+  return db.get<{ position: string }>('SELECT position FROM teachers WHERE id = ?', [teacherId])?.position;
+}

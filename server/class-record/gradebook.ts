@@ -1,0 +1,98 @@
+import type { Database } from '../core/database.ts';
+import { idList } from '../directory/reach.ts';
+import { attendanceScores } from './attendanceScores.ts';
+import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummary } from './grades.ts';
+import { gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
+import { type GradeItem, itemsOf } from './items.ts';
+import type { OpenLoad } from './reach.ts';
+
+/** All that a load's grades follow from, over its terms. */
+export type Gradebook = {
+  load: OpenLoad;
+  items: GradeItem[];
+  /** By item, then by learner. */
+  scores: Map<number, Record<string, number>>;
+  /** By term. */
+  weights: Record<string, Weights>;
+  finalized: number[];
+  show_partial_grades: boolean;
+};
+
+export function readGradebook(db: Database, load: OpenLoad): Gradebook {
+  const items = itemsOf(db, load);
+  const finalized = finalizedTerms(db, load.id);
+  const isLive = (item: GradeItem) => item.source_type === 'attendance' && !finalized.includes(item.period);
+  const stored = db.all<{ item_id: number; scores: string }>(
+    `SELECT item_id, json_group_object(learner_id, score) AS scores FROM grade_scores
+     WHERE score IS NOT NULL AND item_id IN (SELECT value FROM json_each(?)) GROUP BY item_id`,
+    [idList(items.filter((item) => !isLive(item)).map(({ id }) => id))],
+  );
+  const settings = db.get<{ show_partial_grades: number }>(
+    'SELECT show_partial_grades FROM load_settings WHERE load_id = ?',
+    [load.id],
+  );
+  return {
+    load,
+    items,
+    scores: new Map([
+      ...stored.map(({ item_id, scores }) => [item_id, JSON.parse(scores)] as const),
+      ...items.filter(isLive).map((item) => [item.id, attendanceScores(db, item)] as const),
+    ]),
+    weights: weightsByTerm(db, load),
+    finalized,
+    show_partial_grades: Boolean(settings?.show_partial_grades),
+  };
+}
+
+export function finalizedTerms(db: Database, loadId: number): number[] {
+  return db
+    .all<{ period: number }>('SELECT period FROM finalized_terms WHERE load_id = ? ORDER BY period', [loadId])
+    .map(({ period }) => period);
+}
+
+function weightsByTerm(db: Database, load: OpenLoad): Record<string, Weights> {
+  const set = db.all<Weights & { period: number }>(
+    'SELECT period, written_work, performance_task, quarterly_exam FROM load_weights WHERE load_id = ?',
+    [load.id],
+  );
+  const recommended = recommendedWeights(load);
+  return Object.fromEntries(
+    load.periods.map((term) => {
+      const { period, ...weights } = set.find((row) => row.period === term) ?? {
+        period: term,
+        ...recommended,
+      };
+      return [term, weights];
+    }),
+  );
+}
+
+function termOf({ load, items, weights }: Gradebook, period: number) {
+  return {
+    period,
+    items: items.filter((item) => item.period === period),
+    rules: { weights: weights[period] ?? recommendedWeights(load), ...gradingPolicy(load) },
+  };
+}
+
+/** What the term still needs before it can have grades. */
+export function pendingEvidence(book: Gradebook, period: number): string[] {
+  const { items, rules } = termOf(book, period);
+  return missingEvidence(items, rules);
+}
+
+export type LearnerGrades = FinalResult & { terms: Record<string, TermSummary> };
+
+/** The function that answers a learner's grades; what all learners share is prepared once. */
+export function gradesBy(book: Gradebook): (learnerId: number) => LearnerGrades {
+  const terms = book.load.periods.map((period) => termOf(book, period));
+  const allFinalized = book.load.periods.every((period) => book.finalized.includes(period));
+  return (learnerId) => {
+    const summaries = terms.map(({ period, items, rules }) => {
+      const summary = termSummary(items, (item) => book.scores.get(item)?.[learnerId], rules);
+      return [period, summary] as const;
+    });
+    const termGrades = summaries.map(([, summary]) => summary.term_grade);
+    return { terms: Object.fromEntries(summaries), ...finalResult(termGrades, allFinalized) };
+  };
+}

@@ -1,0 +1,165 @@
+import {
+  type Component,
+  components,
+  type ExamPart,
+  type GradingPolicy,
+  type Weights,
+} from './gradingPolicy.ts';
+
+export type Assessment = {
+  id: number;
+  component: Component;
+  exam_type: ExamPart | null;
+  highest_possible_score: number;
+};
+export type GradingRules = { weights: Weights; exam_distribution: GradingPolicy['exam_distribution'] };
+
+export type ComponentSummary = {
+  score: number | null;
+  highest_possible_score: number | null;
+  percentage_score: number | null;
+  weighted_score: number | null;
+};
+export type TermSummary = {
+  components: Record<Component, ComponentSummary>;
+  initial_grade: number | null;
+  term_grade: number | null;
+  qualitative_descriptor: string | null;
+};
+
+const passing = 75;
+
+const descriptors: [from: number, text: string][] = [
+  [90, 'Advancing (Namumukod-tangi)'],
+  [80, 'Benchmarking (Napamamalas)'],
+  [75, 'Connecting (Natutungo)'],
+  [65, 'Developing (Napauunlad)'],
+  [0, 'Emerging (Nagsisimula)'],
+];
+
+export function descriptorOf(grade: number | null): string | null {
+  return grade === null ? null : (descriptors.find(([from]) => grade >= from)?.[1] ?? null);
+}
+
+/**
+ * One learner's term. A blank score counts neither for nor against the learner, a zero counts. Each printed figure
+ * follows from the printed ones before it, so that a reader can check the sum. The grade stays blank until every
+ * component and every prescribed examination has a score.
+ */
+export function termSummary(
+  items: Assessment[],
+  scoreOf: (itemId: number) => number | null | undefined,
+  rules: GradingRules,
+): TermSummary {
+  let initial: number | null = 0;
+  const summaries = {} as TermSummary['components'];
+  for (const component of components) {
+    const weight = rules.weights[component];
+    const parts = partsOf(component, items, rules).map(({ share, items: assessments }) => {
+      const total = { share, score: 0, highest: 0 };
+      for (const { id, highest_possible_score } of assessments) {
+        const score = scoreOf(id);
+        if (score === null || score === undefined) continue;
+        total.score += score;
+        total.highest += highest_possible_score;
+      }
+      return total;
+    });
+    const scored = parts.filter(({ highest }) => highest > 0);
+    const summary = summarize(scored, weight);
+    summaries[component] = summary;
+    if (weight === 0) continue;
+    initial =
+      initial === null || scored.length < parts.length ? null : initial + (summary.weighted_score ?? 0);
+  }
+  const initial_grade = initial === null ? null : rounded(initial);
+  const term_grade = initial_grade === null ? null : Math.round(initial_grade);
+  return {
+    components: summaries,
+    initial_grade,
+    term_grade,
+    qualitative_descriptor: descriptorOf(term_grade),
+  };
+}
+
+function partsOf(component: Component, items: Assessment[], { exam_distribution }: GradingRules) {
+  const own = items.filter((item) => item.component === component);
+  if (component !== 'quarterly_exam') return [{ share: 100, items: own }];
+  return Object.entries(exam_distribution).map(([part, share]) => ({
+    share,
+    items: own.filter(({ exam_type }) => exam_type === part),
+  }));
+}
+
+/** While an examination is still to come, the others stand for the whole component by their shares. */
+function summarize(
+  scored: { share: number; score: number; highest: number }[],
+  weight: number,
+): ComponentSummary {
+  const sum = (figure: (part: (typeof scored)[number]) => number) =>
+    scored.reduce((total, part) => total + figure(part), 0);
+  if (!scored.length) {
+    return { score: null, highest_possible_score: null, percentage_score: null, weighted_score: null };
+  }
+  const percentage = rounded(
+    (100 * sum(({ share, score, highest }) => (share * score) / highest)) / sum(({ share }) => share),
+  );
+  return {
+    score: rounded(sum(({ score }) => score)),
+    highest_possible_score: rounded(sum(({ highest }) => highest)),
+    percentage_score: percentage,
+    weighted_score: rounded((percentage * weight) / 100),
+  };
+}
+
+/** To two decimals, halves up also where the binary fraction lies just below the half. */
+function rounded(value: number): number {
+  return Math.round(Number((value * 100).toFixed(6))) / 100;
+}
+
+const evidence: Record<Component | ExamPart, string> = {
+  written_work: 'a written or oral work',
+  performance_task: 'a product or performance task',
+  quarterly_exam: 'an examination',
+  summative_test_1: 'Summative Test 1',
+  summative_test_2: 'Summative Test 2',
+  term_exam: 'the Term Examination',
+};
+
+/** What a term still needs before it can have grades, in words that follow "Add". */
+export function missingEvidence(items: Assessment[], rules: GradingRules): string[] {
+  const has = (test: (item: Assessment) => boolean) => items.some(test);
+  return components
+    .filter((component) => rules.weights[component] > 0)
+    .flatMap((component): (Component | ExamPart)[] =>
+      component === 'quarterly_exam'
+        ? (Object.keys(rules.exam_distribution) as ExamPart[]).filter(
+            (part) => !has((item) => item.component === component && item.exam_type === part),
+          )
+        : has((item) => item.component === component)
+          ? []
+          : [component],
+    )
+    .map((code) => evidence[code]);
+}
+
+export type FinalResult = {
+  final_grade: number | null;
+  final_remarks: string | null;
+  final_descriptor: string | null;
+};
+
+/** The year's result from the grades of the subject's terms; blank until all of them are finalized. */
+export function finalResult(termGrades: (number | null)[], allFinalized: boolean): FinalResult {
+  if (!allFinalized) return { final_grade: null, final_remarks: null, final_descriptor: null };
+  const grades = termGrades.filter((grade) => grade !== null);
+  if (grades.length < termGrades.length) {
+    return { final_grade: null, final_remarks: 'Incomplete', final_descriptor: null };
+  }
+  const final_grade = Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length);
+  return {
+    final_grade,
+    final_remarks: final_grade >= passing ? 'Passed' : 'Failed',
+    final_descriptor: descriptorOf(final_grade),
+  };
+}

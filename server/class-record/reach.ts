@@ -1,0 +1,92 @@
+import type { Database } from '../core/database.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
+import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
+
+/** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
+export type Access = 'teacher' | 'staff' | 'adviser' | 'family';
+
+export type OpenLoad = TeachingLoad & {
+  access: Access;
+  /** The terms in which the section has the subject. */
+  periods: number[];
+  /** The sections that share assessments: the teacher's subsections in this subject, or just this section. */
+  classes: { load_id: number; section_id: number; section_name: string }[];
+};
+
+export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] {
+  const accessTo = accessRule(call);
+  return teachingLoads(call.db, call.viewer).flatMap((load) => {
+    const access = accessTo(load);
+    return access ? [{ ...load, access }] : [];
+  });
+}
+
+/** The load that the path names, in the asked term or, when the subject isn't taught then, in its first one. */
+export function requireLoad(call: Call, period?: number, id = pathId(call, 'load')): OpenLoad {
+  const all = teachingLoads(call.db, call.viewer);
+  const terms = all.filter((load) => load.id === id);
+  const load = terms.find((term) => term.period === period) ?? terms[0];
+  const access = load && accessRule(call)(load);
+  if (!access) throw notFound('This class record was not found.');
+  const classes = all
+    .filter((other) => other.id === load.id || isSubsectionOf(load, other))
+    .map(({ id: load_id, section_id, section_name }) => ({ load_id, section_id, section_name }));
+  return {
+    ...load,
+    access,
+    periods: terms.map((term) => term.period),
+    classes: [...new Map(classes.map((entry) => [entry.load_id, entry])).values()],
+  };
+}
+
+function isSubsectionOf(load: TeachingLoad, other: TeachingLoad): boolean {
+  return (['base_name', 'grade_level', 'subject_id', 'teacher_id'] as const).every(
+    (field) => load[field] === other[field],
+  );
+}
+
+function accessRule(call: Call): (load: TeachingLoad) => Access | null {
+  const { viewer } = call;
+  const teacher = viewer.account.teacher_id;
+  const mayView = viewer.flags.has('view_tavrel_record');
+  const mayEncode = viewer.capabilities.has('tavrel.encode');
+  const familySections = sectionIdsOfFamily(call);
+  return ({ teacher_id, adviser_id, section_id }) => {
+    if (mayView) {
+      if (mayEncode && teacher_id === teacher) return 'teacher';
+      if (reachesSchool(viewer)) return 'staff';
+      if (teacher && viewer.reach.has('advisory') && adviser_id === teacher) return 'adviser';
+    }
+    return familySections.has(section_id) ? 'family' : null;
+  };
+}
+
+function sectionIdsOfFamily({ db, viewer }: Call): Set<number> {
+  const learners = learnerIdsOfFamily(db, viewer);
+  const rows = db.all<{ section_id: number }>(
+    `SELECT section_id FROM enrollments
+     WHERE is_active = 1 AND school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?))`,
+    [viewer.school_year_id, idList(learners)],
+  );
+  return new Set(rows.map(({ section_id }) => section_id));
+}
+
+/** The load as its subject teacher may change it, in a term in which it is taught. */
+export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLoad {
+  const load = requireLoad(call, period, id);
+  if (load.access !== 'teacher') throw forbidden('Only the subject teacher may change this class record.');
+  if (period && load.period !== period)
+    throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
+  return load;
+}
+
+/** Finalized grades have been published, so nothing that they follow from may change. */
+export function requireUnfinalized(db: Database, loadIds: number[], period: number): void {
+  const finalized = db.get(
+    'SELECT 1 FROM finalized_terms WHERE period = ? AND load_id IN (SELECT value FROM json_each(?))',
+    [period, idList(loadIds)],
+  );
+  if (finalized) throw invalid({ period: [`Term ${period} is finalized. Reopen its grades first.`] });
+}

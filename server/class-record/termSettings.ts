@@ -1,0 +1,77 @@
+import { Reply } from '../core/api.ts';
+import { invalid } from '../core/errors.ts';
+import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
+import { storeNewest } from '../core/idempotency.ts';
+import type { Call } from '../core/request.ts';
+import { rosterOf } from '../directory/roster.ts';
+import { type Gradebook, pendingEvidence, readGradebook } from './gradebook.ts';
+import { requireOwnLoad, requireUnfinalized } from './reach.ts';
+
+const term = wholeNumber(1, 3);
+
+export function saveWeights(call: Call) {
+  const share = number(0, 100);
+  const { period, ...weights } = readFields(call.body, {
+    period: term,
+    written_work: share,
+    performance_task: share,
+    quarterly_exam: share,
+  });
+  const total = weights.written_work + weights.performance_task + weights.quarterly_exam;
+  if (Math.abs(total - 100) > 0.001) {
+    throw invalid({ weights: ['Component weights must total exactly 100%.'] });
+  }
+  const load = requireOwnLoad(call, period);
+  requireUnfinalized(call.db, [load.id], period);
+  storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, call.recordedAt);
+  return null;
+}
+
+/** Finalizing locks the term and publishes its grades; reopening takes both back. */
+export function setFinalization(call: Call) {
+  const { db, body, now } = call;
+  const { period, finalized } = readFields(body, { period: term, finalized: flag });
+  const load = requireOwnLoad(call, period);
+  const done = finalized ? 'finalized' : 'reopened';
+  call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${done}`;
+  if (!finalized) {
+    db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
+    return new Reply({ message: `Term ${period} was reopened. Its grades can be updated again.` });
+  }
+  const book = readGradebook(db, load);
+  const missing = pendingEvidence(book, period);
+  if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
+  keepAttendanceScores(call, book);
+  db.run(
+    `INSERT INTO finalized_terms (load_id, period, finalized_at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING`,
+    [load.id, period, now.toISOString()],
+  );
+  return new Reply({ message: `The grades of Term ${period} are recorded as final and released.` });
+}
+
+/** From here on, a mark that is corrected no longer changes the published grade. */
+function keepAttendanceScores({ db, now }: Call, { load, items, scores }: Gradebook): void {
+  const fromMarks = items.filter((item) => item.period === load.period && item.source_type === 'attendance');
+  for (const item of fromMarks) {
+    for (const { id } of rosterOf(db, load.section_id)) {
+      const score = scores.get(item.id)?.[id] ?? null;
+      storeNewest(db, 'grade_scores', { item_id: item.id, learner_id: id }, { score }, now.toISOString());
+    }
+  }
+}
+
+/** Whether unfinalized grades are shown to learners, families and the adviser, for all terms of the load. */
+export function setPublication(call: Call) {
+  const { show_partial_grades } = readFields(call.body, { show_partial_grades: flag });
+  const load = requireOwnLoad(call);
+  call.db.run(
+    `INSERT INTO load_settings (load_id, show_partial_grades) VALUES (?, ?)
+     ON CONFLICT (load_id) DO UPDATE SET show_partial_grades = excluded.show_partial_grades`,
+    [load.id, show_partial_grades],
+  );
+  return new Reply({
+    message: show_partial_grades
+      ? 'The setting was saved: learners and families see the partial grades.'
+      : 'The setting was saved: partial grades are hidden.',
+  });
+}

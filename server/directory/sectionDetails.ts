@@ -1,0 +1,43 @@
+import type { Database } from '../core/database.ts';
+import type { SectionRow } from './reach.ts';
+
+type Person = { name: string; firstname: string; lastname: string; position: string };
+
+export type SectionDetails = {
+  school: { school_name: string; school_id: string; district_name: string };
+  school_year: { year_label: string; label: string; start_date: string; end_date: string };
+  adviser: Person | null;
+  /** The school head, who signs for the school. */
+  principal: Person | null;
+};
+
+const selectPerson = `SELECT t.firstname || ' ' || t.lastname AS name, t.firstname, t.lastname, t.position
+  FROM teachers t`;
+
+/** What the heading and the signatures of a section's official papers need. */
+export function sectionDetails(
+  db: Database,
+  { school_id, school_year_id, adviser_id }: Pick<SectionRow, 'school_id' | 'school_year_id' | 'adviser_id'>,
+): SectionDetails {
+  const school = db.get<SectionDetails['school']>(
+    `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS district_name
+     FROM schools s JOIN districts d ON d.id = s.district_id WHERE s.id = ?`,
+    [school_id],
+  );
+  const year = db.get<SectionDetails['school_year']>(
+    'SELECT label AS year_label, label, start_date, end_date FROM school_years WHERE id = ?',
+    [school_year_id],
+  );
+  if (!school || !year) throw new Error(`Section without a school or year: ${school_id}, ${school_year_id}`);
+  return {
+    school,
+    school_year: year,
+    adviser: db.get<Person>(`${selectPerson} WHERE t.id = ?`, [adviser_id]) ?? null,
+    principal: principalOf(db, school_id),
+  };
+}
+
+export function principalOf(db: Database, schoolId: number): Person | null {
+  const head = `${selectPerson} WHERE t.school_id = ? AND t.is_active = 1 AND t.designations LIKE '%School Principal%'`;
+  return db.get<Person>(head, [schoolId]) ?? null;
+}

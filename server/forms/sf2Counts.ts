@@ -1,0 +1,100 @@
+import { type DayStatus, percentage } from '../attendance/dayResult.ts';
+import type { RosterLearner } from '../directory/roster.ts';
+
+type Sexed = { sex: string };
+type Triple = { male: number; female: number; total: number };
+
+/** A figure for the boys, the girls and all learners. */
+function triple<L extends Sexed>(learners: L[], figure: (group: L[]) => number): Triple {
+  const group = (sex: string) => learners.filter((learner) => learner.sex === sex);
+  return { male: figure(group('Male')), female: figure(group('Female')), total: figure(learners) };
+}
+
+const count = (group: unknown[]) => group.length;
+
+type Attendee = RosterLearner & { days: Record<string, DayStatus>; present: number; late: number };
+
+/** The daily average over the days that have marks, and who was absent on five of them in a row. */
+export function attendanceFigures(learners: Attendee[], until: string) {
+  const schoolDays = new Set(learners.flatMap((learner) => Object.keys(learner.days))).size;
+  const registered = triple(
+    learners.filter((learner) => isRegistered(learner, until)),
+    count,
+  );
+  const average = triple(learners, (group) => {
+    const attended = group.reduce((sum, { present, late }) => sum + present + late, 0);
+    return Math.round((attended / Math.max(1, schoolDays)) * 100) / 100;
+  });
+  const fiveDays = triple(learners.filter(isAbsentFiveDays), count);
+  const share = (sex: keyof Triple) => percentage(average[sex], registered[sex]);
+  const ofSex = (sex: keyof Triple) => ({
+    average_daily_attendance: average[sex],
+    five_day_absences: fiveDays[sex],
+  });
+  return {
+    summary: { learners: registered.total, ...ofSex('total') },
+    sex_summary: {
+      Male: { enrollment: registered.male, ...ofSex('male') },
+      Female: { enrollment: registered.female, ...ofSex('female') },
+    },
+    contribution: {
+      registered,
+      attendance: {
+        daily_average: average,
+        percentage: { male: share('male'), female: share('female'), total: share('total') },
+      },
+    },
+  };
+}
+
+function isAbsentFiveDays({ days }: Attendee): boolean {
+  const marks = Object.values(days).map((result) => (result === 'absent' ? 'x' : '-'));
+  return marks.join('').includes('xxxxx');
+}
+
+/** Who was enrolled by the first Friday of classes, who came later, and how many remain at the end of the month. */
+export function enrollmentFigures(
+  learners: RosterLearner[],
+  firstFriday: string,
+  start: string,
+  end: string,
+) {
+  const initial = learners.filter((learner) => learner.enrollment_date <= firstFriday);
+  const late = learners.filter(
+    ({ enrollment_date }) =>
+      enrollment_date > firstFriday && enrollment_date >= start && enrollment_date <= end,
+  );
+  const registered = learners.filter((learner) => isRegistered(learner, end));
+  const of = { initial: triple(initial, count), registered: triple(registered, count) };
+  const share = (sex: keyof Triple) => percentage(of.registered[sex], of.initial[sex]);
+  return {
+    enrollment_summary: {
+      first_friday: firstFriday,
+      initial: of.initial,
+      registered_month_end: of.registered,
+      percentage: { male: share('male'), female: share('female'), total: share('total') },
+    },
+    late_enrollment: triple(late, count),
+  };
+}
+
+function isRegistered(learner: RosterLearner, on: string): boolean {
+  return learner.enrollment_date <= on && (!learner.attendance_end_date || learner.attendance_end_date > on);
+}
+
+/** Learners who came or left: before the month, in it and up to its end. */
+export function movement(moves: (Sexed & { date: string })[], start: string, end: string) {
+  const between = (from: string, to: string) =>
+    triple(
+      moves.filter(({ date }) => date >= from && date <= to),
+      count,
+    );
+  return {
+    previous: triple(
+      moves.filter(({ date }) => date < start),
+      count,
+    ),
+    month: between(start, end),
+    end: between('', end),
+  };
+}

@@ -1,0 +1,51 @@
+import { absenceOf, type DayStatus, percentage, resultOf } from '../attendance/dayResult.ts';
+import type { Moment } from '../attendance/periodClock.ts';
+import { attendsOn, type SectionAttendance } from '../attendance/sectionAttendance.ts';
+import type { RosterLearner } from '../directory/roster.ts';
+import { reasonIn } from './absenceReasons.ts';
+
+/** The results of the days so far, the days on which a period that is over has no mark, and the reasons given. */
+export function learnerDays(
+  { days, recordsOf }: Pick<SectionAttendance, 'days' | 'recordsOf'>,
+  learner: RosterLearner,
+  now: Moment,
+) {
+  const results = new Map<string, DayStatus>();
+  const incomplete: string[] = [];
+  const reasons: { date: string; reason: string }[] = [];
+  for (const day of days) {
+    const { date } = day;
+    if (!day.is_class_day || date > now.date || !attendsOn(learner, date)) continue;
+    const records = recordsOf(learner, day);
+    const result = resultOf(records);
+    if (result) results.set(date, result);
+    const isOver = (time: string) => date < now.date || time <= now.time;
+    if (records.some(({ mark, period }) => !mark && !period.closed && isOver(period.time_end))) {
+      incomplete.push(date);
+    }
+    for (const { mark } of records) {
+      const reason = reasonIn(mark?.remarks ?? null);
+      if (reason) reasons.push({ date, reason });
+    }
+  }
+  return { results, incomplete, reasons };
+}
+
+/** A month by the results of its days. What is neither absent nor late counts as present, half a day as half. */
+export function monthTotals(results: DayStatus[]) {
+  const count = (status: DayStatus) => results.filter((result) => result === status).length;
+  const half_day_count = results.filter((result) => absenceOf(result) === 0.5).length;
+  const absent = count('absent') + half_day_count / 2;
+  const late = count('late');
+  return {
+    days_recorded: results.length,
+    present: results.length - absent - late,
+    late,
+    absent,
+    cutting_class: count('cutting_class'),
+    half_day_count,
+    full_day_absent: count('absent'),
+    equivalent_absences: { half_day_absences: half_day_count / 2 },
+    attendance_rate: percentage(results.length - absent, results.length),
+  };
+}

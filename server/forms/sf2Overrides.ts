@@ -1,0 +1,57 @@
+import { recorderOf } from '../attendance/recorders.ts';
+import type { Routes } from '../core/api.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { storeNewest } from '../core/idempotency.ts';
+import type { Call } from '../core/request.ts';
+import { requireSection, type SectionRow } from '../directory/reach.ts';
+import { rosterOf } from '../directory/roster.ts';
+import { absenceReasons } from './absenceReasons.ts';
+import type { Override } from './sf2Remarks.ts';
+
+export const sf2RemarkRoutes: Routes = { 'PUT /tavrel/attendance/sf2/remark': saveRemark };
+
+export function overridesOf({ db }: Call, section: SectionRow, month: string): Map<number, Override> {
+  const rows = db.all<Override & { learner_id: number }>(
+    `SELECT learner_id, reason_code, reason_note FROM sf2_remarks
+     WHERE section_id = ? AND month = ? AND reason_code IS NOT NULL`,
+    [section.id, month],
+  );
+  return new Map(rows.map(({ learner_id, ...override }) => [learner_id, override]));
+}
+
+/** The class adviser signs the report and answers for its remarks. */
+export function managesRemarks({ db, viewer }: Call, section: SectionRow): boolean {
+  return ['adviser', 'manager'].includes(recorderOf(db, viewer, section)?.as ?? '');
+}
+
+function saveRemark(call: Call) {
+  const { db, viewer, body } = call;
+  const { section_id, student_id, reason_code, reason_note } = readFields(body, {
+    section_id: id,
+    student_id: id,
+    reason_code: optional(oneOf(...Object.keys(absenceReasons))),
+    reason_note: optional(text(500)),
+  });
+  const section = requireSection(db, viewer, section_id);
+  if (!managesRemarks(call, section))
+    throw forbidden('Only the class adviser may set the remarks of School Form 2.');
+  if (!rosterOf(db, section.id).some((learner) => learner.id === student_id)) {
+    throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
+  }
+  if (reason_code === 'f' && !reason_note) throw invalid({ reason_note: ['Specify the reason.'] });
+  const key = { section_id, learner_id: student_id, month: monthOf(body.month) };
+  const values = {
+    reason_code,
+    reason_note: reason_code === 'f' ? reason_note : null,
+    recorded_by: viewer.account.id,
+  };
+  storeNewest(db, 'sf2_remarks', key, values, call.recordedAt);
+  return null;
+}
+
+export function monthOf(asked: unknown): string {
+  const first = date(`${asked}-01`);
+  if ('problem' in first) throw invalid({ month: ['The month must be given as YYYY-MM.'] });
+  return first.value.slice(0, 7);
+}

@@ -1,0 +1,57 @@
+import type { DayStatus } from '../attendance/dayResult.ts';
+import { absenceReasons } from './absenceReasons.ts';
+
+export type LearnerMonth = {
+  month: string;
+  results: Map<string, DayStatus>;
+  /** Official reasons that teachers gave with single marks. */
+  reasons: string[];
+  lateEnrollment: string | null;
+  enrolledOn: string;
+  exit: { type: string; date: string } | null;
+};
+export type Override = { reason_code: string; reason_note: string | null };
+
+const exits: Record<string, string> = { transferred_out: 'Transferred out', dropped_out: 'Dropped out' };
+
+/** The remark of a learner's month, its parts divided by ";". An official reason replaces the attendance alone. */
+export function sf2Remark(learner: LearnerMonth, override: Override | null): string {
+  const { month, results, reasons, lateEnrollment, enrolledOn, exit } = learner;
+  const ofMonth = (status: DayStatus) =>
+    [...results]
+      .filter(([date, result]) => result === status && date.startsWith(month))
+      .map(([date]) => date);
+  const absent = ofMonth('absent');
+  const attendance = override
+    ? [override.reason_note ? `f. ${override.reason_note}` : absenceReasons[override.reason_code]]
+    : [
+        ...new Set(reasons),
+        absent.length > 0 && `Absent ${absent.map(shortDate).join(', ')}`,
+        ...halfDays(learner),
+      ];
+  return [
+    enrolledOn.startsWith(month) && lateEnrollment,
+    exit?.date.startsWith(month) && `${exits[exit.type] ?? 'Left'} ${shortDate(exit.date)}`,
+    ...attendance,
+  ]
+    .filter(Boolean)
+    .join('; ');
+}
+
+/** Two half-days make a day: they are named in pairs, which may reach back when earlier months are known. */
+function halfDays({ month, results }: LearnerMonth): string[] {
+  const incidents = [...results].flatMap(([date, result]) => {
+    if (result === 'half_day_absent_morning') return [{ date, text: `${shortDate(date)} AM` }];
+    return result === 'half_day_absent_afternoon' ? [{ date, text: `${shortDate(date)} PM` }] : [];
+  });
+  const pairs = incidents.flatMap((_, index) => (index % 2 ? [] : [incidents.slice(index, index + 2)]));
+  return pairs
+    .filter((pair) => pair.some(({ date }) => date.startsWith(month)))
+    .map((pair) => `Half-day absent ${pair.map(({ text }) => text).join(' and ')}`);
+}
+
+const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+export function shortDate(date: string): string {
+  return `${months[Number(date.slice(5, 7)) - 1]} ${Number(date.slice(8, 10))}`;
+}

@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asAdviser: Send;
+let section_id: number;
+let learner: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asAdviser = await school.signIn('adviser');
+  section_id = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const account = school.server.db.get<{ student_id: number }>(
+    "SELECT student_id FROM users WHERE username = 'learner'",
+  );
+  learner = account?.student_id ?? 0;
+  const clean = "UPDATE attendance_marks SET status = 'present', remarks = NULL WHERE learner_id = ?";
+  school.server.db.run(clean, [learner]);
+});
+afterEach(() => school.server.close());
+
+async function report(month: string, also = '') {
+  const { data } = await asAdviser(
+    'GET',
+    `/tavrel/attendance/sf2?section_id=${section_id}&month=${month}${also}`,
+  );
+  return { ...data, row: data.students.find(({ id }: { id: number }) => id === learner) };
+}
+
+const mark = (date: string, pattern: string) =>
+  asAdviser('PUT', '/tavrel/attendance/day-pattern', { section_id, date, pattern, student_ids: [learner] });
+
+it('counts the half-days of a learner, and pairs them over the months when asked', async () => {
+  await mark('2026-09-30', 'afternoon');
+  // On 2 October there are classes in the morning only.
+  await mark('2026-10-02', 'absent');
+  await mark('2026-10-05', 'morning');
+  const { row } = await report('2026-10');
+  expect(row).toMatchObject({
+    days: {
+      '2026-10-01': 'present',
+      '2026-10-02': 'half_day_absent_morning',
+      '2026-10-05': 'half_day_absent_afternoon',
+    },
+    // Two periods of today were over at 09:05 and aren't marked.
+    incomplete_days: ['2026-10-06'],
+    eligible_class_days: 4,
+    present: 2,
+    absent: 1,
+    half_day_count: 2,
+    full_day_absent: 0,
+    attendance_rate: 66.7,
+    remarks: 'Half-day absent Oct 2 AM and Oct 5 PM',
+  });
+  expect((await report('2026-10', '&cumulative=1')).row).toMatchObject({
+    absent: 1,
+    remarks: 'Half-day absent Sep 30 AM and Oct 2 AM; Half-day absent Oct 5 PM',
+  });
+});
+
+it('lets the adviser alone replace the remark by an official reason, and take it back', async () => {
+  await mark('2026-10-01', 'absent');
+  const body = { section_id, student_id: learner, month: '2026-10' };
+  const save = async (who: string, reason_code: string | null, reason_note: string | null = null) =>
+    (await school.signIn(who))('PUT', '/tavrel/attendance/sf2/remark', { ...body, reason_code, reason_note });
+  expect((await save('teacher', 'b.1')).status).toBe(403);
+  expect((await save('adviser', 'f')).status).toBe(422);
+  await save('adviser', 'f', 'Regional athletic meet');
+  expect((await report('2026-10')).row).toMatchObject({
+    remarks: 'f. Regional athletic meet',
+    automatic_remarks: 'Absent Oct 1',
+    remark_override: { reason_code: 'f', reason_note: 'Regional athletic meet' },
+  });
+  await save('adviser', null);
+  expect((await report('2026-10')).row).toMatchObject({ remarks: 'Absent Oct 1', remark_override: null });
+});
+
+it('limits a report to one term, and says when that part may be printed', async () => {
+  const first = await report('2026-09', '&term=1');
+  const second = await report('2026-09', '&term=2');
+  const days = (found: typeof first) => found.dates.map(({ date }: { date: string }) => date);
+  expect(first.term_segment).toMatchObject({ term: 1, start: '2026-09-01', ready_to_print: true });
+  expect([...days(first), ...days(second)]).toEqual(days(await report('2026-09')));
+  expect((await report('2026-10', '&term=2')).term_segment.ready_to_print).toBe(false);
+});
+
+it('takes a learner who transferred out off the register, and names the move', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
+  const { id } = sections.find(({ name }: { name: string }) => name === 'Molave');
+  const { data } = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${id}&month=2026-06`);
+  const leaver = data.students.find(({ lastname }: { lastname: string }) => lastname === 'Zamora');
+  expect(leaver.remarks).toContain('Transferred out Jun 19');
+  expect(data.sf4_contribution.transferred_out.month).toEqual({ male: 1, female: 0, total: 1 });
+  expect(data.summary.learners).toBe(data.students.length - 1);
+  const later = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${id}&month=2026-07`);
+  expect(later.data.students).toHaveLength(data.students.length - 1);
+});

@@ -1,0 +1,187 @@
+import { momentOf, recorderOf } from '../attendance/recorders.ts';
+import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
+import type { Routes } from '../core/api.ts';
+import { addDays, earliest, weekday } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { idList, learnerIdsOfFamily, requireSection, type SectionRow } from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
+import { type SchoolDay, weekdayNames } from '../scheduling/schoolDays.ts';
+import { attendanceFigures, enrollmentFigures, movement } from './sf2Counts.ts';
+import { learnerDays, monthTotals } from './sf2Learner.ts';
+import { managesRemarks, monthOf, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
+import { sf2Remark, shortDate } from './sf2Remarks.ts';
+
+export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...sf2RemarkRoutes };
+
+type Span = { month: string; start: string; end: string; yearStart: string; cumulative: boolean };
+
+/** School Form 2 of a section and month; learners and families get their own rows only. */
+function sf2Report(call: Call) {
+  const { db, viewer, query } = call;
+  const asked = readFields(query, { section_id: id, cumulative: flag, term: optional(wholeNumber(1, 3)) });
+  const section = requireSection(db, viewer, asked.section_id);
+  const today = momentOf(call.now).date;
+  const terms = termsOf(db, section.school_year_id);
+  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  const month = monthOf(query.month);
+  const { start, end, segment } = spanOf(month, asked.term, terms);
+  const yearStart = school_year.start_date;
+  const firstFriday = addDays(yearStart, (12 - weekday(yearStart)) % 7);
+
+  const isStaff = viewer.viewerMode === 'staff';
+  const own = learnerIdsOfFamily(db, viewer);
+  const roster = rosterOf(db, section.id).filter((learner) => isStaff || own.includes(learner.id));
+  const span = { month, start, end, yearStart, cumulative: asked.cumulative };
+  const { days, students } = learnerRows(call, section, roster, span, firstFriday);
+  const figures = attendanceFigures(students, earliest(end, today));
+  const recorder = recorderOf(db, viewer, section);
+  const exits = (type: string) =>
+    roster.flatMap(({ sex, exit_type, attendance_end_date }) =>
+      exit_type === type && attendance_end_date ? [{ sex, date: attendance_end_date }] : [],
+    );
+
+  return {
+    month,
+    term: segment?.term ?? terms.findLast((term) => term.start_date <= end)?.term ?? 1,
+    term_segment: segment && { ...segment, ready_to_print: today > segment.end },
+    viewer_mode: viewer.viewerMode === 'student' ? 'self' : viewer.viewerMode,
+    can_edit: isStaff && recorder !== null,
+    can_manage_remarks: managesRemarks(call, section),
+    section: {
+      ...section,
+      adviser_name: adviser?.name ?? null,
+      adviser_firstname: adviser?.firstname ?? null,
+      adviser_lastname: adviser?.lastname ?? null,
+    },
+    school,
+    school_year,
+    principal: principal?.name ?? null,
+    reporting_window: { min_month: yearStart.slice(0, 7), max_month: school_year.end_date.slice(0, 7) },
+    sf2_scope: { assignments: recorder?.as === 'teacher' ? assignments(days, recorder.teacher_id) : [] },
+    dates: days.filter((day) => weekday(day.date) <= 5 || day.is_class_day).map(dateEntry),
+    students,
+    summary: figures.summary,
+    sex_summary: figures.sex_summary,
+    ...enrollmentFigures(roster, firstFriday, start, earliest(end, today)),
+    sf4_contribution: {
+      grade_name: section.grade_name,
+      section: section.section_name,
+      source_section: section.base_name,
+      ...figures.contribution,
+      nlpa: movement(exits('dropped_out'), start, end),
+      transferred_out: movement(exits('transferred_out'), start, end),
+      transferred_in: movement(arrivals(call, section), start, end),
+    },
+  };
+}
+
+/** The whole month, or the part of it that lies in one term. */
+function spanOf(month: string, asked: number | null, terms: Term[]) {
+  const start = `${month}-01`;
+  const end = addDays(`${addDays(start, 31).slice(0, 7)}-01`, -1);
+  const term = terms.find((entry) => entry.term === asked);
+  if (!term) return { start, end, segment: null };
+  const segment = {
+    term: term.term,
+    start: start > term.start_date ? start : term.start_date,
+    end: earliest(end, term.end_date),
+  };
+  if (segment.start > segment.end) throw invalid({ term: [`Term ${term.term} has no days in this month.`] });
+  return { start: segment.start, end: segment.end, segment };
+}
+
+/** The rows of those who belonged to the class in the span. */
+function learnerRows(
+  call: Call,
+  section: SectionRow,
+  roster: RosterLearner[],
+  { month, start, end, yearStart, cumulative }: Span,
+  firstFriday: string,
+) {
+  const now = momentOf(call.now);
+  const listed = roster.filter(
+    (learner) => learner.enrollment_date <= end && (learner.attendance_end_date ?? end) >= start,
+  );
+  // The cumulative remarks reach back to the first day of classes.
+  const from = cumulative ? earliest(yearStart, start) : start;
+  const attendance = sectionAttendance(call.db, section, from, end, listed);
+  const days = attendance.days.filter((day) => day.date >= start);
+  const overrides = overridesOf(call, section, month);
+  const tags = tagsOf(call, listed);
+
+  const students = listed.map((learner) => {
+    const known = learnerDays(attendance, learner, now);
+    const results = [...known.results].filter(([date]) => date >= start);
+    const { enrollment_date, attendance_end_date, exit_type } = learner;
+    const hasLeft = attendance_end_date !== null && attendance_end_date <= now.date;
+    const remarked = {
+      month,
+      results: known.results,
+      reasons: known.reasons.filter(({ date }) => date >= start).map(({ reason }) => reason),
+      lateEnrollment: enrollment_date > firstFriday ? `Late enrollment ${shortDate(enrollment_date)}` : null,
+      enrolledOn: enrollment_date,
+      exit: hasLeft ? { type: exit_type ?? '', date: attendance_end_date } : null,
+    };
+    const override = overrides.get(learner.id) ?? null;
+    const ownDays = days.filter((day) => attendsOn(learner, day.date));
+    return {
+      ...learner,
+      learner_tags: tags.get(learner.id) ?? {},
+      days: Object.fromEntries(results),
+      incomplete_days: known.incomplete.filter((date) => date >= start),
+      excluded_dates: days.filter((day) => !ownDays.includes(day)).map((day) => day.date),
+      attendance_scope_start: enrollment_date,
+      late_enrollment_remark: remarked.lateEnrollment,
+      ...monthTotals(results.map(([, result]) => result)),
+      eligible_class_days: ownDays.filter((day) => day.is_class_day && day.date <= now.date).length,
+      remarks: sf2Remark(remarked, override),
+      automatic_remarks: sf2Remark(remarked, null),
+      remark_override: override,
+    };
+  });
+  return { days, students };
+}
+
+function dateEntry(day: SchoolDay) {
+  const isHalf = day.class_session === 'morning' || day.class_session === 'afternoon';
+  return {
+    date: day.date,
+    day: weekdayNames[weekday(day.date) - 1]?.slice(0, 3),
+    number: Number(day.date.slice(8)),
+    is_class_day: day.is_class_day,
+    event_title: day.event_title,
+    class_session: isHalf ? day.class_session : '',
+  };
+}
+
+/** The weekly periods that a subject teacher has in the class. */
+function assignments(days: SchoolDay[], teacherId: number) {
+  const periods = days.flatMap((day) => day.periods).filter((period) => period.teacher_id === teacherId);
+  return [...new Map(periods.map((period) => [period.id, period])).values()].map(
+    ({ subject_name, day, time_start, time_end }) => ({ subject_name, day, time_start, time_end }),
+  );
+}
+
+function tagsOf({ db }: Call, learners: RosterLearner[]): Map<number, Record<string, boolean>> {
+  const rows = db.all<{ id: number; learner_tags: string }>(
+    'SELECT id, learner_tags FROM learners WHERE id IN (SELECT value FROM json_each(?))',
+    [idList(learners.map((learner) => learner.id))],
+  );
+  return new Map(rows.map((row) => [row.id, JSON.parse(row.learner_tags) as Record<string, boolean>]));
+}
+
+/** Learners who left another school of ours for this section during the year. */
+function arrivals({ db }: Call, section: SectionRow): { sex: string; date: string }[] {
+  return db.all<{ sex: string; date: string }>(
+    `SELECT l.sex, e.enrolled_on AS date FROM enrollments e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ? AND EXISTS (
+       SELECT 1 FROM enrollments o JOIN sections s ON s.id = o.section_id
+       WHERE o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
+         AND o.exit_type = 'transferred_out' AND s.school_id <> ?)`,
+    [section.id, section.school_id],
+  );
+}

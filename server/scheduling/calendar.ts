@@ -1,0 +1,110 @@
+import type { Database } from '../core/database.ts';
+import { weekday } from '../core/dates.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
+
+export type ClassSession = 'full_day' | 'morning' | 'afternoon' | 'none';
+
+export type CalendarEvent = {
+  id: number;
+  event_date: string;
+  end_date: string | null;
+  title: string;
+  event_type: string;
+  class_session: ClassSession;
+  notes: string;
+  term: number | null;
+  /** Empty for the whole school. */
+  section_ids: number[];
+  read_only: boolean;
+};
+
+type SchoolYearScope = { school_id: number; school_year_id: number };
+
+/** In the order of their dates; of those on one date the last is the one that closes classes, by which clients go. */
+export function eventsOf(db: Database, { school_id, school_year_id }: SchoolYearScope): CalendarEvent[] {
+  return db
+    .all<Omit<CalendarEvent, 'section_ids'> & { section_ids: string }>(
+      `SELECT id, event_date, end_date, title, event_type, class_session, notes, term, section_ids, read_only
+       FROM calendar_events WHERE school_id = ? AND school_year_id = ?
+       ORDER BY event_date, class_session = 'none', class_session <> 'full_day', id`,
+      [school_id, school_year_id],
+    )
+    .map((event) => ({
+      ...event,
+      section_ids: JSON.parse(event.section_ids) as number[],
+      read_only: Boolean(event.read_only),
+    }));
+}
+
+/** The terms and the events that concern one section. */
+export type SectionCalendar = { terms: Term[]; events: CalendarEvent[] };
+
+export function calendarOf(db: Database, section: SchoolYearScope & { id: number }): SectionCalendar {
+  const events = eventsOf(db, section).filter(
+    ({ section_ids }) => section_ids.length === 0 || section_ids.includes(section.id),
+  );
+  return { terms: termsOf(db, section.school_year_id), events };
+}
+
+export type CalendarDay = {
+  date: string;
+  /** None outside the school year. */
+  term: number | null;
+  class_session: ClassSession;
+  event_title: string | null;
+};
+
+export function termAt(terms: Term[], date: string): number | null {
+  return terms.find(({ start_date, end_date }) => start_date <= date && end_date >= date)?.term ?? null;
+}
+
+/** Whether and when a section has classes on a date. On a weekend it has them when its program or an event says so. */
+export function calendarDay(
+  date: string,
+  { terms, events }: SectionCalendar,
+  inProgram = weekday(date) <= 5,
+): CalendarDay {
+  const term = termAt(terms, date);
+  const covering = events.filter((event) => covers(event, date) && (!event.term || event.term === term));
+  const firstDay = classStart(events);
+  if (firstDay && date < firstDay.event_date) {
+    return { date, term, class_session: 'none', event_title: firstDay.title };
+  }
+  const sessions = covering.map(({ class_session }) => class_session);
+  const isOpen = (session: ClassSession) =>
+    sessions.every((found) => found === 'full_day' || found === session);
+  const meets = term !== null && (inProgram || covering.some(makesSchoolDay));
+  const class_session = !meets ? 'none' : openSessions(isOpen('morning'), isOpen('afternoon'));
+  // Of several events the one that closes classes explains the day.
+  const reason = covering.find(({ class_session }) => class_session !== 'full_day') ?? covering[0];
+  return { date, term, class_session, event_title: reason?.title ?? null };
+}
+
+export function covers(
+  { event_date, end_date }: Pick<CalendarEvent, 'event_date' | 'end_date'>,
+  date: string,
+) {
+  return event_date <= date && (end_date ?? event_date) >= date;
+}
+
+/** Noon divides the day. */
+export function sessionAt(time: string): 'morning' | 'afternoon' {
+  return time < '12:00' ? 'morning' : 'afternoon';
+}
+
+function openSessions(morning: boolean, afternoon: boolean): ClassSession {
+  if (morning) return afternoon ? 'full_day' : 'morning';
+  return afternoon ? 'afternoon' : 'none';
+}
+
+/** A make-up class on a weekend is entered as a school day. */
+function makesSchoolDay({ event_type, class_session }: CalendarEvent): boolean {
+  return event_type === 'school_day' && class_session !== 'none';
+}
+
+/** The first day that counts: what is entered for the section itself goes before the school's. */
+function classStart(events: CalendarEvent[]): CalendarEvent | undefined {
+  const starts = events.filter(({ event_type }) => event_type === 'class_start');
+  const own = starts.filter(({ section_ids }) => section_ids.length > 0);
+  return (own.length > 0 ? own : starts).at(-1);
+}

@@ -1,0 +1,124 @@
+import type { Routes } from '../core/api.ts';
+import type { SqlValue } from '../core/database.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { idList, sectionsInReach } from '../directory/reach.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
+import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
+
+export const calendarRoutes: Routes = {
+  'GET /tavrel/calendar': schoolCalendar,
+  'POST /tavrel/calendar': addEvent,
+  'PUT /tavrel/calendar/:id': changeEvent,
+  'DELETE /tavrel/calendar/:id': removeEvent,
+};
+
+const managing = 'tavrel.settings.write';
+
+function schoolCalendar({ db, viewer }: Call) {
+  const sections = sectionsInReach(db, viewer);
+  const isStaff = viewer.viewerMode === 'staff';
+  const reached = new Set(sections.map((section) => section.id));
+  const events = eventsOf(db, viewer)
+    .filter(
+      ({ section_ids }) => isStaff || section_ids.length === 0 || section_ids.some((one) => reached.has(one)),
+    )
+    .map((event) => ({
+      ...event,
+      is_class_day: event.class_session !== 'none',
+      sections: namedSections(db, event.section_ids),
+    }));
+  const classDays = events.filter((event) => event.is_class_day).length;
+  return {
+    events,
+    terms: termsOf(db, viewer.school_year_id).map((term) => ({
+      ...term,
+      events: events.filter((event) => (event.term ? event.term === term.term : touches(event, term))),
+    })),
+    sections,
+    summary: { events: events.length, class_days: classDays, no_class_days: events.length - classDays },
+    can_manage: viewer.capabilities.has(managing),
+    can_download_weekly_sheet: isStaff && viewer.flags.has('view_tavrel_record'),
+  };
+}
+
+function namedSections(db: Call['db'], sectionIds: number[]) {
+  if (sectionIds.length === 0) return [];
+  return db.all(
+    `SELECT s.id, g.level AS grade_level, s.section_name AS name
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY g.level, s.section_name`,
+    [idList(sectionIds)],
+  );
+}
+
+function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Term): boolean {
+  return event.event_date <= term.end_date && (event.end_date ?? event.event_date) >= term.start_date;
+}
+
+function addEvent(call: Call) {
+  requireCapability(call.viewer, managing);
+  const { school_id, school_year_id } = call.viewer;
+  const event: Record<string, SqlValue> = { ...eventFields(call), school_id, school_year_id };
+  const names = Object.keys(event);
+  const { id: eventId } = call.db.run(
+    `INSERT INTO calendar_events (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
+    event,
+  );
+  call.event.subject_id = String(eventId);
+  return { id: eventId };
+}
+
+function changeEvent(call: Call) {
+  const event = { ...eventFields(call), id: ownEvent(call).id };
+  const changes = Object.keys(event).map((name) => `${name} = :${name}`);
+  call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
+  return null;
+}
+
+function removeEvent(call: Call) {
+  call.db.run('DELETE FROM calendar_events WHERE id = ?', [ownEvent(call).id]);
+  return null;
+}
+
+/** An event that the viewer may change. */
+function ownEvent(call: Call): CalendarEvent {
+  requireCapability(call.viewer, managing);
+  const event = eventsOf(call.db, call.viewer).find((entry) => entry.id === pathId(call));
+  if (!event) throw notFound('This calendar event was not found.');
+  if (event.read_only) throw forbidden('This event follows from the school year and cannot be changed here.');
+  return event;
+}
+
+function eventFields({ db, viewer, body }: Call) {
+  const { is_class_day, ...sent } = readFields(body, {
+    event_date: date,
+    end_date: optional(date),
+    title: text(),
+    event_type: text(40),
+    class_session: optional(oneOf<ClassSession>('full_day', 'morning', 'afternoon', 'none')),
+    is_class_day: flag,
+    notes: optional(text(2_000)),
+    term: optional(wholeNumber(1, 3)),
+    section_ids: ids,
+  });
+  if (sent.end_date && sent.end_date < sent.event_date) {
+    throw invalid({ end_date: ['The end date must not be before the start date.'] });
+  }
+  const term = termsOf(db, viewer.school_year_id).find((entry) => entry.term === sent.term);
+  if (term && !touches(sent, term)) {
+    throw invalid({ term: [`These dates are not in Term ${term.term}.`] });
+  }
+  const known = new Set(sectionsInReach(db, viewer).map((section) => section.id));
+  if (!sent.section_ids.every((section) => known.has(section))) {
+    throw invalid({ section_ids: ['A chosen section does not belong to this school.'] });
+  }
+  const closes = ['no_class', 'suspension'].includes(sent.event_type);
+  return {
+    ...sent,
+    class_session: closes ? 'none' : (sent.class_session ?? (is_class_day ? 'full_day' : 'none')),
+    notes: sent.notes ?? '',
+    section_ids: JSON.stringify(sent.section_ids),
+  };
+}

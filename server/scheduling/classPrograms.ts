@@ -1,0 +1,237 @@
+import type { Routes } from '../core/api.ts';
+import { Reply } from '../core/api.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
+import { coordinatedGrades } from './coordinators.ts';
+import { mayMove, scheduleEntries } from './entries.ts';
+import { weekdayNames } from './schoolDays.ts';
+
+export const programRoutes: Routes = {
+  'GET /tavrel/class-program/options': options,
+  'GET /tavrel/class-program/sections/:id': sectionProgram,
+  'GET /tavrel/class-program/teachers/:id': teacherProgram,
+  'PATCH /tavrel/class-program/schedules/location': moveClasses,
+  'DELETE /tavrel/class-program/schedules/:id': archiveEntry,
+};
+
+const planning = 'tavrel.schedules.write';
+
+function options(call: Call) {
+  const { db, viewer, now } = call;
+  const year = db.get<{ id: number; name: string }>(
+    'SELECT id, label AS name FROM school_years WHERE id = ?',
+    [viewer.school_year_id],
+  );
+  return {
+    sections: visibleSections(call),
+    current_term: termOn(termsOf(db, viewer.school_year_id), manilaDate(now)),
+    defaults: { school_id: viewer.school_id },
+    school_year: year,
+    coordinator_section_ids: coordinatedSections(call).map((section) => section.id),
+  };
+}
+
+/** The own classes and, for a coordinator, those of the grade. */
+function visibleSections(call: Call): SectionRow[] {
+  const own = sectionsInReach(call.db, call.viewer);
+  const others = coordinatedSections(call).filter((section) => !own.some(({ id }) => id === section.id));
+  return [...own, ...others].sort(
+    (one, other) => one.grade_level - other.grade_level || one.section_name.localeCompare(other.section_name),
+  );
+}
+
+function coordinatedSections({ db, viewer }: Call): SectionRow[] {
+  if (!viewer.capabilities.has('tavrel.encode')) return [];
+  const teacher = db.get<{ designations: string | null }>('SELECT designations FROM teachers WHERE id = ?', [
+    viewer.account.teacher_id,
+  ]);
+  const grades = coordinatedGrades(teacher?.designations ?? null);
+  if (grades.length === 0) return [];
+  return db.all<SectionRow>(
+    `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
+       g.level AS grade_level, g.name AS grade_name
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ?
+       AND g.level IN (SELECT value FROM json_each(?))`,
+    [viewer.school_id, viewer.school_year_id, JSON.stringify(grades)],
+  );
+}
+
+function askedTerm({ db, viewer, now, query }: Call): number {
+  const { period } = readFields(query, { period: optional(wholeNumber(1, 3)) });
+  return period ?? termOn(termsOf(db, viewer.school_year_id), manilaDate(now));
+}
+
+const fromSchedules = { type: 'class_program', filename: null, blocker_count: 0 };
+
+function sectionProgram(call: Call) {
+  const { db, viewer } = call;
+  const section = visibleSections(call).find(({ id }) => id === pathId(call));
+  if (!section) throw notFound('This section was not found.');
+  const entries = scheduleEntries(call, { section_id: section.id }, askedTerm(call));
+  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  return {
+    section: {
+      id: section.id,
+      section_name: section.section_name,
+      grade: { level: section.grade_level, name: section.grade_name },
+      adviser: adviser && { name: adviser.name },
+      school: { name: school.school_name },
+    },
+    entries,
+    days: weekdayNames.filter((day, index) => index < 5 || entries.some((entry) => entry.day === day)),
+    references: references(
+      call,
+      section,
+      entries.map((entry) => entry.teacher_id ?? 0),
+    ),
+    can_manage: viewer.capabilities.has(planning),
+    source: fromSchedules,
+    signatory: principal && { name: principal.name, position: principal.position, signature: null },
+    school_year: { label: school_year.label },
+  };
+}
+
+/** The choices of the schedule editor. Families get only the names of the teachers of the class. */
+function references({ db, viewer }: Call, section: SectionRow, teaching: number[]) {
+  const isStaff = viewer.viewerMode === 'staff';
+  const teachers = db
+    .all<{ id: number; level_groups: string }>(
+      `SELECT t.id, t.lastname, t.firstname, ${isStaff ? 't.employee_id,' : ''} (
+         SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
+         FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+         WHERE e.teacher_id = t.id AND e.archived_on IS NULL AND s.school_year_id = :year
+       ) AS level_groups
+       FROM teachers t
+       WHERE t.school_id = :school AND t.is_active = 1
+         AND (:everyone OR t.id IN (SELECT value FROM json_each(:teaching)))
+       ORDER BY t.lastname, t.firstname`,
+      {
+        year: section.school_year_id,
+        school: section.school_id,
+        everyone: isStaff,
+        teaching: idList(teaching),
+      },
+    )
+    .map((teacher) => ({ ...teacher, level_groups: JSON.parse(teacher.level_groups) as string[] }));
+  if (!isStaff) return { subjects: [], teachers, rooms: [] };
+  return {
+    teachers,
+    subjects: db.all(
+      `SELECT b.id, b.code, b.name, b.curriculum, g.level AS grade_level, b.category, b.subject_type
+       FROM subjects b JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.is_active = 1 ORDER BY g.level, b.name`,
+    ),
+    rooms: db.all(
+      'SELECT id, room_name, building FROM rooms WHERE school_id = ? AND is_active = 1 ORDER BY room_name',
+      [section.school_id],
+    ),
+  };
+}
+
+function teacherProgram(call: Call) {
+  const { db, viewer } = call;
+  const teacherId = pathId(call);
+  const teacher = db.get<{ photo: number }>(
+    `SELECT t.id, t.firstname, t.middlename, t.lastname, t.suffix, t.firstname || ' ' || t.lastname AS name, t.position,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
+     FROM teachers t WHERE t.id = ? AND t.school_id = ?`,
+    [teacherId, viewer.school_id],
+  );
+  if (!teacher || !mayReadProgram(call, teacherId)) throw notFound('This teacher was not found.');
+  const entries = scheduleEntries(call, { teacher_id: teacherId }, askedTerm(call));
+  const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
+  const { photo, ...person } = teacher;
+  const principal = principalOf(db, viewer.school_id);
+  return {
+    teacher: {
+      ...person,
+      appointment_status: null,
+      education_credentials: [],
+      vocational_training: null,
+      national_certificates: null,
+      profile_photo_ready: Boolean(photo),
+    },
+    entries,
+    stats: {
+      schedule_entries: entries.length,
+      subjects: distinct(entries.map(({ subject }) => subject.id)),
+      sections: distinct(entries.map(({ section_id }) => section_id)),
+      rooms: distinct(entries.map(({ room }) => room)),
+      weekly_minutes: entries.reduce((sum, { duration_minutes }) => sum + duration_minutes, 0),
+    },
+    source: fromSchedules,
+    signatory: principal && { name: principal.name, position: principal.position, signature: null },
+  };
+}
+
+/** One's own program, any of the school for its offices, and those of the teachers of one's classes. */
+function mayReadProgram(call: Call, teacherId: number): boolean {
+  const { db, viewer } = call;
+  if (reachesSchool(viewer) || viewer.account.teacher_id === teacherId) return true;
+  return teachesIn(
+    db,
+    teacherId,
+    visibleSections(call).map((section) => section.id),
+  );
+}
+
+function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boolean {
+  const taught = `SELECT 1 FROM schedule_entries WHERE teacher_id = ? AND archived_on IS NULL
+    AND section_id IN (SELECT value FROM json_each(?))`;
+  return db.get(taught, [teacherId, idList(sectionIds)]) !== undefined;
+}
+
+type Entry = { id: number; section_id: number; subject_id: number; teacher_id: number | null; term: number };
+
+function activeEntry({ db, viewer }: Call, entryId: number): Entry {
+  const entry = db.get<Entry>(
+    `SELECT e.* FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+     WHERE e.id = ? AND e.archived_on IS NULL AND s.school_id = ?`,
+    [entryId, viewer.school_id],
+  );
+  if (!entry) throw notFound('This schedule entry was not found.');
+  return entry;
+}
+
+function moveClasses(call: Call) {
+  const { db, viewer } = call;
+  const { schedule_ids, room, apply_to_all } = readFields(call.body, {
+    schedule_ids: ids,
+    room: optional(text(120)),
+    apply_to_all: flag,
+  });
+  let moved = 0;
+  for (const entry of schedule_ids.map((entryId) => activeEntry(call, entryId))) {
+    if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
+    moved += db.run(
+      `UPDATE schedule_entries SET room = :room WHERE archived_on IS NULL AND (id = :id OR (:all
+         AND section_id = :section_id AND subject_id = :subject_id AND teacher_id IS :teacher_id AND term = :term))`,
+      {
+        room,
+        all: apply_to_all,
+        id: entry.id,
+        section_id: entry.section_id,
+        subject_id: entry.subject_id,
+        teacher_id: entry.teacher_id,
+        term: entry.term,
+      },
+    ).changes;
+  }
+  call.event.subject_id = schedule_ids.join(',');
+  const classes = moved === 1 ? '1 class period' : `${moved} class periods`;
+  return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved } });
+}
+
+/** Attendance and grades hang on the entry, so it stays and only stops meeting. */
+function archiveEntry(call: Call) {
+  requireCapability(call.viewer, planning);
+  const { id } = activeEntry(call, pathId(call));
+  call.db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [manilaDate(call.now), id]);
+  return null;
+}

@@ -1,0 +1,10 @@
+/** The grades that a teacher coordinates, from the designations ("Class Adviser | Grade 7 Coordinator"). */
+export function coordinatedGrades(designations: string | null): number[] {
+  return (designations ?? '').split('|').flatMap((part) => {
+    if (!/coordinator/i.test(part)) return [];
+    if (/senior high/i.test(part)) return [11, 12];
+    if (/junior high/i.test(part)) return [7, 8, 9, 10];
+    const grade = /grade (\d+)/i.exec(part)?.[1];
+    return grade ? [Number(grade)] : [];
+  });
+}

@@ -1,0 +1,128 @@
+import { manilaDate } from '../core/clock.ts';
+import type { Database, SqlValue } from '../core/database.ts';
+import { addDays, minutesOf } from '../core/dates.ts';
+import type { Call, Viewer } from '../core/request.ts';
+
+type EntryRow = {
+  id: number;
+  section_id: number;
+  section_name: string;
+  grade_level: number;
+  subject_id: number;
+  subject_name: string;
+  subject_code: string;
+  category: string;
+  subject_type: string;
+  curriculum: string;
+  subject_grade: number;
+  teacher_id: number | null;
+  teacher: string | null;
+  teacher_photo: number;
+  term: number;
+  day: string;
+  time_start: string;
+  time_end: string;
+  room: string | null;
+  effective_start: string | null;
+  effective_end: string | null;
+  is_async: number;
+  weekly_hours: number | null;
+  async_availability: string | null;
+  staffing_marked: number;
+  offered_terms: string;
+};
+
+type SectionMetrics = { learners: number; male: number; female: number; percentage: number };
+
+/** The active entries of a class or teacher program, as the client's grid reads them. */
+export function scheduleEntries(
+  { db, viewer, now }: Call,
+  filter: { section_id: number } | { teacher_id: number },
+  term: number,
+) {
+  const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
+  const rows = db.all<EntryRow>(
+    `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
+       b.subject_type, b.curriculum, bg.level AS subject_grade, t.firstname || ' ' || t.lastname AS teacher,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
+       (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE o.archived_on IS NULL
+         AND o.section_id = e.section_id AND o.subject_id = e.subject_id AND o.teacher_id IS e.teacher_id
+       ) AS offered_terms
+     FROM schedule_entries e
+     JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     JOIN subjects b ON b.id = e.subject_id
+     JOIN grade_levels bg ON bg.id = b.grade_level_id
+     LEFT JOIN teachers t ON t.id = e.teacher_id
+     WHERE e.archived_on IS NULL AND e.term = :term AND s.school_id = :school_id
+       AND s.school_year_id = :school_year_id AND e.${column === 'section_id' ? 'section_id' : 'teacher_id'} = :value
+     ORDER BY e.time_start, e.id`,
+    { term, value, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
+  );
+  const since = addDays(manilaDate(now), -28);
+  const metrics = new Map<number, SectionMetrics>();
+  for (const { section_id } of rows) {
+    if (!metrics.has(section_id)) metrics.set(section_id, metricsOf(db, section_id, since));
+  }
+  return rows.map((row) => ({
+    id: row.id,
+    day: row.day,
+    time_start: row.time_start,
+    time_end: row.time_end,
+    subject: {
+      id: row.subject_id,
+      name: row.subject_name,
+      code: row.subject_code,
+      category: row.category,
+      subject_type: row.subject_type,
+      curriculum: row.curriculum,
+      grade_level: row.subject_grade,
+    },
+    section_id: row.section_id,
+    section_name: row.section_name,
+    grade_level: row.grade_level,
+    teacher: row.teacher_id
+      ? { id: row.teacher_id, name: row.teacher, profile_photo_ready: Boolean(row.teacher_photo) }
+      : null,
+    teacher_id: row.teacher_id,
+    room: row.room,
+    is_async: Boolean(row.is_async),
+    weekly_hours: row.weekly_hours,
+    async_availability: row.async_availability,
+    effective_start: row.effective_start,
+    effective_end: row.effective_end,
+    duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
+    semester: row.term,
+    offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
+    can_update_location: mayMove(viewer, row.teacher_id),
+    staffing_marked: Boolean(row.staffing_marked),
+    section_metrics: metrics.get(row.section_id),
+  }));
+}
+
+/** Whoever plans the schedules, and the teacher whose class it is. */
+export function mayMove({ capabilities, account }: Viewer, teacherId: number | null): boolean {
+  if (capabilities.has('tavrel.schedules.write')) return true;
+  return capabilities.has('tavrel.encode') && teacherId !== null && teacherId === account.teacher_id;
+}
+
+/** The size of a section, and the share of its periods of the last four weeks that its learners attended. */
+function metricsOf(db: Database, sectionId: number, since: string): SectionMetrics {
+  const roster = db.get<{ learners: number; male: number | null }>(
+    `SELECT COUNT(*) AS learners, SUM(l.sex = 'Male') AS male
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ? AND e.is_active = 1 AND e.exit_date IS NULL`,
+    [sectionId],
+  );
+  const marks = db.get<{ attended: number | null; marked: number }>(
+    `SELECT SUM(m.status IN ('present', 'late')) AS attended, COUNT(m.status) AS marked
+     FROM enrollments e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.date >= ?
+       AND m.section_id = e.section_id
+     WHERE e.section_id = ? AND e.is_active = 1`,
+    [since, sectionId],
+  );
+  const learners = roster?.learners ?? 0;
+  const male = roster?.male ?? 0;
+  const percentage = marks?.marked ? Math.round(((marks.attended ?? 0) / marks.marked) * 100) : 0;
+  return { learners, male, female: learners - male, percentage };
+}

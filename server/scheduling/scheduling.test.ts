@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+import { coordinatedGrades } from './coordinators.ts';
+import { teachingLoads } from './loads.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+let asAdviser: Send;
+let section: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+  asAdviser = await school.signIn('adviser');
+  section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+});
+afterEach(() => school.server.close());
+
+type Entry = { id: number; day: string; subject: { id: number }; teacher_id: number; room: string };
+
+describe('a class program', () => {
+  const program = async (send = asPrincipal) =>
+    (await send('GET', `/tavrel/class-program/sections/${section}?period=2`)).data;
+
+  it('has the whole week of the term, and is also that of its teachers', async () => {
+    const { entries, days, references, can_manage } = await program();
+    expect(entries).toHaveLength(40);
+    expect(days).toHaveLength(5);
+    expect(can_manage).toBe(true);
+    const own = entries.filter(({ teacher_id }: Entry) => teacher_id === entries[0].teacher_id);
+    const teacher = (
+      await asPrincipal('GET', `/tavrel/class-program/teachers/${entries[0].teacher_id}?period=2`)
+    ).data;
+    expect(teacher.entries).toEqual(expect.arrayContaining(own));
+    expect(teacher.stats).toMatchObject({ schedule_entries: teacher.entries.length });
+    expect(references.teachers[0]).toHaveProperty('employee_id');
+    const asParent = await school.signIn('parent');
+    expect((await program(asParent)).references.teachers[0]).not.toHaveProperty('employee_id');
+  });
+
+  it('moves one class or all that match it, for those who plan or teach them', async () => {
+    const { entries } = await program();
+    const rooms = async (subject: number) =>
+      (await program()).entries
+        .filter((entry: Entry) => entry.subject.id === subject)
+        .map(({ room }: Entry) => room);
+    const asTeacher = await school.signIn('teacher');
+    const teacher = (await asTeacher('GET', '/context')).data.teacher.id;
+    const own = entries.find(({ teacher_id }: Entry) => teacher_id === teacher);
+    const other = entries.find(({ teacher_id }: Entry) => teacher_id !== teacher);
+    const move = (schedule_ids: number[], apply_to_all: boolean) =>
+      asTeacher('PATCH', '/tavrel/class-program/schedules/location', {
+        schedule_ids,
+        room: 'Garden',
+        apply_to_all,
+      });
+
+    await move([own.id], false);
+    expect((await rooms(own.subject.id)).filter((room: string) => room === 'Garden')).toHaveLength(1);
+    await move([own.id], true);
+    expect(await rooms(own.subject.id)).toEqual(Array(5).fill('Garden'));
+    expect((await move([other.id], true)).status).toBe(403);
+  });
+
+  it('keeps the attendance of a class that is archived', async () => {
+    const { db } = school.server;
+    const path = `/tavrel/attendance/daily?section_id=${section}&date=2026-10-05`;
+    const { selected_schedule } = (await asAdviser('GET', path)).data;
+    const archived = `/tavrel/class-program/schedules/${selected_schedule.class_schedule_id}`;
+    expect((await asAdviser('DELETE', archived)).status).toBe(403);
+    expect((await asPrincipal('DELETE', archived)).status).toBe(200);
+    const marked = (await asAdviser('GET', path)).data.students.filter(
+      ({ status }: { status: string }) => status,
+    );
+    expect(marked.length).toBeGreaterThan(30);
+    expect((await program()).entries).toHaveLength(39);
+
+    // The other days of the subject still make a load; without them there is none.
+    const loads = () =>
+      teachingLoads(db, { school_id: 1, school_year_id: 2 }).filter(({ section_id, period }) => {
+        return section_id === section && period === 2;
+      });
+    expect(loads()).toHaveLength(8);
+    db.run("UPDATE schedule_entries SET archived_on = '2026-10-06' WHERE section_id = ? AND teacher_id = ?", [
+      section,
+      selected_schedule.teacher_id,
+    ]);
+    expect(loads()).toHaveLength(7);
+  });
+});
+
+describe('the school calendar', () => {
+  const event = {
+    event_date: '2026-10-07',
+    title: 'Water interruption',
+    event_type: 'activity',
+    class_session: 'morning',
+    section_ids: [] as number[],
+  };
+  type Event = { id: number; title: string; read_only: boolean };
+  const calendar = async (send = asPrincipal) => (await send('GET', '/tavrel/calendar')).data;
+  const named = (found: { events: Event[] }, title: string) =>
+    found.events.find((entry) => entry.title === title);
+
+  it('keeps an event with its sections, which then govern their attendance', async () => {
+    await asPrincipal('POST', '/tavrel/calendar', { ...event, section_ids: [section] });
+    const stored = named(await calendar(), event.title);
+    expect(stored).toMatchObject({
+      is_class_day: true,
+      end_date: null,
+      sections: [{ id: section, grade_level: 7, name: 'Sampaguita' }],
+    });
+    expect(named((await calendar()).terms[1], event.title)).toEqual(stored);
+    const path = `/tavrel/attendance/daily?section_id=${section}&date=2026-10-07`;
+    expect((await asAdviser('GET', path)).data.school_day).toEqual({
+      event_title: event.title,
+      class_session: 'morning',
+    });
+    const changed = { ...stored, event_type: 'no_class', class_session: 'full_day' };
+    await asPrincipal('PUT', `/tavrel/calendar/${stored?.id}`, changed);
+    expect((await asAdviser('GET', path)).data.is_class_day).toBe(false);
+    await asPrincipal('DELETE', `/tavrel/calendar/${stored?.id}`);
+    expect((await asAdviser('GET', path)).data.school_day.class_session).toBe('full_day');
+  });
+
+  it('refuses what can not be, what is not theirs, and whom it is not for', async () => {
+    const post = (given: object) => asPrincipal('POST', '/tavrel/calendar', { ...event, ...given });
+    expect(await post({ end_date: '2026-10-06' })).toMatchObject({
+      status: 422,
+      errors: { end_date: [expect.any(String)] },
+    });
+    expect((await post({ term: 1 })).status).toBe(422);
+    expect((await post({ section_ids: [1] })).status).toBe(422);
+    expect((await asAdviser('POST', '/tavrel/calendar', event)).status).toBe(403);
+    const boundary = (await calendar()).events.find(({ read_only }: Event) => read_only);
+    expect((await asPrincipal('DELETE', `/tavrel/calendar/${boundary.id}`)).status).toBe(403);
+  });
+});
+
+test.each([
+  ['Class Adviser | Grade 7 Coordinator', [7]],
+  ['Class Adviser | Senior High School Coordinator', [11, 12]],
+  ['Department Head', []],
+  [null, []],
+])('%s coordinates %j', (designations, grades) => {
+  expect(coordinatedGrades(designations)).toEqual(grades);
+});

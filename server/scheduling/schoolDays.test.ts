@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import type { CalendarEvent } from './calendar.ts';
+import { type ProgramEntry, schoolDay } from './schoolDays.ts';
+
+const terms = [
+  { term: 1, start_date: '2026-06-08', end_date: '2026-09-18' },
+  { term: 2, start_date: '2026-09-21', end_date: '2026-12-18' },
+];
+const event = (given: Partial<CalendarEvent>): CalendarEvent => ({
+  id: 1,
+  event_date: '2026-10-06',
+  end_date: null,
+  title: 'An event',
+  event_type: 'activity',
+  class_session: 'full_day',
+  notes: '',
+  term: null,
+  section_ids: [],
+  read_only: false,
+  ...given,
+});
+const entry = (id: number, time_start: string, given: Partial<ProgramEntry> = {}): ProgramEntry => ({
+  id,
+  subject_name: 'Science 7',
+  teacher_id: 4,
+  teacher: null,
+  room: null,
+  term: 2,
+  day: 'Tuesday',
+  time_start,
+  time_end: '23:00',
+  effective_start: null,
+  effective_end: null,
+  archived_on: null,
+  ...given,
+});
+const program = [entry(1, '07:30'), entry(2, '11:59'), entry(3, '12:00'), entry(4, '07:30', { term: 1 })];
+
+test.each<[string, string, Partial<CalendarEvent>[], string, number[]]>([
+  ['a Tuesday of the term', '2026-10-06', [], 'full_day', [1, 2, 3]],
+  ['a morning only', '2026-10-06', [{ class_session: 'morning' }], 'morning', [1, 2]],
+  ['an afternoon only', '2026-10-06', [{ class_session: 'afternoon' }], 'afternoon', [3]],
+  [
+    'two half-days at once',
+    '2026-10-06',
+    [{ class_session: 'morning' }, { class_session: 'afternoon' }],
+    'none',
+    [],
+  ],
+  [
+    'a suspension in a longer activity',
+    '2026-10-06',
+    [{ class_session: 'none' }, { event_date: '2026-10-05', end_date: '2026-10-07' }],
+    'none',
+    [],
+  ],
+  [
+    'an event filed under another term',
+    '2026-10-06',
+    [{ class_session: 'none', term: 1 }],
+    'full_day',
+    [1, 2, 3],
+  ],
+  [
+    'a day before classes begin',
+    '2026-10-06',
+    [{ event_type: 'class_start', event_date: '2026-10-07' }],
+    'none',
+    [],
+  ],
+  ['the first day of classes', '2026-10-06', [{ event_type: 'class_start' }], 'full_day', [1, 2, 3]],
+  ['the weekend between two terms', '2026-09-20', [], 'none', []],
+  ['a Saturday', '2026-10-10', [], 'none', []],
+  [
+    'a make-up Saturday',
+    '2026-10-10',
+    [{ event_date: '2026-10-10', event_type: 'school_day' }],
+    'full_day',
+    [],
+  ],
+  ['a Tuesday of the other term', '2026-09-15', [], 'full_day', [4]],
+])('%s', (_case, date, events, session, open) => {
+  const day = schoolDay(date, { terms, events: events.map(event) }, program);
+  expect(day.class_session).toBe(session);
+  expect(day.periods.filter(({ closed }) => !closed).map(({ id }) => id)).toEqual(open);
+});
+
+test('a class meets between its dates and until it is archived', () => {
+  const limited = [
+    entry(1, '08:00', { effective_start: '2026-10-13' }),
+    entry(2, '08:00', { effective_end: '2026-10-13' }),
+    entry(3, '08:00', { archived_on: '2026-10-13' }),
+    entry(4, '08:00', { day: 'Saturday' }),
+  ];
+  const met = (date: string) => schoolDay(date, { terms, events: [] }, limited).periods.map(({ id }) => id);
+  expect(['2026-10-06', '2026-10-10', '2026-10-13', '2026-10-20'].map(met)).toEqual([
+    [2, 3],
+    [4],
+    [1, 2],
+    [1],
+  ]);
+  expect(schoolDay('2026-10-10', { terms, events: [] }, limited).is_class_day).toBe(true);
+});

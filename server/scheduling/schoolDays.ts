@@ -1,0 +1,96 @@
+import type { Database } from '../core/database.ts';
+import { addDays, weekday } from '../core/dates.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import {
+  type CalendarDay,
+  calendarDay,
+  calendarOf,
+  type SectionCalendar,
+  sessionAt,
+  termAt,
+} from './calendar.ts';
+
+export const weekdayNames = [
+  'Monday',
+  'Tuesday',
+  'Wednesday',
+  'Thursday',
+  'Friday',
+  'Saturday',
+  'Sunday',
+] as const;
+
+/** An entry of the class program as a period in which attendance is taken. */
+export type Period = {
+  id: number;
+  subject_name: string;
+  teacher_id: number | null;
+  teacher: string | null;
+  room: string | null;
+  term: number;
+  day: string;
+  time_start: string;
+  time_end: string;
+};
+
+export type SchoolDay = CalendarDay & {
+  is_class_day: boolean;
+  /** In the order of the clock. Those that the calendar closes are marked and don't count. */
+  periods: (Period & { closed: boolean })[];
+};
+
+/** An entry with the dates between which the class meets. */
+export type ProgramEntry = Period & {
+  effective_start: string | null;
+  effective_end: string | null;
+  archived_on: string | null;
+};
+
+export function programOf(db: Database, sectionId: number): ProgramEntry[] {
+  return db.all<ProgramEntry>(
+    `SELECT e.id, b.name AS subject_name, e.teacher_id, t.firstname || ' ' || t.lastname AS teacher, e.room, e.term,
+       e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on
+     FROM schedule_entries e
+     JOIN subjects b ON b.id = e.subject_id
+     LEFT JOIN teachers t ON t.id = e.teacher_id
+     WHERE e.section_id = ? AND e.is_async = 0 ORDER BY e.time_start, e.id`,
+    [sectionId],
+  );
+}
+
+/** The days of a section from one date to another, with the periods that its class program has on them. */
+export function schoolDays(
+  db: Database,
+  section: Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>,
+  start: string,
+  end: string,
+  program = programOf(db, section.id),
+): SchoolDay[] {
+  const calendar = calendarOf(db, section);
+  const days: SchoolDay[] = [];
+  for (let date = start; date <= end; date = addDays(date, 1)) days.push(schoolDay(date, calendar, program));
+  return days;
+}
+
+export function schoolDay(date: string, calendar: SectionCalendar, program: ProgramEntry[]): SchoolDay {
+  const term = termAt(calendar.terms, date);
+  const name = weekdayNames[weekday(date) - 1];
+  const scheduled = program.filter(
+    (entry) =>
+      entry.term === term &&
+      entry.day === name &&
+      (entry.effective_start ?? '') <= date &&
+      (entry.effective_end ?? date) >= date &&
+      (!entry.archived_on || entry.archived_on > date),
+  );
+  const day = calendarDay(date, calendar, weekday(date) <= 5 || scheduled.length > 0);
+  const isOpen = (time: string) => day.class_session === 'full_day' || day.class_session === sessionAt(time);
+  return {
+    ...day,
+    is_class_day: day.class_session !== 'none',
+    periods: scheduled.map(({ effective_start, effective_end, archived_on, ...period }) => ({
+      ...period,
+      closed: !isOpen(period.time_start),
+    })),
+  };
+}

@@ -1,0 +1,33 @@
+import { afterEach, expect, test } from 'vitest';
+import { addDays, clampMonth, lastDayOfMonth, longDateLabel, monthTitle, shiftMonth } from './calendarDates';
+import { setClock } from './clock';
+
+let restoreClock = () => {};
+afterEach(() => restoreClock());
+
+test('dates and months move across month, year and leap-day borders', () => {
+  expect(addDays('2026-12-31', 1)).toBe('2027-01-01');
+  expect(addDays('2026-08-03T16:00:00Z', -3)).toBe('2026-07-31');
+  expect(shiftMonth('2026-01', -1)).toBe('2025-12');
+  expect(shiftMonth('2026-12', 1)).toBe('2027-01');
+  expect(lastDayOfMonth('2028-02')).toBe('2028-02-29');
+});
+
+test('dates read as people write them here, and other texts stay', () => {
+  expect(longDateLabel('2026-06-01')).toBe('Monday, June 1, 2026');
+  expect(longDateLabel('soon')).toBe('soon');
+  expect(longDateLabel(null)).toBe('');
+  expect(monthTitle('2026-06')).toBe('June 2026');
+});
+
+test.each([
+  ['2026-05', '2026-06', '2027-03', '2026-06'],
+  ['2027-04', '2026-06', '2027-03', '2027-03'],
+  ['2026-10', '2026-06', '2027-03', '2026-10'],
+  ['', '2026-06', '2027-03', '2026-06'],
+  ['', null, '2027-03', '2027-03'],
+  ['', null, null, '2026-10'],
+])('the month %j within %j to %j is %s', (month, min, max, expected) => {
+  restoreClock = setClock(() => new Date('2026-09-30T17:00:00Z'));
+  expect(clampMonth(month, min, max)).toBe(expected);
+});

@@ -1,0 +1,26 @@
+import { CircleCheck, Info, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import './Notice.css';
+
+type Props = {
+  tone?: 'info' | 'success' | 'warning' | 'danger';
+  title?: ReactNode;
+  children?: ReactNode;
+};
+
+const icons = { info: Info, success: CircleCheck, warning: TriangleAlert, danger: TriangleAlert };
+
+/** A line within a view that says what happened or what to know; warnings and failures are read out at once. */
+export function Notice({ tone = 'info', title, children }: Props) {
+  const Icon = icons[tone];
+  const urgent = tone === 'warning' || tone === 'danger';
+  return (
+    <div className={`notice notice--${tone}`} role={urgent ? 'alert' : 'status'}>
+      <Icon size={18} aria-hidden />
+      <div className="notice__text">
+        {title && <strong>{title}</strong>}
+        {children && <p>{children}</p>}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import type { LearnerPeriod, MarkRecord } from './api';
+import { LearnerDayAttendanceDialog } from './LearnerDayAttendanceDialog';
+
+let periods: LearnerPeriod[];
+/** The answers that a slow server holds back, for the test to let go. */
+let slow: boolean;
+let held: (() => void)[];
+let school: ReturnType<typeof startTestServer>;
+let restoreClock = () => {};
+
+function period(schedule_id: number, subject_name: string, rest: Partial<LearnerPeriod> = {}): LearnerPeriod {
+  return { schedule_id, subject_name, time_start: '07:30', term: 1, status: null, can_edit: true, ...rest };
+}
+
+const whenLetGo = () => new Promise<void>((go) => (slow ? held.push(go) : go()));
+const letGo = async (count: number) => {
+  await vi.waitFor(() => expect(held).toHaveLength(count));
+  held.at(-1)?.();
+};
+
+/** Keeps marks as the school does: a reply shows what was stored when the request came in. */
+async function answer({ method, url = '', data, params }: SentRequest) {
+  if (url.endsWith('/history')) {
+    if (params.section_id === 8)
+      return { status: 404, data: { message: 'Learner not found in this section.' } };
+    const reply = structuredClone({ section: { id: 9 }, selected_date_periods: periods });
+    await whenLetGo();
+    return { data: { data: reply } };
+  }
+  const body = JSON.parse(data ?? '{}') as { attendance_schedule_id?: number; records?: MarkRecord[] };
+  const stored = periods.find((entry) =>
+    method === 'delete' ? url.endsWith(`/${entry.id}`) : entry.schedule_id === body.attendance_schedule_id,
+  );
+  if (stored) Object.assign(stored, { id: null, status: null, remarks: null });
+  if (stored && method === 'put')
+    Object.assign(stored, { id: 500 + Number(stored.schedule_id) }, body.records?.[0]);
+  await whenLetGo();
+  return {};
+}
+
+const writes = () => school.requests.filter(({ method }) => method !== 'get');
+const records = () => writes().map(({ data }) => data && JSON.parse(data).records?.[0]);
+
+async function open(props: Partial<Parameters<typeof LearnerDayAttendanceDialog>[0]> = {}) {
+  const onSaved = vi.fn();
+  const dialog = (more = {}) => (
+    <LearnerDayAttendanceDialog
+      open
+      student={{ id: 31, name: 'Ana Reyes' }}
+      sectionId={9}
+      schoolId={1}
+      schoolYearId={2}
+      date="2026-10-05"
+      onClose={() => {}}
+      onSaved={onSaved}
+      {...props}
+      {...more}
+    />
+  );
+  const screen = await render(dialog());
+  const button = (name: string) => screen.getByRole('button', { name, exact: true });
+  await expect.element(button('Present for English')).toBeVisible();
+  return { screen, button, onSaved, close: () => screen.rerender(dialog({ open: false })) };
+}
+
+beforeEach(() => {
+  restoreClock = setClock(() => new Date('2026-10-05T07:33:00+08:00'));
+  slow = false;
+  held = [];
+  periods = [
+    period(1, 'English', { id: 501, status: 'absent', remarks: 'b.1 Illness' }),
+    period(2, 'Science'),
+    period(3, 'Music', { can_edit: false, calendar_closed: true }),
+  ];
+  school = startTestServer(answer);
+});
+afterEach(() => restoreClock());
+
+test('a click saves the mark for the school and section of the learner, the same click again clears it', async () => {
+  const { screen, button, onSaved } = await open();
+  await button('Present for Science').click();
+  await expect.element(screen.getByText('Saved', { exact: true })).toBeVisible();
+  expect(JSON.parse(writes()[0]?.data ?? '')).toEqual({
+    school_id: 1,
+    school_year_id: 2,
+    section_id: 9,
+    date: '2026-10-05',
+    term: 1,
+    attendance_schedule_id: 2,
+    records: [{ student_id: 31, status: 'present', remarks: null, time_in: '07:33' }],
+  });
+  expect(onSaved).toHaveBeenCalledOnce();
+  await button('Present for Science').click();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
+  expect(writes().at(-1)).toMatchObject({ method: 'delete', url: '/tavrel/attendance/records/502' });
+  await expect.element(button('Present for Science')).toHaveAttribute('aria-pressed', 'false');
+  await expect.element(button('Present for Music')).toBeDisabled();
+});
+
+test('a double click writes once', async () => {
+  const { button, onSaved } = await open();
+  slow = true;
+  await button('Late for English').dblClick();
+  await letGo(1);
+  await letGo(2);
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledOnce());
+  expect(records()).toMatchObject([{ status: 'late', remarks: 'b.1 Illness' }]);
+});
+
+test('a slow reply leaves what was clicked meanwhile', async () => {
+  const { button, onSaved } = await open();
+  slow = true;
+  await button('Late for English').click();
+  await letGo(1);
+  await vi.waitFor(() => expect(held).toHaveLength(2));
+  await button('Absent for Science').click();
+  await letGo(2);
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledOnce());
+  await expect.element(button('Absent for Science')).toHaveAttribute('aria-pressed', 'true');
+  await letGo(3);
+  await letGo(4);
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
+  expect(periods.map(({ status }) => status)).toEqual(['late', 'absent', null]);
+});
+
+test('remarks are saved on leaving the row, with a mark of the row, or on closing', async () => {
+  const { screen, button, onSaved, close } = await open();
+  const remarks = (subject: string) => screen.getByRole('textbox', { name: `Remarks for ${subject}` });
+  await remarks('English').fill('fever');
+  await button('Late for English').click();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(1));
+  await remarks('English').fill('bus');
+  await remarks('Science').fill('no mark yet');
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
+  await remarks('English').fill('flood');
+  await close();
+  await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(3));
+  expect(records()).toMatchObject([
+    { status: 'late', remarks: 'fever' },
+    { status: 'late', remarks: 'bus' },
+    { status: 'late', remarks: 'flood' },
+  ]);
+});
+
+test('a refused mark returns to the one before, with the reason on the screen', async () => {
+  const { screen, button, onSaved } = await open();
+  const refuse = { status: 422, data: { message: 'The school calendar closes this period.' } };
+  school.answer = (request) => (request.method === 'get' ? answer(request) : refuse);
+  await button('Absent for English').click();
+  await expect
+    .element(screen.getByRole('alert'))
+    .toHaveTextContent('The school calendar closes this period.');
+  await expect.element(button('Absent for English')).toHaveAttribute('aria-pressed', 'true');
+  await expect
+    .element(screen.getByRole('textbox', { name: 'Remarks for English' }))
+    .toHaveValue('b.1 Illness');
+  expect(onSaved).not.toHaveBeenCalled();
+});
+
+test('a learner who has changed sections is found, and marked in the present one', async () => {
+  const { screen, onSaved } = await open({ sectionId: 8 });
+  await screen.getByRole('button', { name: 'Morning', exact: true }).click();
+  await expect
+    .element(
+      screen.getByText('Mark Ana Reyes present in the morning and absent in the afternoon on 2026-10-05?'),
+    )
+    .toBeVisible();
+  await userEvent.click(screen.getByRole('button', { name: 'Apply attendance' }));
+  await expect
+    .element(screen.getByText('Morning attendance saved across all scheduled periods.'))
+    .toBeVisible();
+  expect(JSON.parse(writes()[0]?.data ?? '')).toMatchObject({
+    section_id: 9,
+    pattern: 'morning',
+    student_ids: [31],
+  });
+  expect(onSaved).toHaveBeenCalledOnce();
+});

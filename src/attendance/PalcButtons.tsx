@@ -1,0 +1,47 @@
+import type { MouseEvent } from 'react';
+import { type AttendanceMark, palcMarks } from './marks';
+import './marks.css';
+import './PalcButtons.css';
+
+type Props = {
+  value: AttendanceMark | null;
+  /** Told every click; what a click on the current mark means is for the caller to say. */
+  onChange: (mark: AttendanceMark) => void;
+  disabled?: boolean;
+  /** The mark is being saved: clicks are ignored, the focus stays. */
+  busy?: boolean;
+  /** Names the buttons after a subject, where one view holds the marks of several. */
+  subject?: string;
+};
+
+export function PalcButtons({ value, onChange, disabled = false, busy = false, subject }: Props) {
+  function choose(event: MouseEvent, mark: AttendanceMark) {
+    event.preventDefault();
+    event.stopPropagation();
+    if (!busy) onChange(mark);
+  }
+  return (
+    <span className="palc-buttons">
+      {palcMarks.map(([mark, letter, label]) => {
+        const current = mark === value;
+        const name = `${letter} · ${label}${current ? ' · selected' : ''}`;
+        return (
+          <button
+            key={mark}
+            type="button"
+            className="palc-buttons__mark"
+            data-mark={mark}
+            disabled={disabled}
+            aria-disabled={busy || undefined}
+            aria-pressed={current}
+            aria-label={subject ? `${label} for ${subject}` : name}
+            title={current && !disabled ? `${label} · click again to undo` : label}
+            onClick={(event) => choose(event, mark)}
+          >
+            {letter}
+          </button>
+        );
+      })}
+    </span>
+  );
+}

@@ -1,0 +1,66 @@
+import type { RequestScope } from '@/app/http/apiClient';
+import { describeRequestError } from '@/app/http/reply';
+import {
+  type AttendanceHistory,
+  type DailyAttendanceSave,
+  getAttendanceHistory,
+  type LearnerPeriod,
+} from '../api';
+import type { AttendanceMark } from '../marks';
+import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
+
+/** What the user changes of a period. */
+export type PeriodChange = Partial<Pick<LearnerPeriod, 'status' | 'remarks' | 'time_in'>>;
+
+export type LearnerDay = {
+  studentId: number;
+  sectionId: number;
+  /** YYYY-MM-DD */
+  date: string;
+  scope: RequestScope;
+};
+
+/** A learner who has changed sections is found without the section. */
+export async function loadLearnerDay(
+  { studentId, sectionId: section_id, date, scope }: LearnerDay,
+  signal?: AbortSignal,
+): Promise<AttendanceHistory> {
+  const params = { month: date.slice(0, 7), date };
+  try {
+    return await getAttendanceHistory(studentId, { ...params, section_id }, { scope, signal });
+  } catch (failure) {
+    const text = describeRequestError(failure, '').toLowerCase();
+    if (!text.includes('learner not found in this section')) throw failure;
+    return getAttendanceHistory(studentId, params, { scope, signal });
+  }
+}
+
+/** What choosing a mark makes of a period. */
+export function withMark(period: LearnerPeriod, mark: AttendanceMark): PeriodChange {
+  return {
+    status: mark,
+    remarks: mark === 'present' ? '' : period.remarks,
+    time_in: defaultTimeIn(period, mark, periodTimeWindows(period.time_start)),
+  };
+}
+
+export function periodSave(
+  { studentId, sectionId, date }: LearnerDay,
+  period: LearnerPeriod,
+): DailyAttendanceSave {
+  const { status, remarks, time_in } = period;
+  return {
+    section_id: sectionId,
+    date,
+    term: period.term,
+    attendance_schedule_id: period.attendance_schedule_id || period.schedule_id || undefined,
+    records: [
+      {
+        student_id: studentId,
+        status,
+        remarks: (status !== 'present' && remarks) || null,
+        time_in: time_in || null,
+      },
+    ],
+  };
+}

@@ -1,0 +1,120 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import {
+  type AttendanceHistory,
+  deleteAttendanceRecord,
+  type LearnerPeriod,
+  putDailyAttendance,
+  putDayPattern,
+} from '../api';
+import type { AttendanceMark, DayPattern } from '../marks';
+import { type LearnerDay, loadLearnerDay, type PeriodChange, periodSave, withMark } from './learnerDay';
+import { type Progress, writesInTurn } from './writesInTurn';
+
+type Target = `mark ${number}` | `remarks ${number}` | 'day-pattern';
+/** By period: what the server hasn't told back yet. */
+type Changes = Readonly<Record<number, PeriodChange | undefined>>;
+
+/** A day without a schedule may still hold one mark, for the whole day. */
+const keyOf = ({ schedule_id }: LearnerPeriod) => schedule_id ?? 0;
+
+const nothing: Progress<Target> = { saving: new Set(), saved: new Set(), error: '' };
+
+/** The periods of one learner's day, each saved as soon as it is changed. */
+export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceHistory) => void) {
+  const { data, error: loadError, reload, setData } = useLoad((signal) => loadLearnerDay(given, signal), []);
+  const [changes, setChanges] = useState<Changes>({});
+  const [progress, setProgress] = useState(nothing);
+  const stored = useRef(new Set<PeriodChange | undefined>());
+  const day = { ...given, sectionId: data?.section?.id ?? given.sectionId };
+  const { scope } = day;
+
+  const periods = (data?.selected_date_periods ?? []).map((period) => ({
+    ...period,
+    ...changes[keyOf(period)],
+  }));
+  const setChange = (key: number, change: PeriodChange | undefined) =>
+    setChanges((was) => ({ ...was, [key]: change }));
+
+  async function readAgain() {
+    const history = await loadLearnerDay(day);
+    setData(history);
+    // What was changed while the reply was on its way is newer than the reply.
+    setChanges((was) =>
+      Object.fromEntries(Object.entries(was).filter(([, change]) => !stored.current.has(change))),
+    );
+    onSaved?.(history);
+  }
+  const latest = useRef({ readAgain, saveAllRemarks });
+  latest.current = { readAgain, saveAllRemarks };
+  const [{ write }] = useState(() => writesInTurn<Target>(setProgress, () => latest.current.readAgain()));
+
+  const during = (...targets: Target[]) =>
+    [...targets, 'day-pattern' as const].some((target) => progress.saving.has(target));
+
+  function stateOf(period: LearnerPeriod) {
+    const key = keyOf(period);
+    const own = [`mark ${key}`, `remarks ${key}`] as const;
+    return {
+      marking: during(own[0]),
+      locked: during(...own),
+      saving: own.some((target) => progress.saving.has(target)),
+      saved: own.some((target) => progress.saved.has(target)),
+    };
+  }
+
+  /** The current mark clicked again clears it. */
+  function mark(period: LearnerPeriod, chosen: AttendanceMark) {
+    const { id } = period;
+    const key = keyOf(period);
+    const target = `mark ${key}` as const;
+    if (!period.can_edit || during(target)) return;
+    const clears = id && period.status === chosen;
+    const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
+    const send = async () => {
+      if (clears) await deleteAttendanceRecord(id, { scope });
+      else await putDailyAttendance(periodSave(day, { ...period, ...change }), { scope });
+      stored.current.add(change);
+    };
+    const before = changes[key];
+    if (write(target, send, () => setChange(key, before))) setChange(key, change);
+  }
+
+  const typeRemarks = (period: LearnerPeriod, remarks: string) =>
+    setChange(keyOf(period), { ...changes[keyOf(period)], remarks });
+
+  /** Only what was typed, and only beside a mark: remarks alone are no record. */
+  function saveRemarks(period: LearnerPeriod) {
+    const change = changes[keyOf(period)];
+    if (!change || stored.current.has(change) || stateOf(period).locked) return;
+    if (!period.can_edit || !period.status) return;
+    write(`remarks ${keyOf(period)}`, async () => {
+      await putDailyAttendance(periodSave(day, period), { scope });
+      stored.current.add(change);
+    });
+  }
+
+  function saveAllRemarks() {
+    for (const period of periods) saveRemarks(period);
+  }
+  // Closing the dialog from within a field is no leaving of the field.
+  useEffect(() => () => latest.current.saveAllRemarks(), []);
+
+  function applyPattern(pattern: DayPattern) {
+    const save = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
+    write('day-pattern', () => putDayPattern(save, { scope }));
+  }
+
+  return {
+    data,
+    loadError,
+    reload,
+    periods,
+    progress,
+    stateOf,
+    mark,
+    typeRemarks,
+    saveRemarks,
+    applyPattern,
+  };
+}

@@ -1,0 +1,60 @@
+import { describeRequestError } from '@/app/http/reply';
+
+export type Progress<Target> = {
+  /** Being written, or waiting for it. */
+  saving: ReadonlySet<Target>;
+  /** Written last, while nothing new is under way. */
+  saved: ReadonlySet<Target>;
+  error: string;
+};
+
+/**
+ * Sends the writes of a view one after the other, so that the user can go on meanwhile, and reads the view again
+ * once, after the last of them.
+ */
+export function writesInTurn<Target>(
+  show: (progress: Progress<Target>) => void,
+  readAgain: () => Promise<void>,
+) {
+  const open = new Set<Target>();
+  const written = new Set<Target>();
+  let error = '';
+  let last = Promise.resolve();
+
+  const tell = (saved = new Set<Target>()) => show({ saving: new Set(open), saved, error });
+
+  async function finish() {
+    const done = new Set(written);
+    written.clear();
+    try {
+      await readAgain();
+    } catch (failure) {
+      error = describeRequestError(failure);
+    }
+    for (const target of done) open.delete(target);
+    tell(done);
+  }
+
+  return {
+    /** Answers whether the write was taken: a target that is still being written takes no second one. */
+    write(target: Target, send: () => Promise<unknown>, undo?: () => void): boolean {
+      if (open.has(target)) return false;
+      open.add(target);
+      error = '';
+      tell();
+      last = last.then(async () => {
+        try {
+          await send();
+          written.add(target);
+        } catch (failure) {
+          open.delete(target);
+          error = describeRequestError(failure);
+          undo?.();
+          tell();
+        }
+        if (written.size > 0 && written.size === open.size) await finish();
+      });
+      return true;
+    },
+  };
+}

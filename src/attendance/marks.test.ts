@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { palcCountsOn } from './marks';
+
+test('a date counts the learners by mark, and those without a mark not at all', () => {
+  const learner = (id: number, date: string, status: 'present' | 'late' | null) => ({
+    id,
+    name: `Learner ${id}`,
+    records: [{ date, status }],
+  });
+  const students = [
+    learner(1, '2026-10-05', 'present'),
+    learner(2, '2026-10-05', 'late'),
+    learner(3, '2026-10-05', null),
+    learner(4, '2026-10-06', 'present'),
+  ];
+  expect(palcCountsOn({ students }, '2026-10-05')).toEqual({
+    present: 1,
+    absent: 0,
+    late: 1,
+    cutting_class: 0,
+  });
+});

@@ -1,0 +1,39 @@
+import type { AttendanceRange } from './api';
+
+/** The mark of one learner for one scheduled period on one date. */
+export type AttendanceMark = 'present' | 'absent' | 'late' | 'cutting_class';
+
+export type DayPattern = 'morning' | 'afternoon' | 'day' | 'absent';
+
+/** [code, letter, label]; everything built from marks follows this order. */
+export const palcMarks = [
+  ['present', 'P', 'Present'],
+  ['absent', 'A', 'Absent'],
+  ['late', 'L', 'Late'],
+  ['cutting_class', 'C', 'Cutting class'],
+] as const satisfies readonly (readonly [AttendanceMark, string, string])[];
+
+type MarkTexts = Readonly<Record<AttendanceMark, string>>;
+
+export const palcLetters = Object.fromEntries(palcMarks.map(([code, letter]) => [code, letter])) as MarkTexts;
+export const palcLabels = Object.fromEntries(palcMarks.map(([code, , label]) => [code, label])) as MarkTexts;
+
+/** What can be set at once for every scheduled period of a day; the server knows which period is of which half. */
+export const dayPatterns: readonly { key: DayPattern; label: string; description: string }[] = [
+  { key: 'morning', label: 'Morning', description: 'present in the morning and absent in the afternoon' },
+  { key: 'afternoon', label: 'Afternoon', description: 'absent in the morning and present in the afternoon' },
+  { key: 'day', label: 'Whole day', description: 'present for the whole day' },
+  { key: 'absent', label: 'Absent', description: 'absent for the whole day' },
+];
+
+export type MarkCounts = Record<AttendanceMark, number>;
+
+/** How many learners of a range have each mark on a date. */
+export function palcCountsOn(range: Pick<AttendanceRange, 'students'>, date: string): MarkCounts {
+  const counts: MarkCounts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
+  for (const { records } of range.students) {
+    const status = records.find((record) => record.date === date)?.status;
+    if (status && status in counts) counts[status] += 1;
+  }
+  return counts;
+}

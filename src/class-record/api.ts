@@ -1,0 +1,155 @@
+import { apiClient, cachedGet } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import { type Submitted, submitOrQueue } from '@/app/offline/submitOrQueue';
+import type { SchoolCalendarDates } from './classMeetings';
+import type { ScoreEntry } from './scores';
+import type { ClassRecord, ExamPartCode, GradeComponentCode, GradeItem, TeachingLoad } from './types';
+
+type LoadList = { data?: TeachingLoad[] };
+type Confirmation = { message?: string };
+
+/** A write that waits on the device when there is no connection; `load` and `period` say which record it changes. */
+type RecordWrite = { actorId: number; load: number; period: number };
+
+export async function listTeachingLoads(): Promise<TeachingLoad[]> {
+  return unwrapResponseData<LoadList>(await cachedGet('/tavrel/loads')).data ?? [];
+}
+
+/** Asks the server itself: the list may have changed since this page was opened. */
+export async function listTeachingLoadsOfTerm(term: number, now: number): Promise<TeachingLoad[]> {
+  const params = { requested_period: term, _fresh: now };
+  return unwrapResponseData<LoadList>(await apiClient.get('/tavrel/loads', { params })).data ?? [];
+}
+
+export async function getClassRecord(
+  load: number,
+  period: number,
+  signal?: AbortSignal,
+): Promise<ClassRecord> {
+  return unwrapResponseData<ClassRecord>(
+    await apiClient.get(`/tavrel/class-records/${load}`, { params: { period }, signal }),
+  );
+}
+
+export async function getCalendarDates(): Promise<SchoolCalendarDates> {
+  return unwrapResponseData<SchoolCalendarDates>(await cachedGet('/tavrel/calendar'));
+}
+
+export const scoresEndpoint = (load: number) => `/tavrel/class-records/${load}/scores`;
+
+export type ScoresWrite = { period: number; scores: ScoreEntry[] };
+
+/** `scores` is the whole map of the term, so a later save also carries what an earlier one could not deliver. */
+export function sendScores(
+  { actorId, load, period }: RecordWrite,
+  subject: string | undefined,
+  scores: ScoreEntry[],
+): Promise<Submitted<Confirmation & { data?: Partial<ClassRecord> }>> {
+  const payload: ScoresWrite = { period, scores };
+  return submitOrQueue({
+    actorId,
+    method: 'put',
+    endpoint: scoresEndpoint(load),
+    payload,
+    description: `Class record scores · ${subject ?? `load ${load}`} · Term ${period}`,
+  });
+}
+
+export type ComponentWeights = Record<GradeComponentCode, number>;
+
+export function sendWeights(
+  { actorId, load, period }: RecordWrite,
+  weights: ComponentWeights,
+): Promise<Submitted> {
+  return submitOrQueue({
+    actorId,
+    method: 'put',
+    endpoint: `/tavrel/class-records/${load}/weights`,
+    payload: { period, ...weights },
+    description: `Class-record component weights · Term ${period}`,
+  });
+}
+
+/** An item as it is written; the server gives it its id, and the page its term. */
+export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period'>>;
+
+/** Adds an item, or changes the one named. */
+export function sendItem(
+  { actorId, load, period }: RecordWrite,
+  draft: GradeItemDraft,
+  itemId?: number,
+): Promise<Submitted> {
+  const items = `/tavrel/class-records/${load}/items`;
+  return submitOrQueue({
+    actorId,
+    method: itemId ? 'put' : 'post',
+    endpoint: itemId ? `${items}/${itemId}` : items,
+    payload: { period, ...draft },
+    description: `${itemId ? 'Update' : 'Add'} class-record item · ${draft.title}`,
+  });
+}
+
+export async function deleteItem(load: number, itemId: number): Promise<void> {
+  await apiClient.delete(`/tavrel/class-records/${load}/items/${itemId}`);
+}
+
+export async function setFinalized(
+  load: number,
+  period: number,
+  finalized: boolean,
+): Promise<string | undefined> {
+  const reply = await apiClient.put<Confirmation>(`/tavrel/class-records/${load}/finalization`, {
+    period,
+    finalized,
+  });
+  return reply.data.message;
+}
+
+/** Partial grades are shown or hidden for all terms of a load. */
+export async function setPartialGradesShown(load: number, shown: boolean): Promise<string | undefined> {
+  const reply = await apiClient.put<Confirmation>(`/tavrel/class-records/${load}/publication`, {
+    show_partial_grades: shown,
+  });
+  return reply.data.message;
+}
+
+export type QuilletExam = {
+  id: number;
+  title?: string | null;
+  subject_name?: string | null;
+  max_grade?: number | null;
+};
+
+export async function listExamsOfSubject(
+  subject_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<QuilletExam[]> {
+  const reply = await apiClient.get('/tavrel/exams', { params: { subject_id }, signal });
+  const exams = unwrapResponseData<unknown>(reply);
+  return Array.isArray(exams) ? exams : [];
+}
+
+/** What the teacher chose in the import dialog; blank texts are left out. */
+export type ScoreImport = {
+  exam_id?: number;
+  title?: string;
+  description?: string;
+  highest_possible_score: number;
+  date_given?: string;
+  time_given?: string;
+  exam_type: ExamPartCode;
+  scores: unknown[];
+};
+
+export async function importExamScores(
+  load_id: number,
+  period: number,
+  choice: ScoreImport,
+): Promise<string | undefined> {
+  const reply = await apiClient.post<Confirmation>('/tavrel/exams/import-scores', {
+    load_id,
+    period,
+    ...choice,
+  });
+  return reply.data.message;
+}

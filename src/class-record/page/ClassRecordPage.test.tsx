@@ -1,0 +1,192 @@
+import { createMemoryRouter, Outlet, RouterProvider } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { AccessFlags } from '@/app/access/types';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { listOfflineOperations } from '@/app/offline/operations';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import type { ScoresWrite } from '../api';
+import type { TeachingLoad } from '../types';
+import { LearnerButton } from '../views/LearnerButton';
+import { ClassRecordPage } from './ClassRecordPage';
+import { testRecord } from './testRecord';
+
+vi.mock('../views/LearnerButton', { spy: true });
+
+type Answer = { status?: number; data?: unknown } | 'unreachable';
+
+/** By method and path; the newest answer counts. */
+let answers: Record<string, (request: SentRequest) => Answer | Promise<Answer>>;
+let server: ReturnType<typeof startTestServer>;
+let actorId = 100;
+
+const loads: TeachingLoad[] = [7, 8].map((id) => ({
+  ...testRecord({ load: id }).load,
+  period: 1,
+  subject_id: id,
+}));
+const sent = (path: string) => server.requests.filter(({ url }) => url.endsWith(path));
+const scoresOf = (request: SentRequest | undefined) =>
+  (JSON.parse(request?.data ?? '{}') as ScoresWrite).scores;
+
+/** The server's copy, into which saved scores go. */
+function answerFromRecord(record = testRecord()) {
+  const path = `/tavrel/class-records/${record.load.id}`;
+  answers[`get ${path}`] = () => ({ data: { data: structuredClone(record) } });
+  answers[`put ${path}/scores`] = ({ data }) => {
+    for (const entry of (JSON.parse(data ?? '') as ScoresWrite).scores) {
+      const learner = record.students.find(({ id }) => id === entry.student_id);
+      if (learner?.scores) learner.scores[entry.grade_item_id] = entry.score;
+    }
+    return { data: { message: 'Scores saved.', data: structuredClone(record) } };
+  };
+  return record;
+}
+
+beforeEach(async () => {
+  await page.viewport(1440, 900);
+  // Unsent writes outlive a test: each has a user of its own.
+  actorId += 1;
+  answers = {
+    'get /tavrel/loads': () => ({ data: { data: { data: loads } } }),
+    'get /tavrel/calendar': () => ({ data: { data: {} } }),
+  };
+  server = startTestServer(
+    (request) => answers[`${request.method} ${request.url}`]?.(request) ?? { status: 404 },
+  );
+});
+
+async function openPage(address = '/class-record?load=7&period=1') {
+  const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
+  const workspace = {
+    nimbraContext: { school: { id: 1 }, school_year: { id: 3 } },
+    access: {} as AccessFlags,
+  };
+  const router = createMemoryRouter(
+    [
+      {
+        element: <Outlet context={workspace} />,
+        children: [
+          { path: 'class-record', element: <ClassRecordPage /> },
+          { path: '*', element: <p>Another page</p> },
+        ],
+      },
+    ],
+    { initialEntries: [address] },
+  );
+  const screen = await render(
+    <AuthContext value={session}>
+      <RouterProvider router={router} />
+    </AuthContext>,
+  );
+  return { screen, router };
+}
+
+const score = (learner: number, item = 1) =>
+  page.getByRole('button', {
+    name: `L${String(learner).padStart(2, '0')}, Ana, Quiz ${item}. Click to edit`,
+  });
+
+async function type(learner: number, value: string, item = 1) {
+  await score(learner, item).click();
+  await userEvent.keyboard(value);
+}
+
+test('saves what was typed after a pause, down the column, in one request with the whole map', async () => {
+  answerFromRecord();
+  await openPage();
+  await type(1, '15{Enter}99');
+  expect(sent('/scores')).toHaveLength(0);
+  await expect.element(page.getByText('Saved automatically.')).toBeVisible();
+  expect(sent('/scores')).toHaveLength(1);
+  expect(scoresOf(sent('/scores')[0])?.map((entry) => entry.score)).toEqual([15, 1, 20, 1]);
+});
+
+test('sends what was just typed before it finalizes', async () => {
+  answerFromRecord();
+  answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });
+  await openPage();
+  await type(1, '15');
+  await page.getByRole('button', { name: 'Finalize term grades' }).click();
+  await expect.element(page.getByText('Term 1 is final.')).toBeVisible();
+  const writes = server.requests.filter(({ method }) => method === 'put').map(({ url }) => url);
+  expect(writes).toEqual(['/tavrel/class-records/7/scores', '/tavrel/class-records/7/finalization']);
+});
+
+test('asks before refused scores are given up, on the way to another record', async () => {
+  answerFromRecord();
+  answerFromRecord(testRecord({ load: 8 }));
+  answers['put /tavrel/class-records/7/scores'] = () => ({ status: 422, data: { message: 'Too late.' } });
+  await openPage();
+  await type(1, '15');
+  await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
+  await expect.element(page.getByText('Changes could not be saved')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByText('Too late.')).toBeVisible();
+  await page.getByRole('button', { name: 'Okay' }).click();
+  await expect.element(score(1)).toHaveTextContent('15');
+
+  await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  expect(sent('/8/scores')).toHaveLength(0);
+});
+
+test('never shows the late reply of one record under another', async () => {
+  answerFromRecord(testRecord({ load: 8 }));
+  let answerLate = (_reply: Answer) => {};
+  answers['get /tavrel/class-records/7'] = () =>
+    new Promise((resolve) => {
+      answerLate = resolve;
+    });
+  const { router } = await openPage();
+  await expect.element(page.getByText('Opening class record')).toBeVisible();
+  await router.navigate('/class-record?load=8&period=1');
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  answerLate({ data: { data: testRecord() } });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+});
+
+test('keeps two offline saves as one waiting write, and shows them over what the server still has', async () => {
+  answerFromRecord();
+  answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';
+  const { screen } = await openPage();
+  await type(1, '15');
+  await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
+  await type(2, '16');
+  await page.getByRole('button', { name: 'Save scores' }).click();
+  await expect.element(page.getByText(/encrypted on this device and queued/)).toBeVisible();
+  const waiting = (await listOfflineOperations(actorId)).map(({ payload }) => payload as ScoresWrite);
+  expect(waiting.map(({ scores }) => scores.map((entry) => entry.score))).toEqual([[15, 1, 16, 1]]);
+
+  await screen.unmount();
+  await openPage();
+  await expect.element(score(1)).toHaveTextContent('15');
+  await expect.element(score(2)).toHaveTextContent('16');
+});
+
+test('opens the kept copy when the server is out of reach', async () => {
+  answerFromRecord();
+  const { screen } = await openPage();
+  await expect.element(score(1)).toBeVisible();
+  await screen.unmount();
+  answers['get /tavrel/class-records/7'] = () => 'unreachable';
+  await openPage();
+  await expect.element(page.getByText(/^Working offline · secured/)).toBeVisible();
+});
+
+test('renders one row for a typed score, however large the class', async () => {
+  answerFromRecord(testRecord({ learners: 60, items: 30 }));
+  await openPage();
+  await score(30, 15).click();
+  vi.mocked(LearnerButton).mockClear();
+  await userEvent.keyboard('7');
+  await expect.element(page.getByText('Waiting to autosave…')).toBeVisible();
+  expect(LearnerButton).toHaveBeenCalledTimes(1);
+  // After the save, only the learner whose grades have changed.
+  await expect.element(page.getByText('Saved automatically.')).toBeVisible();
+  expect(vi.mocked(LearnerButton).mock.calls.length).toBeLessThan(5);
+});

@@ -1,0 +1,95 @@
+import { Eye, EyeOff, FileDown, Lock, LockOpen, Plus, Printer, Save, Scale } from 'lucide-react';
+import { Button } from '@/app/ui/Button';
+import { PageHeader } from '@/app/ui/PageHeader';
+import type { ClassRecord } from '../types';
+import type { ClassRecordPageState } from './useClassRecord';
+
+type Props = { page: ClassRecordPageState; record: ClassRecord };
+
+const countWords = ['One', 'Two', 'Three'];
+
+function termPlan({ period, periods }: ClassRecord): string {
+  if (!period.uses_terms) return 'Quarterly TVR';
+  const count = periods?.length ?? 3;
+  return `${countWords[count - 1] ?? count}-term TVR`;
+}
+
+/** Whose record it is, and what can be done with the whole of it. */
+export function RecordHeading({ page, record }: Props) {
+  const { subject, section, teacher, school_year } = record.load;
+  return (
+    <PageHeader
+      eyebrow={`${school_year} · ${termPlan(record)}`}
+      title={subject?.name}
+      description={`${section?.grade} — ${section?.name} · ${teacher}`}
+      actions={<RecordActions page={page} record={record} />}
+    />
+  );
+}
+
+function RecordActions({ page, record }: Props) {
+  const { busy, view } = page;
+  const { can_edit, weights, is_finalized, show_partial_grades } = record;
+  const scoring = record.viewer_mode === 'staff' && view === 'term';
+  return (
+    <>
+      {scoring && (
+        <Button
+          size="sm"
+          icon={Scale}
+          title="Component weights"
+          disabled={!can_edit}
+          onClick={page.openWeights}
+        >
+          WW {weights.written_work}% · PT {weights.performance_task}% · EX {weights.quarterly_exam}%
+        </Button>
+      )}
+      {scoring && can_edit && (
+        <Button size="sm" icon={FileDown} disabled={busy} onClick={page.openQuilletImport}>
+          Import Quillet scores
+        </Button>
+      )}
+      {record.can_finalize && (
+        <Button
+          size="sm"
+          icon={is_finalized ? LockOpen : Lock}
+          variant={is_finalized ? 'secondary' : 'primary'}
+          disabled={busy}
+          onClick={() => void page.toggleFinalization()}
+        >
+          {is_finalized ? 'Reopen term grades' : 'Finalize term grades'}
+        </Button>
+      )}
+      {record.can_publish_partial_grades && (
+        <Button
+          size="sm"
+          icon={show_partial_grades ? EyeOff : Eye}
+          variant={show_partial_grades ? 'secondary' : 'primary'}
+          disabled={busy}
+          onClick={() => void page.togglePartialGrades()}
+        >
+          {show_partial_grades ? 'Hide partial grades' : 'Show partial grades'}
+        </Button>
+      )}
+      {scoring && (
+        <Button size="sm" icon={Plus} disabled={!can_edit} onClick={() => page.openItem()}>
+          Add attendance / item
+        </Button>
+      )}
+      <Button size="sm" icon={Printer} onClick={page.printRecord}>
+        Official print / PDF
+      </Button>
+      {scoring && (
+        <Button
+          size="sm"
+          icon={Save}
+          variant="primary"
+          disabled={!can_edit || busy}
+          onClick={() => void page.saveScores()}
+        >
+          {busy ? 'Saving…' : 'Save scores'}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,31 @@
+import type { ClassRecordPageState } from '../useClassRecord';
+import { GradePreviewDialog } from './GradePreviewDialog';
+import { ItemScoresDialog } from './ItemScoresDialog';
+import { LearnerRecordDialog } from './LearnerRecordDialog';
+import { WeightsDialog } from './WeightsDialog';
+
+/** The page's open dialog, if any. */
+export function RecordDialogs({ page }: { page: ClassRecordPageState }) {
+  const { dialog, record } = page;
+  if (!dialog || !record) return null;
+  switch (dialog.kind) {
+    case 'weights':
+      return <WeightsDialog page={page} record={record} />;
+    case 'item-details':
+      return (
+        <ItemScoresDialog
+          key={dialog.item.id}
+          page={page}
+          record={record}
+          item={dialog.item}
+          learnerId={dialog.learnerId}
+        />
+      );
+    case 'student-details':
+      return <LearnerRecordDialog page={page} record={record} opened={dialog.learner} />;
+    case 'grade-preview':
+      return <GradePreviewDialog page={page} record={record} learner={dialog.learner} />;
+    default:
+      return null;
+  }
+}

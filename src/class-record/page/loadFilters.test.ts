@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import type { TeachingLoad } from '../types';
+import { changeFilter, filterOptions, filtersOf, noFilters, passes, pickLoad } from './loadFilters';
+
+function load(
+  id: number,
+  period: number,
+  level: number,
+  name: string,
+  base: string | null = null,
+): TeachingLoad {
+  const subject = { id: 50 + (id % 2), name: id % 2 ? 'Science' : 'English' };
+  return {
+    id,
+    period,
+    section_id: 100 + id,
+    section: { level, name, base },
+    subject_id: subject.id,
+    subject,
+  };
+}
+
+const loads = [
+  load(1, 1, 10, 'Narra'),
+  load(2, 1, 7, 'Rosal A', 'Rosal'),
+  load(3, 1, 7, 'Rosal B', 'Rosal'),
+  load(4, 1, 7, 'Ilang'),
+  load(5, 2, 7, 'Ilang'),
+];
+
+test.each([
+  ['the load of the address', { load: 3, term: 1, section: 102 }, [104], 3],
+  ['the preferred section', { load: 0, term: 1, section: 103 }, [104], 3],
+  ['the own class', { load: 0, term: 1, section: 0 }, [104], 4],
+  ['the first of the term', { load: 1, term: 2, section: 0 }, [104], 5],
+  ['the own class in another term', { load: 0, term: 3, section: 0 }, [102], 2],
+  ['the first of all', { load: 0, term: 3, section: 0 }, [], 1],
+])('opens %s', (_, selection, advisory, expected) => {
+  expect(pickLoad(loads, selection, advisory)?.id).toBe(expected);
+});
+
+test('a changed filter clears those below it; a section opens at its first subsection', () => {
+  const ofTerm = loads.slice(0, 4);
+  const chosen = { ...filtersOf(load(1, 1, 10, 'Narra')), subject: '51' };
+  const grade = changeFilter(ofTerm, chosen, 'grade', '7');
+  expect(grade).toEqual({ ...noFilters, grade: '7' });
+  const section = changeFilter(ofTerm, grade, 'section', 'Rosal');
+  expect(section).toEqual({ grade: '7', section: 'Rosal', subsection: 'Rosal A', subject: '' });
+  expect(ofTerm.filter((entry) => passes(entry, section)).map(({ id }) => id)).toEqual([2]);
+});
+
+test('offers what passes the filters above, grades by number and names in order', () => {
+  const options = filterOptions(loads.slice(0, 4), { ...noFilters, grade: '7', section: 'Rosal' });
+  expect(options.grades.map(({ label }) => label)).toEqual(['Grade 7', 'Grade 10']);
+  expect(options.sections.map(({ value }) => value)).toEqual(['Ilang', 'Rosal']);
+  expect(options.subsections.map(({ value }) => value)).toEqual(['Rosal A', 'Rosal B']);
+  expect(options.subjects.map(({ label }) => label)).toEqual(['English', 'Science']);
+});

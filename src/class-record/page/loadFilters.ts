@@ -1,0 +1,85 @@
+import type { TeachingLoad } from '../types';
+import type { Selection } from './selection';
+
+/** A blank filter lets everything through. */
+export type LoadFilters = { grade: string; section: string; subsection: string; subject: string };
+
+export const noFilters: LoadFilters = { grade: '', section: '', subsection: '', subject: '' };
+
+export const termOf = (load: TeachingLoad) => load.period ?? 1;
+
+const gradeOf = ({ section }: TeachingLoad) => String(section?.level ?? '');
+const subsectionOf = ({ section }: TeachingLoad) => section?.name ?? '';
+const baseOf = (load: TeachingLoad) => load.section?.base || subsectionOf(load);
+const subjectOf = ({ subject_id, subject }: TeachingLoad) => String(subject_id ?? subject?.id ?? '');
+
+export function filtersOf(load: TeachingLoad): LoadFilters {
+  return { grade: gradeOf(load), section: baseOf(load), subsection: subsectionOf(load), subject: '' };
+}
+
+export function passes(load: TeachingLoad, { grade, section, subsection, subject }: LoadFilters): boolean {
+  return (
+    (!grade || grade === gradeOf(load)) &&
+    (!section || section === baseOf(load)) &&
+    (!subsection || subsection === subsectionOf(load)) &&
+    (!subject || subject === subjectOf(load))
+  );
+}
+
+/** The load to open when the address doesn't settle it: the viewer's own class before others, this term before others. */
+export function pickLoad(
+  loads: readonly TeachingLoad[],
+  { load, term, section }: Pick<Selection, 'load' | 'term' | 'section'>,
+  advisorySections: readonly number[],
+): TeachingLoad | undefined {
+  const ofTerm = loads.filter((entry) => termOf(entry) === term);
+  const isAdvisory = (entry: TeachingLoad) => advisorySections.includes(entry.section_id);
+  return (
+    ofTerm.find(({ id }) => id === load) ??
+    ofTerm.find(({ section_id }) => section_id === section) ??
+    ofTerm.find(isAdvisory) ??
+    ofTerm[0] ??
+    loads.find(isAdvisory) ??
+    loads[0]
+  );
+}
+
+/** One filter changed; those below it start anew. A section opens at its first subsection. */
+export function changeFilter(
+  loads: readonly TeachingLoad[],
+  filters: LoadFilters,
+  key: keyof LoadFilters,
+  value: string,
+): LoadFilters {
+  if (key === 'grade') return { ...noFilters, grade: value };
+  if (key === 'subject') return { ...filters, subject: value };
+  if (key === 'subsection') return { ...filters, subsection: value, subject: '' };
+  const section = { ...noFilters, grade: filters.grade, section: value };
+  const first = value ? loads.find((load) => passes(load, section)) : undefined;
+  return { ...section, subsection: first ? subsectionOf(first) : '' };
+}
+
+export type FilterOption = { value: string; label: string };
+
+const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean);
+const asOptions = (texts: string[]): FilterOption[] => texts.map((text) => ({ value: text, label: text }));
+const inOrder = (a: string, b: string) => a.localeCompare(b);
+
+/** What each filter offers: the loads that pass the filters above it. */
+export function filterOptions(loads: readonly TeachingLoad[], filters: LoadFilters) {
+  const { grade, section, subsection } = filters;
+  const ofGrade = loads.filter((load) => passes(load, { ...noFilters, grade }));
+  const ofSection = ofGrade.filter((load) => passes(load, { ...noFilters, section }));
+  const ofSubsection = ofSection.filter((load) => passes(load, { ...noFilters, subsection }));
+  const subjects = new Map(ofSubsection.map((load) => [subjectOf(load), load.subject?.name ?? '']));
+  return {
+    grades: distinct(loads.map(gradeOf))
+      .sort((a, b) => Number(a) - Number(b))
+      .map((level) => ({ value: level, label: `Grade ${level}` })),
+    sections: asOptions(distinct(ofGrade.map(baseOf)).sort(inOrder)),
+    subsections: asOptions(distinct(ofSection.map(subsectionOf)).sort(inOrder)),
+    subjects: [...subjects]
+      .map(([value, label]) => ({ value, label }))
+      .sort((a, b) => inOrder(a.label, b.label)),
+  };
+}

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { GradeItem } from '../types';
+import { scorePercentage } from './dialogs/scorePercentage';
+import { gridColumns } from './grid/gridColumns';
+import { totalsHundred } from './recordRules';
+import { rubricEntry } from './rubricPoints';
+import { canEditScore, scoreLockReason } from './scoreLocks';
+import { testRecord } from './testRecord';
+
+test.each([
+  [33.33, 33.33, 33.34, true],
+  [33.33, 33.33, 33.33, false],
+  [50, 50, 0, true],
+])('weights %d, %d and %d', (written_work, performance_task, quarterly_exam, accepted) => {
+  expect(totalsHundred({ written_work, performance_task, quarterly_exam })).toBe(accepted);
+});
+
+const item: GradeItem = { id: 1, component: 'performance_task', title: 'Play', highest_possible_score: 20 };
+const pairs: GradeItem = {
+  ...item,
+  assignment_mode: 'pair',
+  assignment_groups: [{ name: 'Pair 1', student_ids: [5, 6] }],
+};
+
+test.each([
+  ['a plain item', true, item, 5, true, 'This score is read-only.'],
+  ['a closed record', false, item, 5, false, 'This class record is read-only.'],
+  [
+    'attendance',
+    true,
+    { ...item, source_type: 'attendance' as const },
+    5,
+    false,
+    'This score is synchronized from attendance.',
+  ],
+  ['a pair', true, pairs, 5, false, 'Use the activity’s group grading controls to change this shared score.'],
+  ['a learner outside every pair', true, pairs, 7, true, 'This score is read-only.'],
+  [
+    'members scored one by one',
+    true,
+    { ...pairs, allow_individual_grading: true },
+    5,
+    true,
+    'This score is read-only.',
+  ],
+])('locks: %s', (_, open, scored, learner, editable, reason) => {
+  expect(canEditScore(open, scored, learner)).toBe(editable);
+  expect(scoreLockReason(open, scored, learner)).toBe(reason);
+});
+
+test('numbers the columns that are shown', () => {
+  const items = [item, { ...item, id: 2 }, { ...item, id: 3, component: 'written_work' as const }];
+  const all = gridColumns(items);
+  expect(all.components.map(({ start }) => start)).toEqual([1, 5, 10]);
+  expect([all.initialGrade, all.termGrade]).toEqual([13, 14]);
+  expect(gridColumns(items, 'performance_task')).toMatchObject({
+    components: [{ start: 1 }],
+    initialGrade: 6,
+  });
+});
+
+test('a rubric score is the sum of the points, a blank criterion counting nothing', () => {
+  const [learner] = testRecord().students;
+  if (!learner) throw new Error('no learner');
+  const scored = { ...learner, rubric_scores: { 1: { clarity: 4, depth: 3 } } };
+  expect(rubricEntry(scored, item, 'depth', '')).toMatchObject({
+    score: 4,
+    rubric_scores: { clarity: 4, depth: null },
+  });
+});
+
+test.each([
+  [17, 30, '56.67%'],
+  ['', 30, '—'],
+  [2, null, '200%'],
+] as const)('%s of %s is %s', (score, highest, text) => {
+  expect(scorePercentage(score, highest)).toBe(text);
+});

@@ -1,0 +1,25 @@
+import type { AssignmentGroup, GradeItem } from '../types';
+
+/** The pair or group of the item to which the learner belongs. */
+export function assignmentGroupOf(item: GradeItem, learnerId: number): AssignmentGroup | undefined {
+  return item.assignment_groups?.find((group) => group.student_ids.some((id) => Number(id) === learnerId));
+}
+
+function isSharedScore(item: GradeItem, learnerId: number): boolean {
+  const inGroups = item.assignment_mode === 'pair' || item.assignment_mode === 'group';
+  return inGroups && !item.allow_individual_grading && Boolean(assignmentGroupOf(item, learnerId));
+}
+
+/** `recordOpen` says whether the viewer may change the record at all. */
+export function canEditScore(recordOpen: boolean, item: GradeItem, learnerId: number): boolean {
+  return recordOpen && item.source_type !== 'attendance' && !isSharedScore(item, learnerId);
+}
+
+export function scoreLockReason(recordOpen: boolean, item: GradeItem, learnerId: number): string {
+  if (!recordOpen) return 'This class record is read-only.';
+  if (item.source_type === 'attendance') return 'This score is synchronized from attendance.';
+  if (isSharedScore(item, learnerId)) {
+    return 'Use the activity’s group grading controls to change this shared score.';
+  }
+  return 'This score is read-only.';
+}

@@ -1,0 +1,39 @@
+/** What the page's address names; 0 stands for nothing named. */
+export type Selection = {
+  load: number;
+  term: number;
+  /** The section to prefer when no load is named. */
+  section: number;
+  /** An assessment whose scoring dialog opens with the record, and the learner to score there. */
+  item: number;
+  learner: number;
+};
+
+export type RecordView = 'term' | 'final';
+
+const numberOf = (text: string | null) => Number(text) || 0;
+
+export function readSelection(query: URLSearchParams): Selection {
+  return {
+    load: numberOf(query.get('load')),
+    term: numberOf(query.get('period') ?? query.get('term')) || 1,
+    section: numberOf(query.get('section_id')),
+    item: numberOf(query.get('item')),
+    learner: numberOf(query.get('student')),
+  };
+}
+
+export function readView(query: URLSearchParams): RecordView {
+  return [query.get('view'), query.get('tab')].includes('final') ? 'final' : 'term';
+}
+
+export function recordAddress(load: number, term: number): string {
+  return `/class-record?load=${load}&period=${term}`;
+}
+
+/** True when the address moves on to another record, whose scores are not those on the screen. */
+export function opensOtherRecord(from: { pathname: string; search: string }, to: typeof from): boolean {
+  const before = readSelection(new URLSearchParams(from.search));
+  const after = readSelection(new URLSearchParams(to.search));
+  return from.pathname !== to.pathname || before.load !== after.load || before.term !== after.term;
+}

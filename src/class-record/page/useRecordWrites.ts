@@ -1,0 +1,126 @@
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import {
+  type ComponentWeights,
+  deleteItem,
+  type GradeItemDraft,
+  importExamScores,
+  type ScoreImport,
+  sendItem,
+  sendWeights,
+  setFinalized,
+  setPartialGradesShown,
+} from '../api';
+import type { ClassRecord, GradeItem } from '../types';
+import { itemSavedMessage, totalsHundred } from './recordRules';
+
+export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
+
+type Options = {
+  actorId: number;
+  load: number;
+  term: number;
+  record: ClassRecord | null;
+  /** Sends the scores that wait; false when the user chose to stay with them. */
+  settle: () => Promise<boolean>;
+  reload: () => Promise<void>;
+  confirmAction: (question: Question) => Promise<boolean>;
+  closeDialog: () => void;
+  say: (message: string) => void;
+};
+
+/** Every write of the page but the scores. One at a time, each after the scores typed before it. */
+export function useRecordWrites(options: Options) {
+  const [busy, setBusy] = useState(false);
+  const running = useRef(false);
+  const latest = useRef(options);
+  latest.current = options;
+
+  /** Runs a write and shows the message that it answers, or why it failed. */
+  const once = useCallback(async (write: () => Promise<string | undefined>) => {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    latest.current.say('');
+    try {
+      latest.current.say((await write()) ?? '');
+    } catch (failure) {
+      latest.current.say(describeRequestError(failure));
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }, []);
+
+  const operations = useMemo(() => {
+    const target = () => {
+      const { actorId, load, term } = latest.current;
+      return { actorId, load, period: term };
+    };
+    const afterScores = (write: () => Promise<string | undefined>) =>
+      once(async () => ((await latest.current.settle()) ? write() : undefined));
+
+    return {
+      saveWeights: (weights: ComponentWeights) =>
+        afterScores(async () => {
+          if (!totalsHundred(weights)) return 'Component weights must total exactly 100%.';
+          const { queued } = await sendWeights(target(), weights);
+          latest.current.closeDialog();
+          if (queued) return 'Component weights encrypted and queued for synchronization.';
+          await latest.current.reload();
+          return 'Component weights saved and grades recalculated.';
+        }),
+
+      toggleFinalization: () =>
+        afterScores(async () => {
+          const { load, period } = target();
+          const message = await setFinalized(load, period, !latest.current.record?.is_finalized);
+          await latest.current.reload();
+          return message;
+        }),
+
+      togglePartialGrades: () =>
+        afterScores(async () => {
+          const shown = !latest.current.record?.show_partial_grades;
+          const message = await setPartialGradesShown(target().load, shown);
+          await latest.current.reload();
+          return message;
+        }),
+
+      saveItem: (draft: GradeItemDraft, item?: GradeItem | null) =>
+        afterScores(async () => {
+          const { queued } = await sendItem(target(), draft, item?.id);
+          latest.current.closeDialog();
+          if (!queued) await latest.current.reload();
+          return itemSavedMessage(draft, Boolean(item), queued);
+        }),
+
+      deleteItem: async (item: GradeItem) => {
+        latest.current.say('');
+        const confirmed = await latest.current.confirmAction({
+          title: 'Delete assessment item?',
+          text: `Delete “${item.title}” and all of its encoded scores?`,
+          confirmLabel: 'Delete item',
+          danger: true,
+        });
+        if (!confirmed) return;
+        await afterScores(async () => {
+          await deleteItem(target().load, item.id);
+          await latest.current.reload();
+          return undefined;
+        });
+      },
+
+      importQuilletScores: (choice: ScoreImport) =>
+        afterScores(async () => {
+          const { load, period } = target();
+          const message = await importExamScores(load, period, choice);
+          latest.current.closeDialog();
+          await latest.current.reload();
+          return message ?? 'Quillet exam scores imported into the class record.';
+        }),
+    };
+  }, [once]);
+
+  return { ...operations, once, busy };
+}

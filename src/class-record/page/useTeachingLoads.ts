@@ -1,0 +1,176 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { toList } from '@/app/access/roles';
+import type { SchoolContext } from '@/app/access/types';
+import { now } from '@/app/dates/clock';
+import { describeRequestError } from '@/app/http/reply';
+import { useLoad } from '@/app/http/useLoad';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { readSnapshot } from '@/app/offline/snapshots';
+import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
+import { isGradedLoad } from '../gradedLoads';
+import type { TeachingLoad } from '../types';
+import {
+  changeFilter,
+  filtersOf,
+  type LoadFilters,
+  noFilters,
+  passes,
+  pickLoad,
+  termOf,
+} from './loadFilters';
+import { recordAddress, type Selection } from './selection';
+
+type LoadList = { loads: TeachingLoad[]; cachedAt?: string };
+
+export type TeachingLoads = {
+  loading: boolean;
+  error: string;
+  reload: () => Promise<void>;
+  /** The loads of the current term. */
+  ofTerm: TeachingLoad[];
+  /** False when the viewer has no load in any term. */
+  any: boolean;
+  selected: number;
+  term: number;
+  filters: LoadFilters;
+  changeLoadFilter: (key: keyof LoadFilters, value: string) => void;
+  selectLoad: (load: number) => void;
+  switchTerm: (term: number) => Promise<void>;
+};
+
+type Options = {
+  actorId: number;
+  context: SchoolContext;
+  selection: Selection;
+  /** Learners and families choose from a plain list. */
+  filtered: boolean;
+  settle: () => Promise<boolean>;
+  say: (message: string) => void;
+  onOfflineCopy: (cachedAt: string) => void;
+};
+
+async function readLoads(actorId: number, identity: string): Promise<LoadList> {
+  try {
+    return { loads: (await listTeachingLoads()).filter(isGradedLoad) };
+  } catch (failure) {
+    const kept = await readSnapshot<{ loads?: TeachingLoad[] }>('bootstrap', actorId, identity);
+    const loads = kept?.data.loads?.filter(isGradedLoad) ?? [];
+    if (!kept || loads.length === 0) throw failure;
+    return { loads, cachedAt: kept.cached_at };
+  }
+}
+
+/** Which class records the viewer may open, and the way from one to another. */
+export function useTeachingLoads(options: Options): TeachingLoads {
+  const { actorId, context, selection, filtered, settle, say, onOfflineCopy } = options;
+  const { load: selected, term, section } = selection;
+  const navigate = useNavigate();
+  const [chosen, setChosen] = useState<LoadFilters | null>(null);
+  const [switching, setSwitching] = useState(false);
+
+  const identity = scopeIdentity(context);
+  const { data, error, loading, reload } = useLoad<LoadList>(
+    async (signal) => {
+      const list = await readLoads(actorId, identity);
+      if (list.cachedAt && !signal.aborted) onOfflineCopy(list.cachedAt);
+      return list;
+    },
+    [actorId, identity],
+  );
+
+  const loads = data?.loads;
+  const ofTerm = useMemo(() => (loads ?? []).filter((load) => termOf(load) === term), [loads, term]);
+  const open = ofTerm.find(({ id }) => id === selected);
+  const advisory = toList(context.tavrel?.advisory_section_ids).map(Number);
+  const picked = pickLoad(loads ?? [], { load: selected, term, section }, advisory);
+
+  const start = open ?? picked;
+  const filters = useMemo(() => {
+    // A link or the browser's back button may open a load that the filters hide: then they follow it.
+    if (chosen && (!open || passes(open, chosen))) return chosen;
+    return filtered && start ? filtersOf(start) : noFilters;
+  }, [chosen, open, start, filtered]);
+
+  const listed = loads?.some(({ id }) => id === selected);
+  const target = open ? undefined : listed ? ofTerm.find((load) => passes(load, filters)) : picked;
+  const address = target && recordAddress(target.id, termOf(target));
+  useEffect(() => {
+    if (address) navigate(address, { replace: true });
+  }, [address, navigate]);
+
+  const selectLoad = useCallback(
+    (load: number) => void navigate(recordAddress(load, term)),
+    [navigate, term],
+  );
+
+  const changeLoadFilter = useCallback(
+    (key: keyof LoadFilters, value: string) => {
+      const next = changeFilter(ofTerm, filters, key, value);
+      setChosen(next);
+      const first = ofTerm.find((load) => passes(load, next));
+      if (first) selectLoad(first.id);
+    },
+    [ofTerm, filters, selectLoad],
+  );
+
+  const switchTerm = useCallback(
+    async (next: number) => {
+      if (![1, 2, 3].includes(next) || !(await settle())) return;
+      setSwitching(true);
+      say('');
+      try {
+        const found = (await listTeachingLoadsOfTerm(next, now().getTime())).filter(
+          (load) => isGradedLoad(load) && termOf(load) === next,
+        );
+        const { grade, section: base, subsection } = filters;
+        const first =
+          found.find((load) => passes(load, { grade, section: base, subsection, subject: '' })) ??
+          found.find((load) => passes(load, { ...noFilters, grade, section: base })) ??
+          found[0];
+        if (!first) say(`No authorized class-record subject is assigned to you for Term ${next}.`);
+        // The state makes the page start anew, as after opening its address.
+        else
+          await navigate(recordAddress(first.id, next), {
+            replace: true,
+            state: { openedAt: now().getTime() },
+          });
+      } catch (failure) {
+        say(describeRequestError(failure, `Term ${next} teaching loads could not be opened.`));
+      } finally {
+        setSwitching(false);
+      }
+    },
+    [filters, navigate, say, settle],
+  );
+
+  return useMemo(
+    () => ({
+      loading: switching || (loading && !loads),
+      error,
+      reload,
+      ofTerm,
+      any: Boolean(loads?.length),
+      selected,
+      term,
+      filters,
+      changeLoadFilter,
+      selectLoad,
+      switchTerm,
+    }),
+    [
+      switching,
+      loading,
+      loads,
+      error,
+      reload,
+      ofTerm,
+      selected,
+      term,
+      filters,
+      changeLoadFilter,
+      selectLoad,
+      switchTerm,
+    ],
+  );
+}

@@ -1,0 +1,191 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type PrintedRoster, printDailyAttendance } from './printDailyAttendance';
+import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
+import type { ClassRecord, ClassRecordLearner } from './types';
+
+let frame: HTMLIFrameElement;
+
+beforeEach(() => {
+  frame = document.createElement('iframe');
+  document.body.append(frame);
+  vi.useFakeTimers();
+  vi.spyOn(window, 'open').mockImplementation(() => frame.contentWindow);
+});
+
+afterEach(() => {
+  frame.remove();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const learner = (id: number, sex: string, more: Partial<ClassRecordLearner> = {}): ClassRecordLearner => ({
+  id,
+  sex,
+  name: `Learner ${id}`,
+  ...more,
+});
+
+const record = (students: ClassRecordLearner[], more: Partial<ClassRecord> = {}): ClassRecord => ({
+  load: { id: 1, section_id: 1, subject: { id: 1, name: 'Science' }, section: { name: 'Narra' } },
+  period: { number: 1, label: 'Term 1', uses_terms: true },
+  weights: { written_work: 20, performance_task: 50 },
+  items: [{ id: 5, component: 'written_work', title: 'Quiz <1> & 2', highest_possible_score: 20 }],
+  students,
+  viewer_mode: 'staff',
+  ...more,
+});
+
+const texts = (scope: ParentNode, selector: string) =>
+  [...scope.querySelectorAll(selector)].map((element) => element.textContent);
+
+const rowOf = (page: Document, name: string) =>
+  [...page.querySelectorAll('tr')].find((row) => row.querySelector('.name')?.textContent === name);
+
+test.each([
+  [
+    'both groups',
+    ['Female', 'Male', 'Female'],
+    [
+      ['MALE', '1'],
+      ['FEMALE', '1', '2'],
+    ],
+  ],
+  ['girls only', ['Female'], [['FEMALE', '1']]],
+  ['nobody', [], [['MALE']]],
+])('class record of %s: a sheet for each sex, the last one signed', (_who, sexes, sheets) => {
+  const students = sexes.map((sex, index) => learner(index, sex));
+  for (const print of [printThreeTermRecord, printFinalGradeRecord]) {
+    const pages = [...print(record(students)).document.querySelectorAll('.print-page')];
+    expect(pages.map((page) => texts(page, '.records tbody td:first-child'))).toEqual(sheets);
+    expect(pages.map((page) => page.querySelectorAll('.tvr-page-footer').length)).toEqual(
+      sheets.map((_, index) => (index === sheets.length - 1 ? 1 : 0)),
+    );
+    expect(pages.every((page) => page.querySelector('.official-header'))).toBe(true);
+  }
+});
+
+test('the three-term record holds scores, totals and grades; what is missing is a dash', () => {
+  const components = {
+    written_work: { score: 18, highest_possible_score: 20, percentage_score: 90, weighted_score: 18 },
+  };
+  const { document: page } = printThreeTermRecord(
+    record([
+      learner(1, 'Male', {
+        name: 'Cruz, <b>Ana</b> & Co',
+        scores: { 5: 18 },
+        summary: { components, initial_grade: 74.2, term_grade: 74.5 },
+      }),
+      learner(2, 'Male', { scores: { 5: 0 } }),
+    ]),
+  );
+  const heads = [...page.querySelectorAll<HTMLTableCellElement>('thead [class^="component-"]')];
+  expect(heads.map((head) => [head.textContent, head.colSpan])).toEqual([
+    ['WRITTEN / ORAL WORKS (20%)', 4],
+    ['PRODUCT / PERFORMANCE TASKS (50%)', 3],
+    ['SUMMATIVE TESTS / TERM EXAMINATIONS (—%)', 3],
+  ]);
+  expect(texts(page, 'thead tr:last-child th').slice(0, 4)).toEqual(['Quiz <1> & 220', 'Total', 'PS', 'WS']);
+
+  const failing = rowOf(page, 'Cruz, <b>Ana</b> & Co');
+  const dashes = Array(6).fill('—');
+  expect(failing && texts(failing, 'td').slice(2)).toEqual([
+    '18',
+    '18',
+    '90',
+    '18',
+    ...dashes,
+    '74.2',
+    '74.5',
+  ]);
+  expect(failing?.className).toBe('failed-row');
+  const ungraded = rowOf(page, 'Learner 2');
+  expect(ungraded && texts(ungraded, 'td').slice(2, 4)).toEqual(['0', '—']);
+  expect(ungraded?.className).toBe('');
+});
+
+test('the final-grade record holds every term with its own weights', () => {
+  const { document: page } = printFinalGradeRecord(
+    record(
+      [
+        learner(1, 'Male', {
+          period_summaries: { 2: { written_work_ws: 19.5, initial_grade: 91 } },
+          final_grade: 92,
+          final_descriptor: 'Passed',
+        }),
+      ],
+      { periods: [1, 2], period_weights: { 2: { written_work: 25 } } },
+    ),
+  );
+  expect(texts(page, 'thead tr:last-child th')).toEqual([
+    'WW20%',
+    'PT50%',
+    'ST/TE—%',
+    'InitialGrade',
+    'WW25%',
+    'PT—%',
+    'ST/TE—%',
+    'InitialGrade',
+  ]);
+  const row = rowOf(page, 'Learner 1');
+  expect(row && texts(row, 'td').slice(2)).toEqual([
+    '—',
+    '—',
+    '—',
+    '—',
+    '19.5',
+    '—',
+    '—',
+    '91',
+    '92',
+    'Passed',
+  ]);
+});
+
+test('meetings at the same time share a line of the class schedule, in the order of the week', () => {
+  const { document: page } = printThreeTermRecord(
+    record([], {
+      attendance_periods: [
+        { id: 1, day: 'Friday', time_start: '13:00', time_end: '14:00', subject_name: 'Lab <2>' },
+        { id: 2, day: 'Wednesday', time_start: '07:30', time_end: '08:30' },
+        { id: 3, day: 'Monday', time_start: '07:30', time_end: '08:30' },
+        { id: 4, day: 'Tuesday', time_start: '07:30' },
+      ],
+    }),
+  );
+  expect(texts(page, '.schedule-table tbody td')).toEqual([
+    ...['Monday, Wednesday', '7:30 AM – 8:30 AM', 'Science'],
+    ...['Friday', '1:00 PM – 2:00 PM', 'Lab <2>'],
+  ]);
+  expect(texts(page, '.tvr-signatures > *')).toEqual(['Prepared by:', 'SUBJECT TEACHER', 'Teacher']);
+});
+
+test.each<[string, PrintedRoster['selected_schedule'], string[], string[]]>([
+  [
+    'a period',
+    { subject_name: 'Math & Art', teacher: 'Ana Luz Reyes', time_start: '07:30', time_end: '08:30' },
+    ['Math & Art', 'Ana Luz Reyes', '07:30-08:30 · —'],
+    ['ANA L. REYES', 'CLASS ADVISER'],
+  ],
+  ['no period', null, ['Unscheduled attendance', '', '—'], ['SUBJECT TEACHER', 'CLASS ADVISER']],
+])('the daily sheet of %s', (_what, selected_schedule, period, signatures) => {
+  const { document: page } = printDailyAttendance(
+    {
+      section: { grade_name: 'Grade 7', section_name: 'Narra' },
+      term: 2,
+      selected_schedule,
+      students: [
+        { name: 'Cruz <Ana>', sex: 'Female', lrn: '12', status: 'cutting_class', time_in: '07:40' },
+        { name: 'Diaz, Eva', sex: 'Female', status: null, remarks: 'Ill' },
+      ],
+    },
+    '2026-10-06',
+  );
+  expect(texts(page, '.meta td')).toEqual(['2026-10-06', 'Grade 7 - Narra', '2', ...period]);
+  expect([...page.querySelectorAll('.records tbody tr')].map((row) => texts(row, 'td'))).toEqual([
+    ['MALE'],
+    ['FEMALE'],
+    ['1', 'Cruz <Ana>', '12', 'Female', 'C', '07:40', '—', ''],
+    ['2', 'Diaz, Eva', '', 'Female', '', '—', 'Ill', ''],
+  ]);
+  expect(texts(page, '.signature .line')).toEqual(signatures);
+});

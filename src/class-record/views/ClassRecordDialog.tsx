@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+
+type Props = {
+  title: string;
+  eyebrow?: ReactNode;
+  /** Buttons that stay in sight while the content scrolls. */
+  footer?: ReactNode;
+  onClose: () => void;
+  wide?: boolean;
+  children: ReactNode;
+};
+
+/** The frame of every dialog of the class record. Escape only ends the typing of a score in it. */
+export function ClassRecordDialog({ wide = false, ...props }: Props) {
+  return (
+    <ModalDialog
+      {...props}
+      open
+      size={wide ? 'lg' : 'md'}
+      className={wide ? 'tavrel-dialog tavrel-dialog-wide' : 'tavrel-dialog'}
+      closeLabel="Close"
+      closesOnEscape={false}
+    />
+  );
+}

@@ -1,0 +1,33 @@
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { learnerSortName } from '../learnerOrder';
+import type { ClassRecordLearner } from '../types';
+import './LearnerButton.css';
+
+type Props = {
+  learner: ClassRecordLearner;
+  /** The learner's number in the list, from 1. */
+  number: number;
+  /** Says when a learner who left was last in class. */
+  showExit?: boolean;
+  onStudent: (learner: ClassRecordLearner) => void;
+};
+
+/** The learner in the name column of the class record's tables. */
+export function LearnerButton({ learner, number, showExit = false, onStudent }: Props) {
+  const name = learnerSortName(learner);
+  return (
+    <button type="button" className="learner-button" onClick={() => onStudent(learner)}>
+      <span className="learner-button__number">{number}</span>
+      <LearnerPhoto studentId={learner.id} ready={learner.profile_photo_ready !== false} name={name} />
+      <span className="learner-button__text">
+        <strong>{name}</strong>
+        <small>
+          {learner.sex} · {learner.lrn}
+        </small>
+        {showExit && learner.exit_type === 'dropped_out' && (
+          <small className="learner-button__exit">Dropped out · {learner.attendance_end_date}</small>
+        )}
+      </span>
+    </button>
+  );
+}

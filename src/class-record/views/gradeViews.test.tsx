@@ -1,0 +1,190 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FinalizedGradesList } from '../FinalizedGradesList';
+import type { Score } from '../scores';
+import type { ClassRecord } from '../types';
+import { AdviserGradeTable } from './AdviserGradeTable';
+import { FinalGradeTable } from './FinalGradeTable';
+import { GradeCard } from './GradeCard';
+import { MyGradeRecord } from './MyGradeRecord';
+import { ReleasedGradeTable } from './ReleasedGradeTable';
+import { ScoreCell } from './ScoreCell';
+
+/** Term 1 is final; term 2 has a grade that isn't; term 3 has none. */
+const record = (more: Partial<ClassRecord> = {}): ClassRecord => ({
+  load: { id: 1, section_id: 1, subject: { id: 1, name: 'Science' } },
+  period: { number: 1, label: 'Term 1', uses_terms: true },
+  periods: [1, 2, 3],
+  weights: { written_work: 20, performance_task: 50, quarterly_exam: 30 },
+  items: [],
+  students: [
+    {
+      id: 1,
+      name: 'Cruz, Ana',
+      sex: 'Female',
+      profile_photo_ready: false,
+      term_grades: { 1: 88, 2: 91, 3: null },
+    },
+  ],
+  viewer_mode: 'released',
+  finalized_periods: [1],
+  ...more,
+});
+
+const views = {
+  released: (shown: ClassRecord) => <ReleasedGradeTable record={shown} />,
+  learner: (shown: ClassRecord) => <MyGradeRecord record={shown} />,
+  adviser: (shown: ClassRecord) => (
+    <AdviserGradeTable record={shown} students={shown.students} onStudent={() => {}} />
+  ),
+};
+
+test.each([
+  ['released', false, ['88', 'Not yet final', 'Not yet final']],
+  ['released', true, ['88', '91', '—']],
+  ['learner', false, ['88', 'Not yet final', 'Not yet final']],
+  ['learner', true, ['88', '91', '—']],
+  ['adviser', false, ['88', '', '']],
+  ['adviser', true, ['88', '', '']],
+] as const)('%s view, partial grades released: %j', async (view, show_partial_grades, terms) => {
+  const { container } = await render(views[view](record({ show_partial_grades })));
+  const cells = [...container.querySelectorAll('td, .metric-tile__value')].map((cell) => cell.textContent);
+  const first = cells.indexOf('88');
+  expect(cells.slice(first, first + 3)).toEqual(terms);
+});
+
+test('provisional grades carry the watermark', async () => {
+  const screen = await render(<ReleasedGradeTable record={record({ has_provisional_grades: true })} />);
+  await expect.element(screen.getByText('GRADES ARE NOT FINAL')).toBeInTheDocument();
+  await screen.rerender(<ReleasedGradeTable record={record()} />);
+  await expect.element(screen.getByText('GRADES ARE NOT FINAL')).not.toBeInTheDocument();
+});
+
+test('a learner without a linked record is told so', async () => {
+  const screen = await render(<MyGradeRecord record={record({ students: [] })} />);
+  await expect.element(screen.getByText('No grade record is available')).toBeVisible();
+});
+
+test('the final-grade table names who left and opens the learner', async () => {
+  const onStudent = vi.fn();
+  const shown = record({
+    students: [
+      {
+        id: 4,
+        name: 'Diaz, Leo',
+        sex: 'Male',
+        lrn: '12',
+        profile_photo_ready: false,
+        exit_type: 'dropped_out',
+        attendance_end_date: '2026-08-14',
+        period_summaries: { 1: { written_work_ws: 17.5 } },
+        final_grade: 74,
+        final_remarks: 'Failed',
+      },
+    ],
+  });
+  const screen = await render(
+    <FinalGradeTable record={shown} students={shown.students} offset={20} onStudent={onStudent} />,
+  );
+  expect(screen.container.querySelector('table')?.style.minWidth).toBe('1504px');
+  const cells = [...screen.container.querySelectorAll('tbody tr:last-child > *')].map(
+    (cell) => cell.textContent,
+  );
+  expect(cells[0]).toMatch(/^21.*DIAZ, Leo.*Dropped out · 2026-08-14$/);
+  expect(cells.slice(1)).toEqual(['17.5', ...Array(11).fill('—'), '74', 'Failed']);
+  await screen.getByRole('button', { name: /DIAZ, Leo/ }).click();
+  expect(onStudent).toHaveBeenCalledWith(shown.students[0]);
+});
+
+const subject = {
+  id: 1,
+  name: 'Science',
+  teacher_ids: [9],
+  schedule: [{ day: 'Monday', time_start: '07:30' }],
+};
+const teachers = [
+  { id: 8, name: 'Jose Cruz' },
+  { id: 9, name: 'Ana Reyes' },
+];
+
+test.each([
+  [
+    true,
+    ['Teacher preview · not yet finalized', 'Term grade'],
+    ['Final grade', 'Mon', 'Download grade image'],
+  ],
+  [false, ['Official finalized result', 'Final grade', 'Mon7:30 AM', 'Download grade image'], ['Term grade']],
+])('a grade card, preview: %j', async (preview, present, absent) => {
+  const { container } = await render(
+    <GradeCard
+      preview={preview}
+      subject={subject}
+      teachers={teachers}
+      student={{ name: 'Ana' }}
+      periodMode="quarters"
+      result={{ period: 2, grade: 90, written_work: 0 }}
+    />,
+  );
+  for (const text of ['Quarter 2', 'LRN —', 'WW0', 'PT—', 'Ana Reyes', ...present]) {
+    expect(container.textContent).toContain(text);
+  }
+  for (const text of ['Jose Cruz', ...absent]) expect(container.textContent).not.toContain(text);
+});
+
+test('the list of finalized grades shows nothing until there is one', async () => {
+  const { container, rerender } = await render(<FinalizedGradesList subjects={[subject]} />);
+  expect(container.textContent).toBe('');
+  await rerender(
+    <FinalizedGradesList
+      subjects={[
+        {
+          ...subject,
+          finalized_grades: [
+            { period: 1, grade: 80 },
+            { period: 2, grade: 81 },
+          ],
+        },
+      ]}
+    />,
+  );
+  expect(container.querySelectorAll('article')).toHaveLength(2);
+});
+
+test('a score is typed in place, within its limits', async () => {
+  const onChange = vi.fn();
+  function Cell() {
+    const [value, setValue] = useState<Score>('');
+    const [active, setActive] = useState(false);
+    const change = (score: Score) => {
+      onChange(score);
+      setValue(score);
+    };
+    return (
+      <ScoreCell
+        value={value}
+        editable
+        active={active}
+        max={20}
+        ariaLabel="Quiz 1"
+        onActivate={() => setActive(true)}
+        onDeactivate={() => setActive(false)}
+        onChange={change}
+      />
+    );
+  }
+  const screen = await render(<Cell />);
+  const button = screen.getByRole('button', { name: 'Quiz 1. Click to edit' });
+  await expect.element(button).toHaveTextContent('—');
+  for (const [typed, score] of [
+    ['7.05', 7.05],
+    ['120', 20],
+    ['{Backspace}', ''],
+  ] as const) {
+    await button.click();
+    await userEvent.keyboard(`${typed}{Escape}`);
+    expect(onChange).toHaveBeenLastCalledWith(score);
+    await expect.element(button).toHaveFocus();
+  }
+});

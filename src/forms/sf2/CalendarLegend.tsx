@@ -1,0 +1,28 @@
+import { calendarStatusLabel, calendarStatusLetter } from './dayStatus';
+import '@/attendance/marks.css';
+import './CalendarLegend.css';
+
+const lettered = ['present', 'absent', 'late', 'cutting_class'] as const;
+
+export function CalendarLegend() {
+  return (
+    <ul className="calendar-legend" aria-label="Attendance calendar legend">
+      {lettered.map((status) => (
+        <li key={status}>
+          <span className="calendar-legend__sign" data-mark={status}>
+            {calendarStatusLetter(status)}
+          </span>
+          {calendarStatusLabel(status)}
+        </li>
+      ))}
+      <li>
+        <span className="calendar-legend__sign" data-mark="half_day_absent_morning" />
+        Half-day shade
+      </li>
+      <li>
+        <span className="calendar-legend__sign" data-mark="holiday" />
+        Holiday / no class
+      </li>
+    </ul>
+  );
+}

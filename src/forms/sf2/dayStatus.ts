@@ -1,0 +1,89 @@
+import { manilaDate } from '@/app/dates/clock';
+import type { Sf2Date, Sf2Learner } from '../api';
+
+/** What a day was for a learner, as the server judges it from the marks of its periods. */
+export type Sf2DayStatus =
+  'present' | 'absent' | 'late' | 'cutting_class' | 'half_day_absent_morning' | 'half_day_absent_afternoon';
+
+/** What a calendar can show beside the results; none of these is ever stored. */
+export type CalendarDayStatus = Sf2DayStatus | 'incomplete' | 'excluded' | 'upcoming' | 'weekend' | 'holiday';
+
+const statusTexts: Record<CalendarDayStatus, { label: string; letter?: string }> = {
+  present: { label: 'Present', letter: 'P' },
+  absent: { label: 'Absent', letter: 'X' },
+  late: { label: 'Late', letter: 'L' },
+  cutting_class: { label: 'Cutting class', letter: 'C' },
+  half_day_absent_morning: { label: 'Morning absent' },
+  half_day_absent_afternoon: { label: 'Afternoon absent' },
+  incomplete: { label: 'Incomplete', letter: '?' },
+  excluded: { label: 'Not enrolled' },
+  upcoming: { label: 'Upcoming' },
+  weekend: { label: 'Weekend' },
+  holiday: { label: 'No class' },
+};
+
+const gridLetters: Partial<Record<string, string>> = { absent: 'X', late: 'L', cutting_class: 'C' };
+
+type Status = CalendarDayStatus | null | undefined;
+
+/** A status that a newer server may send is shown as its own text. */
+export function calendarStatusLabel(status: Status): string {
+  return status ? (statusTexts[status]?.label ?? status) : '';
+}
+
+export function calendarStatusLetter(status: Status): string {
+  return (status && statusTexts[status]?.letter) || '';
+}
+
+/** The printed grid leaves present days empty and shades half-days. */
+export function sf2GridLetter(status: Status): string {
+  return gridLetters[status ?? ''] ?? '';
+}
+
+export function halfDayLabel(day: Pick<Sf2Date, 'class_session'> | null | undefined): 'AM' | 'PM' | '' {
+  if (day?.class_session === 'morning') return 'AM';
+  return day?.class_session === 'afternoon' ? 'PM' : '';
+}
+
+/** Why the school is closed on a listed date; empty on class days. */
+export function noClassText(day: Sf2Date | null): string {
+  return day && !day.is_class_day ? day.event_title || 'Official no-class day' : '';
+}
+
+type Days = Pick<Sf2Learner, 'days' | 'incomplete_days' | 'excluded_dates'>;
+
+export function isIncompleteDay(learner: Days, date: string): boolean {
+  return learner.incomplete_days?.includes(date) ?? false;
+}
+
+export function isExcludedDate(learner: Days, date: string): boolean {
+  return learner.excluded_dates?.includes(date) ?? false;
+}
+
+/** `day` is the report's entry of the date; a date that the report doesn't list is a weekend. */
+export function learnerCalendarDayStatus(learner: Days, day: Sf2Date | null | undefined): CalendarDayStatus {
+  if (!day) return 'weekend';
+  if (!day.is_class_day) return 'holiday';
+  if (day.date > manilaDate()) return 'upcoming';
+  if (isExcludedDate(learner, day.date)) return 'excluded';
+  if (isIncompleteDay(learner, day.date)) return 'incomplete';
+  return learner.days?.[day.date] ?? 'present';
+}
+
+export function absenceWeight(status: Status): number {
+  if (status === 'absent') return 1;
+  return status === 'half_day_absent_morning' || status === 'half_day_absent_afternoon' ? 0.5 : 0;
+}
+
+export function dayAbsenceTotal(learners: readonly Days[], date: string): number {
+  return learners.reduce((total, learner) => total + absenceWeight(learner.days?.[date]), 0);
+}
+
+export function monthTotals(learners: readonly Pick<Sf2Learner, 'absent' | 'present' | 'late'>[]) {
+  const totals = { absent: 0, present: 0 };
+  for (const { absent = 0, present = 0, late = 0 } of learners) {
+    totals.absent += absent;
+    totals.present += present + late;
+  }
+  return totals;
+}

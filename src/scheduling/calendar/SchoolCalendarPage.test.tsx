@@ -1,0 +1,234 @@
+import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import type { CalendarEvent, SchoolCalendar } from '../calendarModel';
+import { SchoolCalendarPage } from './SchoolCalendarPage';
+
+let events: CalendarEvent[];
+let canManage: boolean;
+/** Stands before the next answers to requests of the method. */
+let before: Partial<Record<string, () => Promise<unknown>>>;
+let school: ReturnType<typeof startTestServer>;
+
+/** The school's calendar: one term, from August 17 to September 4, 2026. */
+function calendar(): SchoolCalendar {
+  return {
+    events,
+    terms: [{ term: 2, start_date: '2026-08-17T00:00:00Z', end_date: '2026-09-04T00:00:00Z', events }],
+    sections: [
+      { id: 71, grade_level: 7, section_name: 'Rosal', grade_name: 'Grade 7' },
+      { id: 81, grade_level: 8, section_name: 'Narra', grade_name: 'Grade 8' },
+    ],
+    summary: { events: events.length, class_days: events.filter((event) => event.is_class_day).length },
+    can_manage: canManage,
+    can_download_weekly_sheet: true,
+  };
+}
+
+async function answer({ method, url = '', data }: SentRequest) {
+  const reply = method === 'get' ? { data: { data: structuredClone(calendar()) } } : {};
+  await before[method ?? 'get']?.();
+  if (method === 'get') return reply;
+  const sent = JSON.parse(data ?? '{}');
+  if (sent.end_date && sent.end_date < sent.event_date) {
+    return { status: 422, data: { message: 'Invalid.', errors: { end_date: ['The end comes too early.'] } } };
+  }
+  const id = Number(url.split('/').at(-1));
+  events = events.filter((event) => event.id !== id);
+  if (method !== 'delete') events.push({ ...sent, id: id || 900 });
+  return reply;
+}
+
+const writes = () => school.requests.filter(({ method }) => method !== 'get');
+const lastBody = () => JSON.parse(writes().at(-1)?.data ?? '{}');
+
+function workspace(year: number) {
+  return (
+    <MemoryRouter>
+      <Routes>
+        <Route
+          element={<Outlet context={{ nimbraContext: { school: { id: 1 }, school_year: { id: year } } }} />}
+        >
+          <Route path="*" element={<SchoolCalendarPage />} />
+        </Route>
+      </Routes>
+    </MemoryRouter>
+  );
+}
+
+async function open() {
+  const screen = await render(workspace(3));
+  const button = (name: string | RegExp) => screen.getByRole('button', { name, exact: true });
+  await expect.element(screen.getByText('Term 2').first()).toBeVisible();
+  return { screen, button, dialog: screen.getByRole('dialog') };
+}
+
+beforeEach(async () => {
+  await page.viewport(1280, 900);
+  canManage = true;
+  before = {};
+  events = [
+    {
+      id: 1,
+      event_date: '2026-08-20T16:00:00Z',
+      end_date: '2026-08-21T16:00:00Z',
+      title: 'Teachers’ training',
+      event_type: 'suspension',
+      class_session: 'morning',
+      is_class_day: 1,
+      section_ids: [71],
+      sections: [{ id: 71, grade_level: 7, name: 'Rosal' }],
+    },
+    {
+      id: 2,
+      event_date: '2026-09-04',
+      title: 'Term 2 ends',
+      event_type: 'term_end',
+      class_session: 'full_day',
+      is_class_day: true,
+      term: 2,
+      read_only: true,
+    },
+  ];
+  school = startTestServer(answer);
+});
+
+test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {
+  const { screen, button, dialog } = await open();
+  await button('Aug 24, 2026. Regular whole-day classes').click();
+  await button('Add event on this date').click();
+  await dialog.getByLabelText('Title').fill('Buwan ng Wika');
+  await dialog.getByLabelText('End date').fill('');
+  await dialog.getByLabelText('Class schedule').selectOptions('No classes');
+  await dialog.getByLabelText('Term').selectOptions('All terms / date-based');
+  await dialog.getByLabelText('Grade level filter').selectOptions('Grade 8');
+  await button('Select visible').click();
+  await button('Save event').click();
+
+  await expect.element(button('Aug 24, 2026. Buwan ng Wika · No classes')).toBeVisible();
+  await expect.element(screen.getByText('School calendar updated.')).toBeVisible();
+  expect(dialog.query()).toBeNull();
+  expect(lastBody()).toEqual({
+    event_date: '2026-08-24',
+    end_date: null,
+    title: 'Buwan ng Wika',
+    event_type: 'school_day',
+    class_session: 'none',
+    is_class_day: false,
+    notes: '',
+    term: null,
+    section_ids: [81],
+  });
+});
+
+test('a refusal is shown in the form, which keeps what was typed; what is not edited stays as it was', async () => {
+  const { button, dialog } = await open();
+  await button('Edit Teachers’ training').click();
+  await dialog.getByLabelText('End date').fill('2026-08-01');
+  await button('Save event').click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('The end comes too early.');
+  await expect.element(dialog.getByLabelText('End date')).toHaveValue('2026-08-01');
+
+  await dialog.getByLabelText('End date').fill('2026-08-25');
+  await button('Save event').click();
+  await expect.element(button('Aug 25, 2026. Teachers’ training · Morning classes only')).toBeVisible();
+  expect(writes().at(-1)).toMatchObject({ method: 'put', url: '/tavrel/calendar/1' });
+  expect(lastBody()).toMatchObject({ event_date: '2026-08-20', event_type: 'suspension', section_ids: [71] });
+});
+
+test('while an event is being saved, it can neither be sent again nor closed', async () => {
+  const { button, dialog } = await open();
+  await button('Edit Teachers’ training').click();
+  let letGo = () => {};
+  before.put = () => new Promise<void>((go) => (letGo = go));
+  await button('Save event').click();
+  await button('Save event').click();
+  await button('Close dialog').query()?.click();
+  await expect.element(button('Cancel')).toBeDisabled();
+  letGo();
+  await expect.poll(() => dialog.query()).toBeNull();
+  expect(writes()).toHaveLength(1);
+});
+
+test('an event is removed only after the question, and a failure leaves its date open', async () => {
+  const { screen, button } = await open();
+  const day = screen.getByRole('dialog', { name: 'Aug 20, 2026' });
+  await button('Aug 20, 2026. Teachers’ training · Morning classes only').click();
+  await button('Delete').click();
+  await screen.getByRole('dialog', { name: 'Confirm action' }).getByText('Cancel').click();
+  expect(writes()).toEqual([]);
+
+  before.delete = () => Promise.reject(new Error('cut off'));
+  await button('Delete').click();
+  await button('Remove').click();
+  await expect.element(day.getByRole('alert')).toBeVisible();
+
+  before = {};
+  await button('Delete').click();
+  await button('Remove').click();
+  await expect.element(button('Aug 20, 2026. Regular whole-day classes')).toBeVisible();
+  expect(day.query()).toBeNull();
+});
+
+test('an event of the school year itself, and every event for others, can only be read', async () => {
+  const { screen, button, dialog } = await open();
+  expect(button('Edit Term 2 ends').query()).toBeNull();
+  await expect.element(screen.getByText('Read only')).toBeVisible();
+  await button('Sep 4, 2026. Term 2 ends · Whole day classes').click();
+  await expect.element(dialog.getByText('School-wide')).toBeVisible();
+  expect(button('Delete').query()).toBeNull();
+  await button('Close').click();
+
+  canManage = false;
+  await screen.rerender(workspace(4));
+  await expect.element(button(/^Aug 20/)).toBeVisible();
+  expect(button(/^(Add event|Edit|Delete)/).elements()).toEqual([]);
+});
+
+test('a calendar that could not be read again stays away until it can', async () => {
+  const { screen, button } = await open();
+  await button('Edit Teachers’ training').click();
+  before.get = () => Promise.reject(new Error('cut off'));
+  await button('Save event').click();
+  const retry = button('Try again');
+  await expect.element(retry).toBeVisible();
+  expect(screen.getByText('Term 2').query()).toBeNull();
+  before = {};
+  await retry.click();
+  await expect.element(screen.getByText('School calendar updated.')).toBeVisible();
+});
+
+test('a late calendar of the former school year is not shown', async () => {
+  let letGo = () => {};
+  before.get = () => new Promise<void>((go) => (letGo = go));
+  const screen = await render(workspace(3));
+  await vi.waitFor(() => expect(school.requests).toHaveLength(1));
+  before = {};
+  events = [];
+  await screen.rerender(workspace(4));
+  await expect.element(screen.getByText('No matching calendar events')).toBeVisible();
+  letGo();
+  await new Promise((settled) => setTimeout(settled, 50));
+  await expect.element(screen.getByText('No matching calendar events')).toBeVisible();
+});
+
+test('the directory filters, pages, and counts from the start again', async () => {
+  events = Array.from({ length: 21 }, (_, index) => ({
+    id: index + 1,
+    event_date: `2026-08-${String(index + 10)}`,
+    title: `Event ${index + 1}`,
+    event_type: index ? 'activity' : 'holiday',
+    notes: index === 4 ? 'In the COURT' : null,
+  }));
+  const { screen, button } = await open();
+  const titles = () => screen.getByRole('row').elements().length - 1;
+  expect(titles()).toBe(20);
+  await button('Next page').click();
+  expect(titles()).toBe(1);
+  await screen.getByLabelText('Search events').fill(' court ');
+  await expect.element(screen.getByRole('cell', { name: 'Event 5' })).toBeVisible();
+  await screen.getByLabelText('Event type').selectOptions('holiday');
+  await expect.element(screen.getByText('No matching calendar events')).toBeVisible();
+});

@@ -1,0 +1,72 @@
+import { CalendarPlus, Printer } from 'lucide-react';
+import { useCallback } from 'react';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { PageHeader } from '@/app/ui/PageHeader';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { CalendarCounts } from './CalendarCounts';
+import { CalendarGuide } from './CalendarGuide';
+import { DateDialog } from './DateDialog';
+import { EventDirectory } from './EventDirectory';
+import { EventEditor } from './EventEditor';
+import { blankCalendarEvent } from './eventDraft';
+import { TermCalendarCard } from './TermCalendarCard';
+import { type ChosenDate, useSchoolCalendar } from './useSchoolCalendar';
+import './SchoolCalendarPage.css';
+
+export function SchoolCalendarPage() {
+  const { nimbraContext } = useWorkspace();
+  // Another school year starts anew: nothing that is open or typed may be saved into it.
+  return <SchoolCalendarView key={scopeIdentity(nimbraContext)} />;
+}
+
+function SchoolCalendarView() {
+  const page = useSchoolCalendar();
+  const { calendar, chosen, editing, show } = page;
+  const chooseDate = useCallback((date: ChosenDate) => show({ date }), [show]);
+
+  if (page.loadError) {
+    return <StatePanel type="error" message={page.loadError} onRetry={page.reload} retrying={page.loading} />;
+  }
+  if (!calendar) return <StatePanel title="Loading school calendar" />;
+
+  return (
+    <div className="school-calendar">
+      <PageHeader
+        eyebrow="Morvad school year"
+        title="School Calendar"
+        description="Maintain whole-day and half-day classes, no-class days, holidays, term boundaries, and school activities used by attendance reports."
+        actions={
+          <>
+            <Button icon={Printer} onClick={() => window.print()}>
+              Print / PDF
+            </Button>
+            {calendar.can_manage && (
+              <Button
+                variant="primary"
+                icon={CalendarPlus}
+                onClick={() => show({ event: blankCalendarEvent() })}
+              >
+                Add event
+              </Button>
+            )}
+          </>
+        }
+      />
+      {page.message && <Notice tone="success">{page.message}</Notice>}
+      <CalendarCounts summary={calendar.summary} events={calendar.events} />
+      <CalendarGuide />
+      <section className="school-calendar__terms" aria-label="Official three-term school calendar">
+        {calendar.terms.map((term) => (
+          <TermCalendarCard key={term.term} term={term} onChoose={chooseDate} />
+        ))}
+      </section>
+      <EventDirectory page={page} events={calendar.events} canManage={calendar.can_manage} />
+      {chosen && <DateDialog page={page} chosen={chosen} />}
+      {editing && <EventEditor page={page} event={editing} />}
+      {page.confirmationModal}
+    </div>
+  );
+}

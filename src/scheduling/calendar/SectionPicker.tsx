@@ -1,0 +1,77 @@
+import { Button } from '@/app/ui/Button';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Field } from '@/app/ui/Field';
+import { Select } from '@/app/ui/Select';
+import type { CalendarSection } from '../calendarModel';
+import './SectionPicker.css';
+
+type Props = {
+  sections: CalendarSection[];
+  /** The only grade level that is listed, if one is chosen. */
+  grade: number | null;
+  onGrade: (grade: number | null) => void;
+  chosen: number[];
+  onChange: (ids: number[]) => void;
+};
+
+/** The sections that an event concerns; none for the whole school. */
+export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Props) {
+  const grades = [...new Set(sections.map(({ grade_level }) => grade_level))];
+  const visible = sections.filter(({ grade_level }) => !grade || grade_level === grade);
+
+  return (
+    <>
+      <Field label="Grade level filter">
+        {(id) => (
+          <Select
+            id={id}
+            value={grade ?? ''}
+            onChange={({ target }) => onGrade(Number(target.value) || null)}
+          >
+            <option value="">All grade levels</option>
+            {grades.map((level) => (
+              <option key={level} value={level}>
+                Grade {level}
+              </option>
+            ))}
+          </Select>
+        )}
+      </Field>
+      <fieldset className="section-picker">
+        <legend>Sections and subsections</legend>
+        <p>
+          Leave every section unselected for a school-wide event. Mark one or more entries to scope attendance
+          and SF2 calculations.
+        </p>
+        <div className="section-picker__actions">
+          <Button
+            size="sm"
+            onClick={() => onChange([...new Set([...chosen, ...visible.map(({ id }) => id)])])}
+          >
+            Select visible
+          </Button>
+          <Button size="sm" onClick={() => onChange([])}>
+            Clear (school-wide)
+          </Button>
+        </div>
+        <div className="section-picker__list">
+          {visible.map(({ id, grade_level, section_name, grade_name }) => (
+            <Checkbox
+              key={id}
+              checked={chosen.includes(id)}
+              onChange={({ target }) =>
+                onChange(target.checked ? [...chosen, id] : chosen.filter((other) => other !== id))
+              }
+              label={
+                <>
+                  Grade {grade_level} · {section_name}
+                  <small>{grade_name}</small>
+                </>
+              }
+            />
+          ))}
+        </div>
+      </fieldset>
+    </>
+  );
+}

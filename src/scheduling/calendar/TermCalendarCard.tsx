@@ -1,0 +1,62 @@
+import { memo, useCallback, useLayoutEffect, useRef } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { Card } from '@/app/ui/Card';
+import { coversDate, type SchoolTerm } from '../calendarModel';
+import { formatEventDate } from './eventTexts';
+import { TermDay } from './TermDay';
+import { termMonthGrids, weekdays } from './termMonths';
+import type { ChosenDate } from './useSchoolCalendar';
+import './TermCalendarCard.css';
+
+type Props = { term: SchoolTerm; onChoose: (chosen: ChosenDate) => void };
+
+/** The months of one term. A press on a date opens it. */
+export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose }: Props) {
+  const events = term.events ?? [];
+  const today = manilaDate();
+  const choose = useCallback((date: string) => onChoose({ date, term: term.term }), [onChoose, term.term]);
+  const months = useRef<HTMLDivElement>(null);
+
+  // Where the months lie side by side, the present one is in sight.
+  useLayoutEffect(() => {
+    const month = months.current?.querySelector<HTMLElement>('.term-month:has([aria-current])');
+    if (months.current && month) months.current.scrollLeft = month.offsetLeft - months.current.offsetLeft;
+  }, []);
+
+  return (
+    <Card className="term-calendar" eyebrow="School year calendar" title={`Term ${term.term}`}>
+      <p className="term-calendar__dates">
+        {formatEventDate(term.start_date)} – {formatEventDate(term.end_date)} · {events.length}{' '}
+        {events.length === 1 ? 'event' : 'events'}
+      </p>
+      <div className="term-calendar__months" ref={months}>
+        {termMonthGrids(term).map(({ month, label, cells }) => (
+          <section key={month} className="term-month" aria-label={label}>
+            <h3>{label}</h3>
+            <div className="term-month__grid">
+              {weekdays.map((weekday) => (
+                <span key={weekday} className="term-month__weekday">
+                  {weekday}
+                </span>
+              ))}
+              {cells.map((date, place) =>
+                date ? (
+                  <TermDay
+                    key={date}
+                    date={date}
+                    events={events.filter((event) => coversDate(event, date))}
+                    isToday={date === today}
+                    onChoose={choose}
+                  />
+                ) : (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a blank is its place
+                  <span key={`blank-${place}`} />
+                ),
+              )}
+            </div>
+          </section>
+        ))}
+      </div>
+    </Card>
+  );
+});

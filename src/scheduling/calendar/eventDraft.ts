@@ -1,0 +1,38 @@
+import {
+  type CalendarEvent,
+  type CalendarEventDraft,
+  type ClassSession,
+  calendarDate,
+  classSessionOf,
+} from '../calendarModel';
+
+export function blankCalendarEvent(): CalendarEventDraft {
+  return {
+    event_date: '',
+    end_date: null,
+    title: '',
+    event_type: 'school_day',
+    class_session: 'full_day',
+    is_class_day: true,
+    notes: '',
+    term: null,
+    section_ids: [],
+  };
+}
+
+export function draftOf(event: CalendarEvent): CalendarEventDraft {
+  return {
+    ...event,
+    ...sessionFields(classSessionOf(event)),
+    event_date: calendarDate(event.event_date),
+    end_date: calendarDate(event.end_date) || null,
+    notes: event.notes ?? '',
+    term: event.term ?? null,
+    section_ids: event.section_ids ?? [],
+  };
+}
+
+/** The session and the class-day mark always change together. */
+export function sessionFields(class_session: ClassSession) {
+  return { class_session, is_class_day: class_session !== 'none' };
+}

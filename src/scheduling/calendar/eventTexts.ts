@@ -1,0 +1,31 @@
+import { type CalendarEvent, calendarDate, classSessionLabel } from '../calendarModel';
+
+const shortDate = new Intl.DateTimeFormat('en-PH', {
+  month: 'short',
+  day: 'numeric',
+  year: 'numeric',
+  timeZone: 'UTC',
+});
+
+/** Aug 3, 2026 */
+export function formatEventDate(value: string | null | undefined): string {
+  if (!value) return '—';
+  const day = new Date(`${calendarDate(value)}T00:00:00Z`);
+  return Number.isNaN(day.getTime()) ? value : shortDate.format(day);
+}
+
+/** The last day of an event that has more than one. */
+export function lastDateOf({ event_date, end_date }: CalendarEvent): string | null {
+  const end = calendarDate(end_date);
+  return end && end !== calendarDate(event_date) ? end : null;
+}
+
+/** What a date of the calendar says of itself, one line an event. */
+export function dayLines(events: readonly CalendarEvent[], isWeekend: boolean): string[] {
+  if (events.length === 0) return [isWeekend ? 'Weekend' : 'Regular whole-day classes'];
+  return events.map((event) => `${event.title} · ${classSessionLabel(event)}`);
+}
+
+export function spaced(name: string): string {
+  return name.replaceAll('_', ' ');
+}

@@ -1,0 +1,85 @@
+import { useCallback, useRef, useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import { useLoad } from '@/app/http/useLoad';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { deleteCalendarEvent, getSchoolCalendar, saveCalendarEvent } from '../calendarApi';
+import type { CalendarEvent, CalendarEventDraft } from '../calendarModel';
+
+/** A date that was opened in the card of a term. */
+export type ChosenDate = { date: string; term: number };
+
+export type SchoolCalendarState = ReturnType<typeof useSchoolCalendar>;
+
+/** The calendar of the selected school year, what is open over it, and the writes. */
+export function useSchoolCalendar() {
+  const { data: calendar, loading, error, reload } = useLoad(getSchoolCalendar, []);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'School calendar' });
+  const [chosen, setChosen] = useState<ChosenDate | null>(null);
+  const [editing, setEditing] = useState<CalendarEventDraft | null>(null);
+  const [gradeFilter, setGradeFilter] = useState<number | null>(null);
+  const [message, setMessage] = useState('');
+  const [failure, setFailure] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  // A calendar that could not be read again may be out of date: it stays away until it could.
+  const loadError = useRef('');
+  if (!loading) loadError.current = error;
+
+  /** One dialog at a time, or none; what failed in the last one is over. */
+  const show = useCallback((next: { date?: ChosenDate; event?: CalendarEventDraft }) => {
+    setChosen(next.date ?? null);
+    setEditing(next.event ?? null);
+    setFailure('');
+  }, []);
+
+  async function write(send: () => Promise<unknown>): Promise<boolean> {
+    setBusy(true);
+    setFailure('');
+    try {
+      await send();
+      return true;
+    } catch (reason) {
+      setFailure(describeRequestError(reason));
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  async function save(event: CalendarEventDraft): Promise<void> {
+    if (!(await write(() => saveCalendarEvent(event)))) return;
+    show({});
+    setMessage('School calendar updated.');
+    await reload();
+  }
+
+  async function remove({ id }: CalendarEvent): Promise<void> {
+    const question = { text: 'Remove this calendar event?', confirmLabel: 'Remove', danger: true };
+    if (!(await confirmAction(question))) return;
+    const removed = await write(async () => {
+      await deleteCalendarEvent(id);
+      await reload();
+    });
+    if (removed) show({});
+  }
+
+  return {
+    calendar,
+    loading,
+    loadError: loadError.current,
+    reload,
+    chosen,
+    editing,
+    show,
+    /** Narrows the editor's list of sections, and stays from one event to the next. */
+    gradeFilter,
+    setGradeFilter,
+    message,
+    /** Why the last write was refused; it is told where the write was asked for. */
+    failure,
+    busy,
+    save,
+    remove,
+    confirmationModal,
+  };
+}

@@ -1,0 +1,119 @@
+import { Clock, Wifi } from 'lucide-react';
+import type { CSSProperties } from 'react';
+import { Link } from 'react-router';
+import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { formatProgramRange } from '../programClock';
+import type { ProgramColors } from '../programColors';
+import { curriculumKey, entryTeacherId, type ScheduleEntry } from '../programEntries';
+import type { MergedScheduleEntry } from '../programGrid';
+import { subjectKindBadge } from '../subjectKinds';
+import { CardPlaces } from './CardPlaces';
+import { teacherColors } from './cardColors';
+import { availabilityText, cardTooltip, effectiveDatesText } from './cardText';
+import './ProgramCard.css';
+
+/** What can be done with the classes of a grid; what isn't given isn't offered. */
+export type ProgramActions = {
+  /** The viewer may edit and remove the classes of a class program. */
+  canManage?: boolean;
+  onSelect?: (entry: MergedScheduleEntry) => void;
+  onEdit?: (entry: ScheduleEntry) => void;
+  onRemove?: (entry: ScheduleEntry) => void;
+  onLocation?: (entry: ScheduleEntry) => void;
+};
+
+type Props = {
+  entry: MergedScheduleEntry;
+  colors: ProgramColors;
+  teacherView: boolean;
+  long: boolean;
+  style: CSSProperties;
+  actions: ProgramActions;
+};
+
+export function ProgramCard({ entry, colors, teacherView, long, style, actions }: Props) {
+  const { subject, day, time_start, time_end, is_async, weekly_hours } = entry;
+  const time = formatProgramRange(time_start, time_end);
+  const dates = effectiveDatesText(entry);
+  const className = [
+    'program-card',
+    `program-card--${colors.family}`,
+    colors.specialized && 'program-card--split',
+    is_async && 'program-card--async',
+    long && 'program-card--long',
+  ];
+  return (
+    <article
+      className={className.filter(Boolean).join(' ')}
+      title={cardTooltip(entry)}
+      style={{
+        ...style,
+        '--card-border': colors.border,
+        '--card-background': colors.background,
+        '--card-text': colors.text,
+      }}
+    >
+      {actions.onSelect && (
+        <button
+          type="button"
+          className="program-card__open"
+          aria-label={`${subject.name || 'Class'}, ${day}, ${time}`}
+          onClick={() => actions.onSelect?.(entry)}
+        />
+      )}
+      <header className="program-card__heading">
+        <strong>
+          <Link to={`/curriculum/${curriculumKey(subject)}?subject=${subject.id ?? ''}`}>{subject.name}</Link>
+        </strong>
+        <SubjectKind entry={entry} />
+      </header>
+      <p className="program-card__when">
+        <span className="program-card__time">
+          <Clock aria-hidden />
+          {time}
+        </span>
+        {subject.code && <span className="program-card__code">{subject.code}</span>}
+      </p>
+      {is_async && (
+        <p>
+          <Wifi aria-hidden />
+          {` LAS · ASYNC ${weekly_hours || 0}h/week · ${availabilityText(entry)}`}
+        </p>
+      )}
+      {dates && <p className="program-card__dates">{dates}</p>}
+      {!teacherView && <TeacherLine entry={entry} />}
+      <CardPlaces entry={entry} teacherView={teacherView} actions={actions} />
+    </article>
+  );
+}
+
+function SubjectKind({ entry }: { entry: MergedScheduleEntry }) {
+  const { label, icon: Icon } = subjectKindBadge(entry.subject);
+  return (
+    <span className="program-card__kind" role="img" title={label} aria-label={`${label} subject`}>
+      <Icon aria-hidden />
+    </span>
+  );
+}
+
+function TeacherLine({ entry }: { entry: MergedScheduleEntry }) {
+  const id = entryTeacherId(entry);
+  const name = entry.teacher?.name || 'Teacher TBA';
+  return (
+    <p className="program-card__teacher" style={{ color: teacherColors(entry).text }}>
+      <PersonPhoto
+        type="teacher"
+        personId={id}
+        ready={entry.teacher?.profile_photo_ready !== false}
+        name={name}
+        className="program-card__photo"
+        iconFallback
+      />
+      {id ? (
+        <Link to={`/teachers?teacher=${id}`}>{name.toUpperCase()}</Link>
+      ) : (
+        <span>{name.toUpperCase()}</span>
+      )}
+    </p>
+  );
+}

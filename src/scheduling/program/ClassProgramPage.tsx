@@ -1,0 +1,82 @@
+import { RefreshCw, Settings2 } from 'lucide-react';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { PageHeader } from '@/app/ui/PageHeader';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { Tabs } from '@/app/ui/Tabs';
+import { LocationDialog } from './LocationDialog';
+import { ManagementPanel } from './ManagementPanel';
+import { ProgramArea } from './ProgramArea';
+import { ProgramFilters } from './ProgramFilters';
+import { ProgramInsightDialog } from './ProgramInsightDialog';
+import { ClosedDayNotice, DataQualityNotice, WorkbookNotice } from './ProgramNotices';
+import { ProgramStatistics } from './ProgramStatistics';
+import { useClassProgram } from './useClassProgram';
+
+export function ClassProgramPage() {
+  const { nimbraContext, access } = useWorkspace();
+  // Another school, year or function starts anew: nothing chosen or open belongs to it.
+  const scope = [scopeIdentity(nimbraContext), access.role, nimbraContext.active_work_mode].join(' ');
+  return <ClassProgramView key={scope} />;
+}
+
+const views = [
+  { key: 'class', label: 'Class program' },
+  { key: 'teacher', label: 'Teacher program' },
+] as const;
+
+function ClassProgramView() {
+  const page = useClassProgram();
+  const { outcome } = page;
+  const waiting = page.loading && !(page.view === 'teacher' ? page.teacherProgram : page.classProgram);
+  return (
+    <>
+      <PageHeader
+        eyebrow="Authorized schedule"
+        title="Class & Teacher Program"
+        description="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
+        actions={
+          <>
+            {page.manageable && (
+              <Button
+                icon={Settings2}
+                aria-label="Manage class program"
+                aria-pressed={page.managing}
+                onClick={page.toggleManaging}
+              >
+                Manage
+              </Button>
+            )}
+            <Button icon={RefreshCw} busy={page.loading} onClick={page.refresh}>
+              Refresh
+            </Button>
+          </>
+        }
+      />
+      {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
+      <DataQualityNotice />
+      {page.managing && <ManagementPanel page={page} />}
+      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      <WorkbookNotice source={page.source} />
+      <div>
+        <Tabs label="Program" items={views} value={page.view} onChange={page.showView} />
+        <ProgramFilters page={page} />
+      </div>
+      {page.loadError ? (
+        <StatePanel type="error" message={page.loadError} onRetry={page.retry} retrying={page.loading} />
+      ) : waiting ? (
+        <StatePanel title="Loading the class program" />
+      ) : (
+        <>
+          <ProgramStatistics page={page} />
+          <ProgramArea page={page} />
+        </>
+      )}
+      <LocationDialog page={page} />
+      <ProgramInsightDialog page={page} />
+      {page.questions}
+    </>
+  );
+}

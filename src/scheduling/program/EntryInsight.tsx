@@ -1,0 +1,136 @@
+import { MapPin } from 'lucide-react';
+import { Link } from 'react-router';
+import { Button } from '@/app/ui/Button';
+import { availabilityText, noRoomNeeded } from '../grid/cardText';
+import { clockText, formatProgramRange } from '../programClock';
+import {
+  curriculumKey,
+  entrySectionName,
+  entrySubject,
+  entryTeacherId,
+  type SectionMetrics,
+} from '../programEntries';
+import type { MergedScheduleEntry } from '../programGrid';
+import type { ClassProgramState } from './useClassProgram';
+import './insights.css';
+
+type Props = { entry: MergedScheduleEntry; page: ClassProgramState };
+
+/** A class of the timetable with its figures, and when else its subject meets. */
+export function EntryInsight({ entry, page }: Props) {
+  const sources = entry.source_entries;
+  const sameSubject = page.entries.filter((other) => entrySubject(other).id === entry.subject.id);
+  return (
+    <div className="program-insight">
+      <dl className="program-insight__facts">
+        {factsOf(entry, page).map(([label, value]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd>{value}</dd>
+          </div>
+        ))}
+      </dl>
+      {sources.length > 1 && (
+        <ul className="program-insight__classes">
+          {sources.map((source) => (
+            <li key={source.id}>
+              <div>
+                <strong>{entrySectionName(source) || 'Class / subsection'}</strong>
+                <p>{source.room || 'Room TBA'}</p>
+                <p>{metricsText(source.section_metrics)}</p>
+              </div>
+              {source.can_update_location && (
+                <Button
+                  size="sm"
+                  icon={MapPin}
+                  onClick={() => {
+                    page.closeInsight();
+                    page.openLocationDialog(source);
+                  }}
+                >
+                  Update location
+                </Button>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      <section>
+        <h3>Complete authorized schedule</h3>
+        <ul className="program-insight__meetings">
+          {sameSubject.map((other) => (
+            <li key={`${other.section_id} ${other.id}`}>
+              <strong>{other.day}</strong>
+              <span>
+                {clockText(other.time_start)}–{clockText(other.time_end)}
+              </span>
+              <span>
+                {entrySectionName(other)} · {other.room || 'Room TBA'}
+              </span>
+            </li>
+          ))}
+        </ul>
+      </section>
+    </div>
+  );
+}
+
+function factsOf(entry: MergedScheduleEntry, { classProgram, teacherProgram }: ClassProgramState) {
+  const { grade_level, is_async, section_metrics, section_names, source_entries } = entry;
+  const section = classProgram?.section;
+  const { learners, male, female, percentage } = section_metrics ?? {};
+  const grade = grade_level ? `Grade ${grade_level}` : section?.grade?.name;
+  const room = source_entries.length > 1 ? 'See subsection locations' : entry.room || 'TBA';
+  const facts: [string, string | number][] = [
+    ['Grade level', grade || 'Authorized scope'],
+    ['Day', entry.day],
+    ['Time', formatProgramRange(entry.time_start, entry.time_end)],
+    ['Teacher', entry.teacher?.name || teacherProgram?.teacher.name || 'TBA'],
+    ['Room / location', is_async ? noRoomNeeded : room],
+    ['Section / subsection', section_names.join(' · ') || entry.section_name || section?.section_name || ''],
+    ['Learners', learners ?? 0],
+    ['Male / Female', `${male ?? 0} / ${female ?? 0}`],
+    ['Attendance', `${percentage ?? 0}%`],
+  ];
+  if (is_async) {
+    const delivery = `${entry.weekly_hours || 0}h/week · ${availabilityText(entry, 'Teacher available')}`;
+    facts.splice(5, 0, ['Delivery', delivery]);
+  }
+  return facts;
+}
+
+function metricsText(metrics: SectionMetrics | null | undefined): string {
+  const { learners, male, female, percentage } = metrics ?? {};
+  return `${learners ?? 0} learners · ${male ?? 0} male · ${female ?? 0} female · ${percentage ?? 0}% attendance`;
+}
+
+export function EntryActions({ entry, page }: Props) {
+  const { subject, source_entries, can_update_location } = entry;
+  const teacherId = entryTeacherId(entry) ?? page.teacherProgram?.teacher.id;
+  return (
+    <>
+      <Link
+        className="button button--secondary"
+        to={`/curriculum/${curriculumKey(subject)}?subject=${subject.id ?? ''}`}
+      >
+        Open subject
+      </Link>
+      {teacherId && (
+        <Link className="button button--secondary" to={`/teachers?teacher=${teacherId}`}>
+          Open teacher
+        </Link>
+      )}
+      {can_update_location && source_entries.length < 2 && (
+        <Button
+          icon={MapPin}
+          onClick={() => {
+            page.closeInsight();
+            page.openLocationDialog(source_entries[0] ?? entry);
+          }}
+        >
+          Update location
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+import { WeeklyProgramGrid } from '../WeeklyProgramGrid';
+import type { ClassProgramState, ProgramSheetRecord } from './useClassProgram';
+import './ProgramSheet.css';
+
+type Props = { sheet: ProgramSheetRecord; page: ClassProgramState };
+
+/** One program as the school publishes it. */
+export function ProgramSheet({ sheet, page }: Props) {
+  const isClass = sheet.view === 'class';
+  const schoolName = (isClass && sheet.program.section.school?.name) || page.schoolName;
+  return (
+    <article className="program-sheet">
+      <header className="program-sheet__heading">
+        <p>{schoolName.toUpperCase()}</p>
+        {isClass && (
+          <p className="program-sheet__name">
+            {[sheet.program.section.grade?.name, sheet.name || 'SECTION'].filter(Boolean).join(' — ')}
+          </p>
+        )}
+        <h3>{isClass ? 'CLASS PROGRAM' : 'TEACHER’S PROGRAM'}</h3>
+        {!isClass && <p className="program-sheet__name">{sheet.name}</p>}
+        <p>
+          Term {page.term} | SY {page.schoolYear}
+        </p>
+      </header>
+      <WeeklyProgramGrid
+        entries={sheet.entries}
+        teacherView={!isClass}
+        canManage={page.classProgram?.can_manage ?? false}
+        onSelect={(entry) => page.openInsight({ entry })}
+        onLocation={page.openLocationDialog}
+        onRemove={page.archiveScheduleEntry}
+      />
+    </article>
+  );
+}

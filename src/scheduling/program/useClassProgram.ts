@@ -1,0 +1,235 @@
+import { type ReactNode, useMemo, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { manilaDate } from '@/app/dates/clock';
+import { useLoad } from '@/app/http/useLoad';
+import { useWorkspace } from '@/app/shell/workspace';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { getSchoolCalendar } from '../calendarApi';
+import {
+  getTeacherProgram,
+  type ProgramSource,
+  type ProgramStats,
+  type SectionProgram,
+  type TeacherProgram,
+} from '../programApi';
+import { type ScheduleEntry, weekdayNames } from '../programEntries';
+import type { MergedScheduleEntry } from '../programGrid';
+import { type DayNotice, dayNotice } from './dayNotice';
+import { type Choice, isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
+import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
+import { teacherFullName } from './teacherChoices';
+import { useProgramSelection } from './useProgramSelection';
+import { type ProgramWrites, useProgramWrites } from './useProgramWrites';
+import { type TeacherSelection, useTeacherSelection } from './useTeacherSelection';
+
+export type ProgramView = 'class' | 'teacher';
+
+/** One official program sheet: a program record with those of its entries that are shown. */
+export type ProgramSheetRecord = {
+  /** A section's id, or "teacher-" and the teacher's. */
+  id: string;
+  name: string;
+  entries: ScheduleEntry[];
+} & ({ view: 'class'; program: SectionProgram } | { view: 'teacher'; program: TeacherProgram });
+
+/** What the analytics dialog is open on: a figure with its title, or a class of the grid. */
+export type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
+
+/** The class program page: what it shows and everything that can be done on it. Its views read and call this alone. */
+export type ClassProgramState = ProgramWrites & {
+  view: ProgramView;
+  showView: (view: ProgramView) => void;
+  /** 1 to 3. */
+  term: number;
+  setTerm: (term: number) => void;
+  schoolYear: string;
+  /** The name that a program without a school of its own is headed with. */
+  schoolName: string;
+
+  /** Learners and families have nothing to select: they see the programs of their own sections. */
+  selectable: boolean;
+  filter: ProgramFilter;
+  choose: (key: keyof ProgramFilter, value: string) => void;
+  choices: { grades: Choice[]; bases: Choice[]; subsections: Choice[]; subjects: Choice[] };
+  teacher: TeacherSelection;
+
+  loading: boolean;
+  /** The text of a failed load, which takes the place of the programs. */
+  loadError: string;
+  /** Loads again what failed. */
+  retry: () => void;
+  /** Loads the choices and all that is shown. */
+  refresh: () => void;
+
+  /** The loaded section programs as one. */
+  classProgram: ClassProgram | null;
+  /** Always that of the chosen teacher and term. */
+  teacherProgram: TeacherProgram | null;
+  /** The entries of the view, after its filters. */
+  entries: ScheduleEntry[];
+  sheets: ProgramSheetRecord[];
+  stats: ProgramStats;
+  /** Entries a day, without empty days. */
+  byDay: { label: string; total: number }[];
+  source: ProgramSource | null;
+
+  /** Set on a day on which the calendar closes classes. */
+  closedDay: DayNotice | null;
+
+  /** Schedule managers and teachers. */
+  manageable: boolean;
+  managing: boolean;
+  toggleManaging: () => void;
+  /** The date (YYYY-MM-DD) whose schedules the class view shows; empty for the whole term. */
+  effectiveDate: string;
+  setEffectiveDate: (date: string) => void;
+
+  insight: ProgramInsight | null;
+  openInsight: (insight: ProgramInsight) => void;
+  closeInsight: () => void;
+  /** The questions that the page asks; it renders them. */
+  questions: ReactNode;
+};
+
+const none: ScheduleEntry[] = [];
+
+function countByDay(entries: readonly ScheduleEntry[], days: readonly string[]) {
+  return days
+    .map((day) => ({ label: day, total: entries.filter((entry) => entry.day === day).length }))
+    .filter(({ total }) => total > 0);
+}
+
+export function useClassProgram(): ClassProgramState {
+  const { nimbraContext: context, access } = useWorkspace();
+  const [query] = useSearchParams();
+  const ownTeacherId = context.teacher?.id;
+  const selectable = !access.isStudent && !access.isFamily;
+
+  const [view, showView] = useState<ProgramView>(() => {
+    const asked = query.get('view');
+    if (asked === 'class' || asked === 'teacher') return asked;
+    return ownTeacherId ? 'teacher' : 'class';
+  });
+  const [managing, setManaging] = useState(false);
+  const [effectiveDate, setEffectiveDate] = useState('');
+  const [insight, openInsight] = useState<ProgramInsight | null>(null);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class program' });
+
+  const { options, sections, shown, filter, choose, term, setTerm } = useProgramSelection(
+    context,
+    selectable,
+  );
+  const calendar = useLoad(getSchoolCalendar, []);
+
+  const { base, subsection, subject } = filter;
+  const sectionIds = shown.map(({ id }) => id);
+  const programs = useLoad(
+    (signal) => loadSectionPrograms(sectionIds, term, signal),
+    [sectionIds.join(), term],
+    { enabled: sectionIds.length > 0 },
+  );
+  const classProgram = useMemo(() => mergeSectionPrograms(programs.data ?? [], base), [programs.data, base]);
+  const classEntries = useMemo(
+    () => (classProgram?.entries ?? none).filter((entry) => isShown(entry, subject, effectiveDate)),
+    [classProgram, subject, effectiveDate],
+  );
+
+  const teacher = useTeacherSelection({ access, ownTeacherId, classProgram, shownEntries: classEntries });
+  const isTeacherView = view === 'teacher';
+  const teachers = useLoad((signal) => getTeacherProgram(teacher.id, term, signal), [teacher.id, term], {
+    enabled: isTeacherView && teacher.id !== '',
+  });
+  const teacherProgram = teachers.data;
+
+  const loads = isTeacherView && teacher.id ? [options, programs, teachers] : [options, programs];
+  const entries = isTeacherView ? (teacherProgram?.entries ?? none) : classEntries;
+
+  const sheets = useMemo((): ProgramSheetRecord[] => {
+    if (isTeacherView) {
+      if (!teacherProgram) return [];
+      const name = teacherFullName(teacherProgram.teacher);
+      return [{ view: 'teacher', id: `teacher-${teacher.id}`, name, program: teacherProgram, entries }];
+    }
+    const whole = base && !subsection && classProgram;
+    return (whole ? [whole] : (programs.data ?? [])).map((program) => ({
+      view: 'class',
+      id: String(program.section.id),
+      name: program.section.section_name,
+      program,
+      entries: program.entries.filter((entry) => isShown(entry, subject, effectiveDate)),
+    }));
+  }, [
+    isTeacherView,
+    teacherProgram,
+    teacher.id,
+    entries,
+    base,
+    subsection,
+    subject,
+    classProgram,
+    programs.data,
+    effectiveDate,
+  ]);
+
+  function reloadPrograms() {
+    if (sectionIds.length > 0) void programs.reload();
+    if (loads.includes(teachers)) void teachers.reload();
+  }
+  const writes = useProgramWrites(confirmAction, reloadPrograms);
+
+  const { school, school_year } = context;
+  return {
+    ...writes,
+    view,
+    showView,
+    term,
+    setTerm,
+    schoolYear:
+      school_year?.name ?? options.data?.school_year?.name ?? classProgram?.school_year?.label ?? '',
+    schoolName: classProgram?.section.school?.name ?? school?.school_name ?? school?.name ?? '',
+
+    selectable,
+    filter,
+    choose,
+    choices: { ...sectionChoices(sections, filter), subjects: subjectChoices(classProgram?.entries ?? none) },
+    teacher,
+
+    loading: loads.some(({ loading }) => loading),
+    loadError: loads.find(({ error }) => error)?.error ?? '',
+    retry: () => {
+      for (const load of loads) if (load.error) void load.reload();
+    },
+    refresh: () => {
+      void options.reload();
+      reloadPrograms();
+    },
+
+    classProgram,
+    teacherProgram,
+    entries,
+    sheets,
+    stats: (isTeacherView ? teacherProgram?.stats : classProgram?.stats) ?? {},
+    byDay: countByDay(entries, (!isTeacherView && classProgram?.days) || weekdayNames),
+    source: (isTeacherView ? teacherProgram?.source : classProgram?.source) ?? null,
+
+    closedDay: dayNotice(calendar.data?.events ?? [], {
+      day: effectiveDate || manilaDate(),
+      term,
+      subsection,
+    }),
+
+    manageable: access.canManageSchedules || Boolean(ownTeacherId),
+    managing,
+    toggleManaging: () => {
+      setManaging(!managing);
+      showView('class');
+    },
+    effectiveDate,
+    setEffectiveDate,
+
+    insight,
+    openInsight,
+    closeInsight: () => openInsight(null),
+    questions: confirmationModal,
+  };
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { toList } from '@/app/access/roles';
+import type { SchoolContext } from '@/app/access/types';
+import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { type ClassProgramOptions, getProgramOptions, type ProgramSection } from '../programApi';
+import { changeFilter, openingFilter, type ProgramFilter, shownSections } from './programFilter';
+
+export type ProgramSelection = {
+  options: Loaded<ClassProgramOptions>;
+  sections: ProgramSection[];
+  filter: ProgramFilter;
+  choose: (key: keyof ProgramFilter, value: string) => void;
+  term: number;
+  setTerm: (term: number) => void;
+  /** The subsections whose programs are to be loaded. */
+  shown: ProgramSection[];
+};
+
+const noSections: ProgramSection[] = [];
+
+const readTerm = (text: string | null) => ([1, 2, 3].includes(Number(text)) ? Number(text) : null);
+
+/** Which programs the page shows: those that the address names, until the user chooses others. */
+export function useProgramSelection(context: SchoolContext, selectable: boolean): ProgramSelection {
+  const [query] = useSearchParams();
+  const link = { section: query.get('section') ?? '', subject: query.get('subject') ?? '' };
+  const linkedTerm = readTerm(query.get('term'));
+  const address = JSON.stringify([link, linkedTerm]);
+
+  const options = useLoad(getProgramOptions, [address]);
+  const sections = options.data?.sections ?? noSections;
+
+  const [chosenFilter, setFilter] = useState<{ address: string; filter: ProgramFilter }>();
+  const [chosenTerm, setTerm] = useState<{ address: string; term: number }>();
+
+  const before = chosenFilter?.filter;
+  const stillOffered = !before?.subsection || sections.some(({ id }) => String(id) === before.subsection);
+  const filter =
+    before && chosenFilter.address === address && stillOffered
+      ? before
+      : openingFilter(sections, {
+          link,
+          before,
+          advisorySections: toList(context.tavrel?.advisory_section_ids ?? context.advisory_section_ids).map(
+            Number,
+          ),
+          selectable,
+        });
+  const term =
+    (chosenTerm?.address === address ? chosenTerm.term : (linkedTerm ?? chosenTerm?.term)) ??
+    readTerm(String(options.data?.current_term)) ??
+    1;
+
+  return {
+    options,
+    sections,
+    filter,
+    choose: (key, value) => setFilter({ address, filter: changeFilter(filter, key, value) }),
+    term,
+    setTerm: (next) => setTerm({ address, term: next }),
+    shown: shownSections(sections, filter),
+  };
+}

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import { deleteSchedule, patchScheduleLocation } from '../programApi';
+import { entrySubject, type ScheduleEntry } from '../programEntries';
+
+/** What the last operation of the page came to. */
+export type Outcome = { text: string; failed: boolean };
+
+/** The class whose room is being changed. */
+export type LocatedClass = { id: number; room: string; subjectName: string; sections: string[] };
+
+export type ProgramWrites = {
+  outcome: Outcome | null;
+  locating: LocatedClass | null;
+  openLocationDialog: (entry: ScheduleEntry & { section_names?: string[] }) => void;
+  closeLocationDialog: () => void;
+  /** An empty room takes the class out of its room. */
+  saveScheduleLocation: (room: string, everyOccurrence: boolean) => Promise<void>;
+  saving: boolean;
+  /** Asks first. */
+  archiveScheduleEntry: (entry: ScheduleEntry) => Promise<void>;
+};
+
+type Question = { title: string; text: string; confirmLabel: string; danger: boolean };
+
+/** The changes of schedule entries; each that succeeds has the programs read anew. */
+export function useProgramWrites(
+  confirmAction: (question: Question) => Promise<boolean>,
+  reloadPrograms: () => void,
+): ProgramWrites {
+  const [outcome, setOutcome] = useState<Outcome | null>(null);
+  const [locating, setLocating] = useState<LocatedClass | null>(null);
+  const [saving, setSaving] = useState(false);
+
+  async function write(send: () => Promise<string>): Promise<boolean> {
+    setOutcome(null);
+    setSaving(true);
+    try {
+      setOutcome({ text: await send(), failed: false });
+      reloadPrograms();
+      return true;
+    } catch (failure) {
+      setOutcome({ text: describeRequestError(failure), failed: true });
+      return false;
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return {
+    outcome,
+    locating,
+    openLocationDialog: (entry) => {
+      const { id, room, section_name, section_names } = entry;
+      // Rows of an unpublished workbook have no number and nothing to change.
+      if (typeof id !== 'number' || !Number.isFinite(id)) return;
+      const section = section_name || section_names?.[0];
+      setOutcome(null);
+      setLocating({
+        id,
+        room: room ?? '',
+        subjectName: entrySubject(entry).name ?? '',
+        sections: section ? [section] : [],
+      });
+    },
+    closeLocationDialog: () => setLocating(null),
+    saveScheduleLocation: async (room, everyOccurrence) => {
+      if (!locating || saving) return;
+      const change = { schedule_ids: [locating.id], room: room || null, apply_to_all: everyOccurrence };
+      const saved = await write(async () => {
+        const { data } = await patchScheduleLocation(change);
+        return data?.message || 'The schedule location was updated.';
+      });
+      if (saved) setLocating(null);
+    },
+    saving,
+    archiveScheduleEntry: async (entry) => {
+      const agreed = await confirmAction({
+        title: 'Archive schedule entry',
+        text: 'Archive this schedule entry? Existing attendance and grades will be retained.',
+        confirmLabel: 'Archive',
+        danger: true,
+      });
+      if (!agreed) return;
+      await write(async () => {
+        await deleteSchedule(entry.id);
+        return 'Schedule entry removed.';
+      });
+    },
+  };
+}

@@ -1,0 +1,135 @@
+import { apiClient } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import type { ProgramSubject, ScheduleEntry } from './programEntries';
+import type { EducationCredential } from './teacherCredentials';
+
+/** A section, or a part of the section that `base_name` names. */
+export type ProgramSection = {
+  id: number;
+  section_name: string;
+  base_name?: string | null;
+  grade_level: number;
+};
+
+export type ClassProgramOptions = {
+  /** Those that the user may see. */
+  sections: ProgramSection[];
+  current_term?: number | null;
+  defaults?: { school_id?: number | null } | null;
+  school_year?: { id?: number | null; name?: string | null } | null;
+  /** Sections whose schedules the user coordinates. */
+  coordinator_section_ids?: number[] | null;
+};
+
+export type ReferenceTeacher = {
+  id: number;
+  lastname: string;
+  firstname: string;
+  employee_id?: string | null;
+  /** The parts of the school in which the teacher has classes. */
+  level_groups?: ('jhs' | 'shs')[] | null;
+};
+
+export type ReferenceRoom = { id: number; room_name: string; building?: string | null };
+
+export type ReferenceSubject = ProgramSubject & { id: number };
+
+/** What a schedule entry can be given. */
+export type ProgramReferences = {
+  subjects: ReferenceSubject[];
+  teachers: ReferenceTeacher[];
+  rooms: ReferenceRoom[];
+};
+
+/** Where the program comes from. */
+export type ProgramSource = {
+  type?: string | null;
+  filename?: string | null;
+  blocker_count?: number | null;
+};
+
+export type ProgramSignatory = { name?: string | null; position?: string | null; signature?: string | null };
+
+export type SectionProgram = {
+  section: {
+    id: number;
+    section_name: string;
+    grade?: { level?: number | null; name?: string | null } | null;
+    adviser?: { name?: string | null } | null;
+    school?: { name?: string | null } | null;
+  };
+  entries: ScheduleEntry[];
+  days: string[];
+  references: ProgramReferences;
+  can_manage: boolean;
+  source?: ProgramSource | null;
+  signatory?: ProgramSignatory | null;
+  school_year?: { label?: string | null } | null;
+};
+
+export type ProgramStats = {
+  schedule_entries?: number;
+  subjects?: number;
+  teachers?: number;
+  sections?: number;
+  rooms?: number;
+  weekly_minutes?: number;
+};
+
+export type TeacherProgram = {
+  teacher: {
+    id: number;
+    firstname?: string | null;
+    middlename?: string | null;
+    lastname?: string | null;
+    suffix?: string | null;
+    name?: string | null;
+    position?: string | null;
+    appointment_status?: string | null;
+    education_credentials?: EducationCredential[] | null;
+    vocational_training?: string | null;
+    national_certificates?: string | null;
+    profile_photo_ready?: boolean | null;
+  };
+  entries: ScheduleEntry[];
+  stats?: ProgramStats | null;
+  source?: ProgramSource | null;
+  signatory?: ProgramSignatory | null;
+};
+
+export async function getProgramOptions(signal?: AbortSignal): Promise<ClassProgramOptions> {
+  return unwrapResponseData(await apiClient.get('/tavrel/class-program/options', { signal }));
+}
+
+export async function getSectionProgram(
+  sectionId: number,
+  term: number,
+  signal?: AbortSignal,
+): Promise<SectionProgram> {
+  const request = { params: { period: term }, signal };
+  return unwrapResponseData(await apiClient.get(`/tavrel/class-program/sections/${sectionId}`, request));
+}
+
+export async function getTeacherProgram(
+  teacherId: number | string,
+  term: number,
+  signal?: AbortSignal,
+): Promise<TeacherProgram> {
+  const request = { params: { period: term }, signal };
+  return unwrapResponseData(await apiClient.get(`/tavrel/class-program/teachers/${teacherId}`, request));
+}
+
+export type LocationChange = {
+  schedule_ids: number[];
+  /** Null for no room. */
+  room: string | null;
+  /** Also for every other entry of the term with the same section, subject and teacher. */
+  apply_to_all: boolean;
+};
+
+export const patchScheduleLocation = (change: LocationChange) =>
+  apiClient.patch<{ message?: string } | null>('/tavrel/class-program/schedules/location', change);
+
+/** Archives the entry: attendance and grades stay. */
+export const deleteSchedule = (id: number | string) =>
+  apiClient.delete(`/tavrel/class-program/schedules/${id}`);

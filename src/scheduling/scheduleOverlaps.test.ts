@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { ScheduleEntry } from './programEntries';
+import { findScheduleOverlaps } from './scheduleOverlaps';
+
+const first: ScheduleEntry = {
+  id: 1,
+  day: 'Monday',
+  time_start: '08:00',
+  time_end: '09:00',
+  teacher: { id: 5 },
+  section_id: 3,
+  room: 'Room 1',
+};
+const second: ScheduleEntry = { id: 2, day: 'Monday', time_start: '08:30', time_end: '09:30' };
+
+test.each<[string, Partial<ScheduleEntry>, string[], Partial<ScheduleEntry>?]>([
+  ['the same teacher', { teacher_id: '5' }, ['teacher']],
+  ['everything', { teacher_id: 5, section_id: 3, room: 'Room 1' }, ['teacher', 'class', 'room']],
+  ['nothing', { teacher_id: 6, section_id: 4, room: 'Room 2' }, []],
+  ['a room written otherwise', { room: 'room 1' }, []],
+  ['a teacher on another day', { teacher_id: 5, day: 'Tuesday' }, []],
+  ['a teacher in the next period', { teacher_id: 5, time_start: '09:00' }, []],
+  ['a teacher from the day after', { teacher_id: 5, effective_start: '2026-09-01' }, []],
+  ['a teacher on the last day', { teacher_id: 5, effective_start: '2026-08-31' }, ['teacher']],
+  ['a teacher without a meeting', { teacher_id: 5, is_async: true }, []],
+  ['a teacher under the same number', { teacher_id: 5, id: '1' }, []],
+])('classes that share %s', (_, change, kinds) => {
+  const until = { ...first, effective_end: '2026-08-31' };
+  const found = findScheduleOverlaps([until, { ...second, ...change }]);
+  expect(found.flatMap((overlap) => overlap.kinds)).toEqual(kinds);
+});
