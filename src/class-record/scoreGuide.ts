@@ -22,13 +22,3 @@ export function scoreGuideCellClasses(
     .filter(Boolean)
     .join(' ');
 }
-
-export function scoreGuideHandlers(
-  setHovered: (cell: GuideCell | null) => void,
-  rowIndex: number,
-  columnIndex: number,
-) {
-  const enter = () => setHovered({ rowIndex, columnIndex });
-  const leave = () => setHovered(null);
-  return { onPointerEnter: enter, onFocus: enter, onPointerLeave: leave, onBlur: leave };
-}

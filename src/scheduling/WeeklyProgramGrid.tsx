@@ -1,4 +1,4 @@
-import { Fragment, useMemo, useState } from 'react';
+import { Fragment, memo, useMemo, useState } from 'react';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { ColorKey } from './grid/ColorKey';
 import { sectionColorKeys } from './grid/cardColors';
@@ -18,7 +18,11 @@ type Props = ProgramActions & {
 };
 
 /** The weekly timetable of a class or teacher. Narrow screens show one day at a time. */
-export function WeeklyProgramGrid({ entries, teacherView = false, ...actions }: Props) {
+export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
+  entries,
+  teacherView = false,
+  ...actions
+}: Props) {
   const [chosenDay, chooseDay] = useState('Monday');
   const [compact, setCompact] = useState(true);
   const grid = useMemo(() => buildProgramGrid(entries), [entries]);
@@ -111,4 +115,4 @@ export function WeeklyProgramGrid({ entries, teacherView = false, ...actions }: 
       </div>
     </div>
   );
-}
+});

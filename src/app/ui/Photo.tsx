@@ -1,5 +1,5 @@
 import { type ReactEventHandler, type ReactNode, useEffect, useState } from 'react';
-import { apiClient } from '@/app/http/apiClient';
+import { cachedGet } from '@/app/http/apiClient';
 import { useLoad } from '@/app/http/useLoad';
 import './Photo.css';
 
@@ -12,9 +12,10 @@ type Props = {
   onImageLoad?: ReactEventHandler<HTMLImageElement>;
 };
 
-async function fetchPhoto(path: string, version: Props['version'], signal: AbortSignal): Promise<Blob> {
+/** Whoever stands on a page many times, as a teacher does in a class program, is asked for once. */
+async function fetchPhoto(path: string, version: Props['version']): Promise<Blob> {
   const params = version ? { v: version } : undefined;
-  const reply = await apiClient.get<Blob>(path, { params, responseType: 'blob', signal });
+  const reply = await cachedGet<Blob>(path, { params, responseType: 'blob' });
   return reply.data;
 }
 
@@ -32,9 +33,7 @@ function useObjectUrl(bytes: Blob | null): string {
 
 /** A protected photo, decoration beside a written name; without one the fallback stands in its place. */
 export function Photo({ path, version, fallback, className, onImageLoad }: Props) {
-  const { data } = useLoad((signal) => fetchPhoto(path, version, signal), [path, version], {
-    enabled: path !== '',
-  });
+  const { data } = useLoad(() => fetchPhoto(path, version), [path, version], { enabled: path !== '' });
   const url = useObjectUrl(data);
   return (
     <span className={`photo ${className} ${url ? 'has-photo' : ''}`.trim()} aria-hidden>

@@ -134,6 +134,21 @@ test('asks before refused scores are given up, on the way to another record', as
   expect(sent('/8/scores')).toHaveLength(0);
 });
 
+test('sends what was typed, then starts anew in the term chosen', async () => {
+  answerFromRecord();
+  answers['get /tavrel/loads'] = () => ({
+    data: { data: { data: [...loads, ...loads.map((load) => ({ ...load, period: 2 }))] } },
+  });
+  const { router } = await openPage();
+  await type(1, '15');
+  answers['get /tavrel/class-records/7'] = () => ({ data: { data: testRecord({ term: 2 }) } });
+  await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
+  await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
+  expect(router.state.location.search).toBe('?load=7&period=2');
+  expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15);
+  await expect.element(score(1)).toHaveTextContent('1');
+});
+
 test('never shows the late reply of one record under another', async () => {
   answerFromRecord(testRecord({ load: 8 }));
   let answerLate = (_reply: Answer) => {};

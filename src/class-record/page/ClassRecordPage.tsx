@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { useLocation } from 'react-router';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -7,10 +8,12 @@ import { RecordSheet } from './RecordSheet';
 import { type ClassRecordPageState, useClassRecord } from './useClassRecord';
 import './ClassRecordPage.css';
 
-/** A change of term starts the page anew: nothing of the former term stays. */
+/** The term filter starts the page anew: nothing of the former term stays. */
 export function ClassRecordPage() {
   const { openedAt } = (useLocation().state ?? {}) as { openedAt?: number };
-  return <OpenClassRecord key={openedAt} />;
+  const lastOpened = useRef(openedAt);
+  if (openedAt) lastOpened.current = openedAt;
+  return <OpenClassRecord key={lastOpened.current} />;
 }
 
 function OpenClassRecord() {

@@ -4,6 +4,7 @@ import { toList } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
+import { emptyRequestCache } from '@/app/http/requestCache';
 import { useLoad } from '@/app/http/useLoad';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
@@ -128,13 +129,14 @@ export function useTeachingLoads(options: Options): TeachingLoads {
           found.find((load) => passes(load, { grade, section: base, subsection, subject: '' })) ??
           found.find((load) => passes(load, { ...noFilters, grade, section: base })) ??
           found[0];
-        if (!first) say(`No authorized class-record subject is assigned to you for Term ${next}.`);
+        if (!first) {
+          say(`No authorized class-record subject is assigned to you for Term ${next}.`);
+          return;
+        }
+        emptyRequestCache();
         // The state makes the page start anew, as after opening its address.
-        else
-          await navigate(recordAddress(first.id, next), {
-            replace: true,
-            state: { openedAt: now().getTime() },
-          });
+        const state = { openedAt: now().getTime() };
+        await navigate(recordAddress(first.id, next), { replace: true, state });
       } catch (failure) {
         say(describeRequestError(failure, `Term ${next} teaching loads could not be opened.`));
       } finally {

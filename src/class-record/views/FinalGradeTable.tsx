@@ -1,10 +1,10 @@
-import { Fragment, memo, useState } from 'react';
+import { Fragment } from 'react';
 import { Table } from '@/app/ui/Table';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf, weightsIn } from '../gradingPeriods';
 import { sexGroupHeaderAt } from '../learnerOrder';
+import { scoreGuideEvents } from '../page/grid/paintScoreGuide';
 import { SexGroupRow } from '../SexGroupRow';
-import { type GuideCell, scoreGuideCellClasses, scoreGuideHandlers } from '../scoreGuide';
 import type { ClassRecord, ClassRecordLearner, PeriodSummary } from '../types';
 import { LearnerButton } from './LearnerButton';
 import './gradeTables.css';
@@ -33,14 +33,14 @@ const figures: (keyof PeriodSummary)[] = [
 
 /** Every term's weighted scores and the final grade, for the teacher. */
 export function FinalGradeTable({ record, students, offset, onStudent }: Props) {
-  const [hovered, setHovered] = useState<GuideCell | null>(null);
   const periods = periodsOf(record);
   const finalColumn = 4 * periods.length + 1;
-  const headClass = (column: number) =>
-    hovered?.columnIndex === column ? 'tvr-hover-column-header' : undefined;
-
   return (
-    <Table className="grade-table" style={{ minWidth: Math.max(1100, 400 + periods.length * 4 * 92) }}>
+    <Table
+      className="grade-table"
+      style={{ minWidth: Math.max(1100, 400 + periods.length * 4 * 92) }}
+      {...scoreGuideEvents}
+    >
       <thead>
         <tr>
           <th rowSpan={2}>Learners’ names</th>
@@ -49,7 +49,7 @@ export function FinalGradeTable({ record, students, offset, onStudent }: Props) 
               T{period}
             </th>
           ))}
-          <th rowSpan={2} className={headClass(finalColumn)}>
+          <th rowSpan={2} data-column={finalColumn}>
             Final grade
           </th>
           <th rowSpan={2}>Remarks</th>
@@ -58,11 +58,11 @@ export function FinalGradeTable({ record, students, offset, onStudent }: Props) 
           {periods.map((period, index) => (
             <Fragment key={period}>
               {components.map(({ code, label }, place) => (
-                <th key={code} className={headClass(4 * index + 1 + place)}>
+                <th key={code} data-column={4 * index + 1 + place}>
                   {label} <small>{weightsIn(record, period)[code] ?? '—'}%</small>
                 </th>
               ))}
-              <th className={headClass(4 * index + 4)}>Initial</th>
+              <th data-column={4 * index + 4}>Initial</th>
             </Fragment>
           ))}
         </tr>
@@ -73,14 +73,10 @@ export function FinalGradeTable({ record, students, offset, onStudent }: Props) 
           return (
             <Fragment key={learner.id}>
               {group && <SexGroupRow label={group} columnCount={finalColumn + 2} />}
-              <FinalGradeRow
+              <LearnerRow
                 learner={learner}
-                row={row}
                 number={offset + row + 1}
                 periods={periods}
-                // The guide never reaches below the hovered row.
-                hovered={hovered && row <= hovered.rowIndex ? hovered : null}
-                setHovered={setHovered}
                 onStudent={onStudent}
               />
             </Fragment>
@@ -93,42 +89,31 @@ export function FinalGradeTable({ record, students, offset, onStudent }: Props) 
 
 type RowProps = {
   learner: ClassRecordLearner;
-  row: number;
   number: number;
   periods: number[];
-  hovered: GuideCell | null;
-  setHovered: (cell: GuideCell | null) => void;
   onStudent: Props['onStudent'];
 };
 
-const FinalGradeRow = memo(function FinalGradeRow(props: RowProps) {
-  const { learner, row, number, periods, hovered, setHovered, onStudent } = props;
+function LearnerRow({ learner, number, periods, onStudent }: RowProps) {
   const { final_grade, final_remarks, final_descriptor } = learner;
-  const cell = (column: number, classes = '') => ({
-    className: scoreGuideCellClasses(classes, hovered, row, column),
-    ...scoreGuideHandlers(setHovered, row, column),
-  });
   const marks = [
     learner.exit_type === 'dropped_out' && 'grade-table__dropped',
     isFailingGrade(final_grade) && 'grade-table__failed',
   ];
-
   return (
-    <tr className={marks.filter(Boolean).join(' ') || undefined}>
-      <th scope="row" className={scoreGuideCellClasses('student-column', hovered, row, 0)}>
+    <tr className={marks.filter(Boolean).join(' ') || undefined} data-learner={learner.id}>
+      <th scope="row" className="student-column">
         <LearnerButton learner={learner} number={number} showExit onStudent={onStudent} />
       </th>
-      {periods.map((period, index) =>
-        figures.map((figure, place) => (
-          <td key={`${period} ${figure}`} {...cell(4 * index + 1 + place)}>
-            {learner.period_summaries?.[period]?.[figure] ?? '—'}
-          </td>
+      {periods.map((period) =>
+        figures.map((figure) => (
+          <td key={`${period} ${figure}`}>{learner.period_summaries?.[period]?.[figure] ?? '—'}</td>
         )),
       )}
-      <td {...cell(4 * periods.length + 1)}>
+      <td>
         <strong className={`grade-mark ${gradeBandClass(final_grade)}`}>{final_grade ?? '—'}</strong>
       </td>
       <td>{final_remarks || final_descriptor || '—'}</td>
     </tr>
   );
-});
+}

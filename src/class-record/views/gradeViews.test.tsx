@@ -152,29 +152,29 @@ test('the list of finalized grades shows nothing until there is one', async () =
   expect(container.querySelectorAll('article')).toHaveLength(2);
 });
 
+function TypedScore({ onChange }: { onChange: (score: Score) => void }) {
+  const [value, setValue] = useState<Score>('');
+  const [active, setActive] = useState(false);
+  return (
+    <ScoreCell
+      value={value}
+      editable
+      active={active}
+      max={20}
+      ariaLabel="Quiz 1"
+      onActivate={() => setActive(true)}
+      onDeactivate={() => setActive(false)}
+      onChange={(score) => {
+        onChange(score);
+        setValue(score);
+      }}
+    />
+  );
+}
+
 test('a score is typed in place, within its limits', async () => {
   const onChange = vi.fn();
-  function Cell() {
-    const [value, setValue] = useState<Score>('');
-    const [active, setActive] = useState(false);
-    const change = (score: Score) => {
-      onChange(score);
-      setValue(score);
-    };
-    return (
-      <ScoreCell
-        value={value}
-        editable
-        active={active}
-        max={20}
-        ariaLabel="Quiz 1"
-        onActivate={() => setActive(true)}
-        onDeactivate={() => setActive(false)}
-        onChange={change}
-      />
-    );
-  }
-  const screen = await render(<Cell />);
+  const screen = await render(<TypedScore onChange={onChange} />);
   const button = screen.getByRole('button', { name: 'Quiz 1. Click to edit' });
   await expect.element(button).toHaveTextContent('—');
   for (const [typed, score] of [

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Table } from '@/app/ui/Table';
-import type { CalendarEvent, SchoolCalendar } from '../calendarModel';
+import { type CalendarEvent, calendarDate, type SchoolCalendar } from '../calendarModel';
 import { countedEvents } from './eventLists';
 import { spaced } from './eventTexts';
 import './CalendarCounts.css';
@@ -45,7 +45,7 @@ function CountedEvents({ events }: { events: readonly CalendarEvent[] }) {
       <tbody>
         {events.map((event) => (
           <tr key={event.id}>
-            <td>{event.event_date}</td>
+            <td>{calendarDate(event.event_date)}</td>
             <td>{event.title}</td>
             <td>{spaced(event.event_type)}</td>
             <td>{event.is_class_day ? 'Yes' : 'No'}</td>

@@ -67,7 +67,9 @@ export function EventDirectory({ page: calendar, events, canManage }: Props) {
           )}
         </Field>
       </Toolbar>
-      {calendar.failure && <Notice tone="danger">{calendar.failure}</Notice>}
+      {calendar.failure && !calendar.chosen && !calendar.editing && (
+        <Notice tone="danger">{calendar.failure}</Notice>
+      )}
       {found.total === 0 ? (
         <StatePanel
           type="empty"

@@ -1,6 +1,6 @@
 import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { CalendarEvent, SchoolCalendar } from '../calendarModel';
@@ -144,8 +144,8 @@ test('while an event is being saved, it can neither be sent again nor closed', a
   let letGo = () => {};
   before.put = () => new Promise<void>((go) => (letGo = go));
   await button('Save event').click();
-  await button('Save event').click();
-  await button('Close dialog').query()?.click();
+  await button('Save event').click({ force: true });
+  await userEvent.keyboard('{Escape}');
   await expect.element(button('Cancel')).toBeDisabled();
   letGo();
   await expect.poll(() => dialog.query()).toBeNull();
@@ -223,12 +223,12 @@ test('the directory filters, pages, and counts from the start again', async () =
     notes: index === 4 ? 'In the COURT' : null,
   }));
   const { screen, button } = await open();
-  const titles = () => screen.getByRole('row').elements().length - 1;
-  expect(titles()).toBe(20);
+  const rowCount = () => screen.getByRole('row').elements().length - 1;
+  expect(rowCount()).toBe(20);
   await button('Next page').click();
-  expect(titles()).toBe(1);
+  expect(rowCount()).toBe(1);
   await screen.getByLabelText('Search events').fill(' court ');
-  await expect.element(screen.getByRole('cell', { name: 'Event 5' })).toBeVisible();
+  await expect.element(screen.getByRole('cell', { name: 'Event 5 In the COURT' })).toBeVisible();
   await screen.getByLabelText('Event type').selectOptions('holiday');
   await expect.element(screen.getByText('No matching calendar events')).toBeVisible();
 });

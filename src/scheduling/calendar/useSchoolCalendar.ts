@@ -60,7 +60,8 @@ export function useSchoolCalendar() {
       await deleteCalendarEvent(id);
       await reload();
     });
-    if (removed) show({});
+    // Another date may have been opened meanwhile.
+    if (removed) setChosen((now) => (now === chosen ? null : now));
   }
 
   return {

@@ -39,11 +39,13 @@ export function CardPlaces({ entry, teacherView, actions }: Props) {
   // Several subsections at once are the section; one alone goes by its own name.
   const section = entry.section_names.length > 1 && !specialized ? sectionBaseLabel(names) : names;
   const subject = entry.subject.name ?? '';
+  // A regular class without a room meets where its section does.
+  const inRoom = specialized || entry.room !== null;
   return (
     <div className="program-card__place">
-      {(teacherView || specialized) && <Audience name={section} />}
-      {specialized ? (
-        <Room entry={first} />
+      {(teacherView || inRoom) && <Audience name={section} />}
+      {inRoom ? (
+        <Room entry={entry} />
       ) : (
         <span>
           <MapPin aria-hidden />

@@ -14,6 +14,7 @@ import { ProgramInsightDialog } from './ProgramInsightDialog';
 import { ClosedDayNotice, DataQualityNotice, WorkbookNotice } from './ProgramNotices';
 import { ProgramStatistics } from './ProgramStatistics';
 import { useClassProgram } from './useClassProgram';
+import './ClassProgramPage.css';
 
 export function ClassProgramPage() {
   const { nimbraContext, access } = useWorkspace();
@@ -58,7 +59,11 @@ function ClassProgramView() {
       {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
       <DataQualityNotice />
       {page.managing && <ManagementPanel page={page} />}
-      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      {outcome && (
+        <div className={outcome.failed ? 'program-failure' : undefined}>
+          <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+        </div>
+      )}
       <WorkbookNotice source={page.source} />
       <div>
         <Tabs label="Program" items={views} value={page.view} onChange={page.showView} />

@@ -4,6 +4,7 @@ import { Button } from '@/app/ui/Button';
 import { availabilityText, noRoomNeeded } from '../grid/cardText';
 import { clockText, formatProgramRange } from '../programClock';
 import {
+  compareProgramEntries,
   curriculumKey,
   entrySectionName,
   entrySubject,
@@ -19,7 +20,9 @@ type Props = { entry: MergedScheduleEntry; page: ClassProgramState };
 /** A class of the timetable with its figures, and when else its subject meets. */
 export function EntryInsight({ entry, page }: Props) {
   const sources = entry.source_entries;
-  const sameSubject = page.entries.filter((other) => entrySubject(other).id === entry.subject.id);
+  const sameSubject = page.entries
+    .filter((other) => entrySubject(other).id === entry.subject.id)
+    .sort(compareProgramEntries);
   return (
     <div className="program-insight">
       <dl className="program-insight__facts">

@@ -27,7 +27,7 @@ export function ProgramSheet({ sheet, page }: Props) {
         entries={sheet.entries}
         teacherView={!isClass}
         canManage={page.classProgram?.can_manage ?? false}
-        onSelect={(entry) => page.openInsight({ entry })}
+        onSelect={page.openEntry}
         onLocation={page.openLocationDialog}
         onRemove={page.archiveScheduleEntry}
       />

@@ -1,7 +1,7 @@
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { Table } from '@/app/ui/Table';
 import { formatProgramClock } from '../programClock';
-import { entrySectionName, entrySubject } from '../programEntries';
+import { compareProgramEntries, entrySectionName, entrySubject } from '../programEntries';
 import type { ClassProgramState } from './useClassProgram';
 import './insights.css';
 
@@ -21,7 +21,7 @@ export function ScheduleInsight({ page: { entries, byDay, view } }: { page: Clas
           </tr>
         </thead>
         <tbody>
-          {entries.map((entry) => (
+          {[...entries].sort(compareProgramEntries).map((entry) => (
             <tr key={`${entry.section_id} ${entry.id}`}>
               <td>{entry.day}</td>
               <td>

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
@@ -86,6 +86,7 @@ export type ClassProgramState = ProgramWrites & {
 
   insight: ProgramInsight | null;
   openInsight: (insight: ProgramInsight) => void;
+  openEntry: (entry: MergedScheduleEntry) => void;
   closeInsight: () => void;
   /** The questions that the page asks; it renders them. */
   questions: ReactNode;
@@ -229,6 +230,7 @@ export function useClassProgram(): ClassProgramState {
 
     insight,
     openInsight,
+    openEntry: useCallback((entry) => openInsight({ entry }), []),
     closeInsight: () => openInsight(null),
     questions: confirmationModal,
   };

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { deleteSchedule, patchScheduleLocation } from '../programApi';
 import { entrySubject, type ScheduleEntry } from '../programEntries';
@@ -32,12 +32,16 @@ export function useProgramWrites(
   const [locating, setLocating] = useState<LocatedClass | null>(null);
   const [saving, setSaving] = useState(false);
 
-  async function write(send: () => Promise<string>): Promise<boolean> {
+  // The programs are read as they are shown when the write is done. The timetables keep the operations they were given.
+  const reload = useRef(reloadPrograms);
+  reload.current = reloadPrograms;
+
+  const write = useCallback(async (send: () => Promise<string>): Promise<boolean> => {
     setOutcome(null);
     setSaving(true);
     try {
       setOutcome({ text: await send(), failed: false });
-      reloadPrograms();
+      reload.current();
       return true;
     } catch (failure) {
       setOutcome({ text: describeRequestError(failure), failed: true });
@@ -45,36 +49,24 @@ export function useProgramWrites(
     } finally {
       setSaving(false);
     }
-  }
+  }, []);
 
-  return {
-    outcome,
-    locating,
-    openLocationDialog: (entry) => {
-      const { id, room, section_name, section_names } = entry;
-      // Rows of an unpublished workbook have no number and nothing to change.
-      if (typeof id !== 'number' || !Number.isFinite(id)) return;
-      const section = section_name || section_names?.[0];
-      setOutcome(null);
-      setLocating({
-        id,
-        room: room ?? '',
-        subjectName: entrySubject(entry).name ?? '',
-        sections: section ? [section] : [],
-      });
-    },
-    closeLocationDialog: () => setLocating(null),
-    saveScheduleLocation: async (room, everyOccurrence) => {
-      if (!locating || saving) return;
-      const change = { schedule_ids: [locating.id], room: room || null, apply_to_all: everyOccurrence };
-      const saved = await write(async () => {
-        const { data } = await patchScheduleLocation(change);
-        return data?.message || 'The schedule location was updated.';
-      });
-      if (saved) setLocating(null);
-    },
-    saving,
-    archiveScheduleEntry: async (entry) => {
+  const openLocationDialog = useCallback<ProgramWrites['openLocationDialog']>((entry) => {
+    const { id, room, section_name, section_names } = entry;
+    // Rows of an unpublished workbook have no number and nothing to change.
+    if (typeof id !== 'number' || !Number.isFinite(id)) return;
+    const section = section_name || section_names?.[0];
+    setOutcome(null);
+    setLocating({
+      id,
+      room: room ?? '',
+      subjectName: entrySubject(entry).name ?? '',
+      sections: section ? [section] : [],
+    });
+  }, []);
+
+  const archiveScheduleEntry = useCallback<ProgramWrites['archiveScheduleEntry']>(
+    async (entry) => {
       const agreed = await confirmAction({
         title: 'Archive schedule entry',
         text: 'Archive this schedule entry? Existing attendance and grades will be retained.',
@@ -87,5 +79,24 @@ export function useProgramWrites(
         return 'Schedule entry removed.';
       });
     },
+    [confirmAction, write],
+  );
+
+  return {
+    outcome,
+    locating,
+    openLocationDialog,
+    closeLocationDialog: () => setLocating(null),
+    saveScheduleLocation: async (room, everyOccurrence) => {
+      if (!locating || saving) return;
+      const change = { schedule_ids: [locating.id], room: room || null, apply_to_all: everyOccurrence };
+      const saved = await write(async () => {
+        const { data } = await patchScheduleLocation(change);
+        return data?.message || 'The schedule location was updated.';
+      });
+      if (saved) setLocating(null);
+    },
+    saving,
+    archiveScheduleEntry,
   };
 }

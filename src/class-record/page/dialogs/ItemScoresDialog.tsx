@@ -21,7 +21,6 @@ type Props = {
 
 /** What is asked in an item, and everybody's score for it. */
 export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
-  const inGroups = item.assignment_mode === 'pair' || item.assignment_mode === 'group';
   return (
     <ClassRecordDialog
       wide
@@ -50,9 +49,7 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
           )}
         </div>
         {item.rubric_enabled && <RubricSummary item={item} />}
-        {(!inGroups || item.allow_individual_grading) && (
-          <LearnerScores page={page} record={record} item={item} learnerId={learnerId} />
-        )}
+        <LearnerScores page={page} record={record} item={item} learnerId={learnerId} />
       </div>
     </ClassRecordDialog>
   );

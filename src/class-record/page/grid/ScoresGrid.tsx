@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react';
-import { Fragment, memo, useCallback, useMemo, useRef, useState } from 'react';
+import { Fragment, memo, useCallback, useMemo, useState } from 'react';
 import { IconButton } from '@/app/ui/IconButton';
 import { Table } from '@/app/ui/Table';
 import { examPartLabel } from '../../gradeComponents';
@@ -10,7 +10,7 @@ import { moveByKey } from '../moveByKey';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { type GridColumns, gridColumns } from './gridColumns';
 import { LearnerScoreRow } from './LearnerScoreRow';
-import { paintScoreGuide } from './paintScoreGuide';
+import { scoreGuideEvents } from './paintScoreGuide';
 import './ScoresGrid.css';
 
 type Field = { learnerId: number; itemId: number };
@@ -23,7 +23,6 @@ export function ScoresGrid({ page, record }: { page: ClassRecordPageState; recor
     () => gridColumns(items, narrow ? component : undefined),
     [items, narrow, component],
   );
-  const table = useRef<HTMLTableElement>(null);
   const [active, setActive] = useState<Field | null>(null);
   const activate = useCallback((learnerId: number, itemId: number) => setActive({ learnerId, itemId }), []);
   const deactivate = useCallback(
@@ -31,20 +30,10 @@ export function ScoresGrid({ page, record }: { page: ClassRecordPageState; recor
       setActive((field) => (field?.learnerId === learnerId && field.itemId === itemId ? null : field)),
     [],
   );
-  const paintGuide = (target: EventTarget | null) => table.current && paintScoreGuide(table.current, target);
   const columnCount = columns.termGrade + 1;
 
   return (
-    <Table
-      ref={table}
-      className="scores-grid"
-      aria-label="Scores"
-      onPointerOver={(event) => paintGuide(event.target)}
-      onPointerLeave={() => paintGuide(null)}
-      onFocus={(event) => paintGuide(event.target)}
-      onBlur={() => paintGuide(null)}
-      onKeyDown={moveByKey}
-    >
+    <Table className="scores-grid" aria-label="Scores" {...scoreGuideEvents} onKeyDown={moveByKey}>
       <GridHead
         columns={columns}
         weights={record.weights}

@@ -1,3 +1,4 @@
+import type { SyntheticEvent } from 'react';
 import { scoreGuideCellClasses } from '../../scoreGuide';
 
 const columnHead = 'tvr-hover-column-header';
@@ -15,7 +16,7 @@ const learnerRows = 'tr[data-learner]';
  * Draws the guide to the cell under the pointer or the focus straight into the table: a moving pointer must not make
  * sixty rows render.
  */
-export function paintScoreGuide(table: HTMLTableElement, target: EventTarget | null): void {
+function paintScoreGuide(table: HTMLTableElement, target: EventTarget | null): void {
   for (const cell of table.querySelectorAll(`.${marks.join(', .')}`)) cell.classList.remove(...marks);
   const cell = target instanceof Element ? target.closest<HTMLTableCellElement>(`${learnerRows} > *`) : null;
   if (!cell || cell.cellIndex === 0) return;
@@ -32,3 +33,15 @@ export function paintScoreGuide(table: HTMLTableElement, target: EventTarget | n
   });
   table.querySelector(`thead [data-column="${hovered.columnIndex}"]`)?.classList.add(columnHead);
 }
+
+const paint = ({ currentTarget, target }: SyntheticEvent<HTMLTableElement>) =>
+  paintScoreGuide(currentTarget, target);
+const clear = ({ currentTarget }: SyntheticEvent<HTMLTableElement>) => paintScoreGuide(currentTarget, null);
+
+/** For a table whose learner rows carry `data-learner` and whose column heads carry `data-column`. */
+export const scoreGuideEvents = {
+  onPointerOver: paint,
+  onPointerLeave: clear,
+  onFocus: paint,
+  onBlur: clear,
+};

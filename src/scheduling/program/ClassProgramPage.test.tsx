@@ -1,0 +1,181 @@
+import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { AccessFlags } from '@/app/access/types';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import type { ClassProgramOptions, SectionProgram, TeacherProgram } from '../programApi';
+import type { ScheduleEntry } from '../programEntries';
+import { ClassProgramPage } from './ClassProgramPage';
+
+type Reply = { status?: number; data?: unknown };
+
+const options: ClassProgramOptions = {
+  sections: [
+    { id: 1, section_name: 'Narra', grade_level: 8 },
+    { id: 2, section_name: 'Mabini', grade_level: 9 },
+  ],
+  current_term: 2,
+  school_year: { id: 3, name: '2026-2027' },
+};
+const teachers = [
+  { id: 11, lastname: 'Abad', firstname: 'Ana' },
+  { id: 12, lastname: 'Cruz', firstname: 'Ben' },
+];
+
+const entry: ScheduleEntry = {
+  id: 100,
+  day: 'Monday',
+  time_start: '08:00',
+  time_end: '09:00',
+  teacher_id: 11,
+  room: 'Old chapel',
+  can_update_location: true,
+};
+
+/** Every program holds one class, whose subject names the program and its term. */
+function sectionProgram(id: number, term: string): SectionProgram {
+  const section_name = options.sections.find((section) => section.id === id)?.section_name ?? '';
+  return {
+    section: { id, section_name, grade: { level: 8, name: 'Grade 8' } },
+    entries: [{ ...entry, subject: { id: 5, name: `${section_name} in term ${term}` } }],
+    days: ['Monday'],
+    references: { subjects: [], teachers, rooms: [{ id: 1, room_name: 'Room 1' }] },
+    can_manage: true,
+  };
+}
+
+function teacherProgram(id: number, term: string): TeacherProgram {
+  const teacher = teachers.find((one) => one.id === id) ?? { id };
+  const subject = { id: 5, name: `Class of teacher ${id} in term ${term}` };
+  return { teacher, entries: [{ ...entry, section_name: 'Narra', subject }], stats: { schedule_entries: 1 } };
+}
+
+/** Takes the place of the usual answer to the requests whose path and term it knows. */
+let answers: Map<string, () => Reply | Promise<Reply>>;
+let school: ReturnType<typeof startTestServer>;
+
+function answer({ method, url = '', params }: SentRequest): Reply | Promise<Reply> {
+  const term = String(params?.period ?? '');
+  const special = answers.get(`${url} ${term}`.trim());
+  if (special) return special();
+  if (method !== 'get') return { data: { message: 'Moved to another room.' } };
+  if (url.endsWith('/photo')) return { status: 404 };
+  if (url.endsWith('/options')) return { data: { data: options } };
+  const id = Number(url.split('/').at(-1));
+  if (url.includes('/sections/')) return { data: { data: sectionProgram(id, term) } };
+  if (url.includes('/teachers/')) return { data: { data: teacherProgram(id, term) } };
+  return { data: { data: { events: [] } } };
+}
+
+async function open(address = '/class-program', access: Partial<AccessFlags> = { canManageSchedules: true }) {
+  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 } }, access };
+  const screen = await render(
+    <MemoryRouter initialEntries={[address]}>
+      <Routes>
+        <Route element={<Outlet context={workspace} />}>
+          <Route path="*" element={<ClassProgramPage />} />
+        </Route>
+      </Routes>
+    </MemoryRouter>,
+  );
+  const shows = (subject: string) =>
+    expect.element(screen.getByRole('link', { name: subject })).toBeVisible();
+  return { screen, shows };
+}
+
+beforeEach(async () => {
+  await page.viewport(1280, 900);
+  answers = new Map();
+  school = startTestServer(answer);
+});
+
+test('after quick changes only the last choice is shown, whichever reply comes last', async () => {
+  let answerLate = (_: Reply) => {};
+  answers.set('/tavrel/class-program/sections/1 3', () => new Promise((resolve) => (answerLate = resolve)));
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  await screen.getByRole('combobox', { name: 'Term' }).selectOptions('3');
+  await expect.element(screen.getByText('Loading the class program')).toBeVisible();
+  await screen.getByRole('combobox', { name: 'Term' }).selectOptions('1');
+  await shows('Narra in term 1');
+  answerLate({ data: { data: sectionProgram(1, '3') } });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await shows('Narra in term 1');
+});
+
+test('a link opens its section and term, with selectors that say so', async () => {
+  const { screen, shows } = await open('/class-program?section=2&term=3');
+  await shows('Mabini in term 3');
+  await expect.element(screen.getByLabelText('Grade level')).toHaveDisplayValue('Grade 9');
+  await expect.element(screen.getByLabelText('Subsection')).toHaveDisplayValue('Mabini');
+  await screen.getByLabelText('Grade level').selectOptions('');
+  await shows('Narra in term 3');
+  expect(screen.getByRole('article').filter({ hasText: 'CLASS PROGRAM' }).elements()).toHaveLength(2);
+});
+
+test('"Try again" loads the teacher program that failed, and no other stands under the name', async () => {
+  const { screen, shows } = await open('/class-program?view=teacher');
+  await shows('Class of teacher 11 in term 2');
+  answers.set('/tavrel/class-program/teachers/12 2', () => ({
+    status: 500,
+    data: { message: 'No program.' },
+  }));
+  await userEvent.fill(screen.getByRole('combobox', { name: 'Teacher' }), 'cruz, ben');
+  await expect.element(screen.getByText('No program.')).toBeVisible();
+  expect(screen.getByText('Class of teacher 11 in term 2').query()).toBeNull();
+  answers.clear();
+  const before = school.requests.length;
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await shows('Class of teacher 12 in term 2');
+  expect(school.urls().slice(before)).toEqual(['/tavrel/class-program/teachers/12']);
+});
+
+test('moves a class to another room; a refusal is shown where the room was chosen', async () => {
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  await screen.getByRole('button', { name: /^Narra in term 2, Monday/ }).click({ force: true });
+  await screen.getByRole('button', { name: 'Update location' }).click();
+  const room = screen.getByLabelText('Room / location');
+  await expect.element(room).toHaveDisplayValue('Old chapel');
+  await room.selectOptions('Room 1');
+  await screen.getByLabelText(/Apply to all matching occurrences/).click();
+  answers.set('/tavrel/class-program/schedules/location', () => ({
+    status: 403,
+    data: { message: 'Not yours.' },
+  }));
+  await screen.getByRole('button', { name: 'Save location' }).click();
+  await expect.element(screen.getByRole('dialog').getByText('Not yours.')).toBeVisible();
+
+  answers.clear();
+  await screen.getByRole('button', { name: 'Save location' }).click();
+  await expect.element(screen.getByText('Moved to another room.')).toBeVisible();
+  expect(screen.getByRole('dialog').query()).toBeNull();
+  const sent = school.requests.filter(({ method }) => method === 'patch').at(-1);
+  expect(JSON.parse(sent?.data ?? '')).toEqual({ schedule_ids: [100], room: 'Room 1', apply_to_all: true });
+  expect(school.urls().filter((url) => url.endsWith('/sections/1'))).toHaveLength(2);
+});
+
+test('archives a class only when the user agrees', async () => {
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  const remove = screen.getByRole('button', { name: 'Remove Narra in term 2 schedule' });
+  const removals = () => school.requests.filter(({ method }) => method === 'delete').map(({ url }) => url);
+  await remove.click();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await remove.click();
+  expect(removals()).toEqual([]);
+  await screen.getByRole('button', { name: 'Archive' }).click();
+  await expect.element(screen.getByText('Schedule entry removed.')).toBeVisible();
+  expect(removals()).toEqual(['/tavrel/class-program/schedules/100']);
+});
+
+test('a family sees the programs of all its learners and their teachers', async () => {
+  const { screen, shows } = await open('/class-program', { isFamily: true });
+  await shows('Narra in term 2');
+  await shows('Mabini in term 2');
+  expect(screen.getByRole('combobox', { name: 'Section' }).query()).toBeNull();
+  await screen.getByRole('tab', { name: 'Teacher program' }).click();
+  await shows('Class of teacher 11 in term 2');
+  await expect.element(screen.getByRole('combobox', { name: 'Teacher' })).toHaveValue('Abad, Ana');
+});
