@@ -14,6 +14,7 @@ import { serveClient } from './clientFiles.ts';
 import { createApi } from './core/api.ts';
 import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
+import { forgetOldReplies } from './core/idempotency.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
@@ -63,6 +64,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword });
   }
+  forgetOldReplies(db, clock.now());
   const publicRoutes = [publicSessionRoutes, googleRoutes(settings.googlePersons ?? {}), releaseRoutes];
   const app = new Hono();
   // A month of a class is a megabyte of JSON, and a twentieth of that on the way.

@@ -4,7 +4,7 @@ import { assetUrl } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
 import { mountApp } from '@/app/start/mountApp';
 import { mountWhenReady } from '@/app/start/mountWhenReady';
-import { keepForOfflineStart } from '@/app/start/serviceWorker';
+import { registerShellWorker } from '@/app/start/serviceWorker';
 import { showBridgeFailure } from '@/app/start/showBridgeFailure';
 import { shellBridge } from '@/plugins/bridge';
 import { installPlugins } from '@/plugins/install';
@@ -24,5 +24,5 @@ mountWhenReady({
 
 // In development the worker would answer with files that have changed since.
 if (!isNativeShell && import.meta.env.PROD && 'serviceWorker' in navigator) {
-  window.addEventListener('load', () => void keepForOfflineStart().catch(() => {}));
+  window.addEventListener('load', () => void registerShellWorker().catch(() => {}));
 }

@@ -1,15 +1,29 @@
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { build } from 'vite';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
-/** New client files, and only they, give the service worker a new cache. */
+const served = readdirSync('dist', { recursive: true, withFileTypes: true })
+  .filter((entry) => entry.isFile())
+  .map((entry) => join(entry.parentPath, entry.name))
+  .sort();
+
+/** Names the service worker's cache: other files, be it a single picture, get a new one. */
 function shellRelease(): string {
-  const files = createHash('sha256').update(readFileSync('dist/.vite/manifest.json'));
+  const digest = createHash('sha256');
+  for (const file of served) digest.update(file).update(readFileSync(file));
   const date = new Date().toISOString().slice(0, 10).replaceAll('-', '');
-  return `v${version}-${date}-${files.update(readFileSync('dist/index.html')).digest('hex').slice(0, 10)}`;
+  return `v${version}-${date}-${digest.digest('hex').slice(0, 10)}`;
 }
+
+const define = {
+  __SHELL_RELEASE__: JSON.stringify(shellRelease()),
+  __CLIENT_FILES__: JSON.stringify(
+    served.filter((file) => file.startsWith('dist/assets/')).map((file) => file.replace('dist', '')),
+  ),
+};
 
 /** Each worker is one script at the site root: it may not import chunks, and its name never changes. */
 for (const name of ['nimbra-tavrel-sw', 'nimbra-inventory-sw']) {
@@ -17,7 +31,7 @@ for (const name of ['nimbra-tavrel-sw', 'nimbra-inventory-sw']) {
     configFile: false,
     publicDir: false,
     logLevel: 'warn',
-    define: { __SHELL_RELEASE__: JSON.stringify(shellRelease()) },
+    define,
     build: {
       outDir: 'dist',
       emptyOutDir: false,

@@ -1,21 +1,25 @@
-import { existsSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
+/**
+ * On Ubuntu a file of that name may only say how to install the snap package, whose own /tmp hides what the tests
+ * share with the browser.
+ */
+function isUsable(path: string): boolean {
+  const { status, stdout } = spawnSync(path, ['--version'], { encoding: 'utf8', timeout: 20_000 });
+  return status === 0 && !stdout.includes('snap');
+}
+
 /** Where Chromium is: a setting, the PATH, or where Playwright keeps its own. */
 export function findChromium(): string | null {
   const setting = process.env.CHROMIUM_PATH;
   if (setting) return setting;
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of names) {
-      const path = join(folder, name);
-      if (existsSync(path)) return path;
-    }
-  }
-  const own = chromium.executablePath();
-  return existsSync(own) ? own : null;
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  const places = folders.flatMap((folder) => names.map((name) => join(folder, name)));
+  return [...places, chromium.executablePath()].find(isUsable) ?? null;
 }
 
 export function chromiumPath(): string {

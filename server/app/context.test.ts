@@ -21,8 +21,8 @@ it.each([
   ['nurse',        'staff',   [0, 0, 0, 0, 1, 1, 1]],
   ['guidance',     'staff',   [0, 0, 0, 0, 1, 1, 1]],
   ['librarian',    'staff',   [0, 0, 0, 0, 0, 1, 1]],
-  ['learner',      'student', [0, 0, 1, 0, 1, 0, 0]],
-  ['parent',       'family',  [0, 0, 0, 0, 1, 0, 0]],
+  ['learner',      'student', [1, 0, 1, 0, 1, 0, 0]],
+  ['parent',       'family',  [1, 0, 0, 0, 1, 0, 0]],
 ])('shows %s, a %s viewer, what the role may see', async (username, viewer, expected) => {
   const { data } = await (await school.signIn(username))('GET', '/context');
   expect(data.tavrel.viewer_mode).toBe(viewer);

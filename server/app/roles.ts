@@ -142,7 +142,8 @@ const family: Role = {
   does: 'The school records of your children',
   viewer: 'family',
   reach: ['children'],
-  flags: ['view_family_links', 'view_payments', 'view_health'],
+  // The class record shows families and learners the released grades only.
+  flags: ['view_tavrel_record', 'view_family_links', 'view_payments', 'view_health'],
   capabilities: ['anecdotal.dashboard.family'],
 };
 const student: Role = {
@@ -150,7 +151,14 @@ const student: Role = {
   does: 'Your own classes, attendance and grades',
   viewer: 'student',
   reach: ['self'],
-  flags: ['view_sf9', 'view_family_links', 'view_payments', 'view_health', 'self_measure_health'],
+  flags: [
+    'view_tavrel_record',
+    'view_sf9',
+    'view_family_links',
+    'view_payments',
+    'view_health',
+    'self_measure_health',
+  ],
   capabilities: ['inventory.self.borrow', 'anecdotal.dashboard.family'],
 };
 const subjectTeacher = staff(

@@ -43,6 +43,15 @@ describe('signing in', () => {
     expect(stored).not.toContain(demoPassword);
   });
 
+  it('says whether there is a photo to ask for', async () => {
+    const ready = async () => (await login('teacher')).data.user.profile_photo_ready;
+    expect(await ready()).toBe(false);
+    school.server.db.run(
+      `INSERT INTO photos SELECT 'teacher', teacher_id, 'image/png', x'00', '' FROM users WHERE username = 'teacher'`,
+    );
+    expect(await ready()).toBe(true);
+  });
+
   it('ends with the sign-out: the token is worth nothing then', async () => {
     const { data } = await login('teacher');
     const send = school.sendAs(data.access_token);
@@ -103,7 +112,7 @@ it('switches between the work modes of an account, remembers the last one and re
     role: 'parent',
   });
   const { tavrel } = (await inMode('parent', '/context')).data;
-  expect(tavrel).toMatchObject({ viewer_mode: 'family', can_view_tavrel_record: false });
+  expect(tavrel).toMatchObject({ viewer_mode: 'family', can_view_sf2: false });
   expect(tavrel.linked_student_count).toBeGreaterThan(0);
   expect((await login('adviser')).data.user.active_work_mode).toBe('parent');
   expect((await inMode('principal', '/auth/me')).status).toBe(403);

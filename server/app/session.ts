@@ -1,10 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
 import { optional, readFields, text } from '../core/fields.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import { type Account, accountStanding, personName, workModeOf, workModesOf } from './accounts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
+import { hasPhoto } from './photos.ts';
 
 const longestPassword = 4096;
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
@@ -135,7 +137,7 @@ export function openSession(call: PublicCall, account: Account, deviceName: stri
     deviceName,
     call.now.toISOString(),
   ]);
-  return { access_token, user: userRecord(account, workModeOf(account)) };
+  return { access_token, user: userRecord(call.db, account, workModeOf(account)) };
 }
 
 /** Returned, not thrown: the attempt and its audit event stay. */
@@ -161,11 +163,11 @@ function signOut(call: Call) {
   return null;
 }
 
-function currentUser({ viewer }: Call) {
-  return { user: userRecord(viewer.account, viewer.workMode) };
+function currentUser({ db, viewer }: Call) {
+  return { user: userRecord(db, viewer.account, viewer.workMode) };
 }
 
-function userRecord(account: Account, workMode: string | null) {
+function userRecord(db: Database, account: Account, workMode: string | null) {
   const { role, roles, capabilities, reach } = accountStanding(account, workMode);
   return {
     id: account.id,
@@ -185,5 +187,6 @@ function userRecord(account: Account, workMode: string | null) {
     active_work_mode: workMode,
     work_modes: workModesOf(account),
     sso_provider: account.sso_provider,
+    profile_photo_ready: hasPhoto(db, account),
   };
 }

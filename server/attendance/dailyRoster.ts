@@ -89,9 +89,9 @@ function asSchedule({ id: class_schedule_id, ...period }: ScheduledPeriod) {
   return { class_schedule_id, ...period };
 }
 
-/** The time at which a period of today opens that is still to come. */
+/** The time at which a period of today opens, if that is all that the recorder has to wait for. */
 function opening(day: SchoolDay, period: ScheduledPeriod | null, recorder: Recorder | null, now: Moment) {
-  if (!period || recorder?.as === 'beadle' || day.date !== now.date || now.time >= opensAt(period))
-    return null;
+  const refusedAt = (time: string) => refusal(recorder, day, period, { ...now, time });
+  if (!period || !refusedAt(now.time) || refusedAt(opensAt(period))) return null;
   return `${day.date} ${opensAt(period)}:00`;
 }

@@ -3,7 +3,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, listOf, number, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
-import { type Call, requireFlag } from '../core/request.ts';
+import { type Call, requireCapability } from '../core/request.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { createItem } from './assessments.ts';
 import { requireOwnLoad } from './reach.ts';
@@ -13,7 +13,7 @@ type Exam = { id: number; subject_id: number; title: string; max_grade: number }
 
 /** The examinations of the connected learning system, of one subject or of all. */
 export function listExams({ db, viewer, query }: Call) {
-  requireFlag(viewer, 'view_tavrel_record');
+  requireCapability(viewer, 'tavrel.encode');
   const { subject_id } = readFields(query, { subject_id: optional(id) });
   return db.all(
     `SELECT e.id, e.term, e.title, e.max_grade, e.subject_id, b.name AS subject_name, b.code AS subject_code

@@ -24,6 +24,14 @@ export function keepReply(db: Database, write: KeyedWrite, status: number, body:
   );
 }
 
+const daysKept = 30;
+
+/** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
+export function forgetOldReplies(db: Database, now: Date): void {
+  const oldest = new Date(now.getTime() - daysKept * 86_400_000).toISOString();
+  db.run('DELETE FROM idempotency_keys WHERE created_at < ?', [oldest]);
+}
+
 /**
  * When the user made a queued change, by the device's clock. A time ahead of ours counts as now, or the
  * change would outlast every later one.

@@ -1,6 +1,16 @@
 import type { AccessFlags } from '@/app/access/types';
+import { useAuth } from '@/app/session/useAuth';
+import { ApprovalReview } from './self/ApprovalReview';
+import { CheckInPrompt } from './self/CheckInPrompt';
 
-/** Offers learners to check in, and staff to confirm them. Shows nothing until attendance is taken here. */
-export function SelfAttendancePrompt(_props: { access: AccessFlags }) {
-  return null;
+/** On every page: offers learners to check in, and shows staff and beadles the check-ins that wait for them. */
+export function SelfAttendancePrompt({ access }: { access: AccessFlags }) {
+  const { user } = useAuth();
+  const { isStudent, isStaff, isBeadle } = access;
+  return (
+    <>
+      {user && isStudent && <CheckInPrompt userId={user.id} />}
+      {(isStaff || isBeadle) && <ApprovalReview every={isStudent ? 15_000 : 12_000} />}
+    </>
+  );
 }

@@ -1,9 +1,16 @@
-import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { submitOrQueue } from '@/app/offline/submitOrQueue';
+import type { LearnerIdentity } from '@/class-record/learnerOrder';
 import type { PeriodParams } from '@/class-record/periodKey';
+import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
 import type { AttendanceMark, DayPattern } from './marks';
 import type { RecorderInfo } from './recorderRoleIcon';
+
+/** The paths of the writes that may wait on the device, where they are found again by these. */
+export const dailyPath = '/tavrel/attendance/daily';
+export const dayPatternPath = '/tavrel/attendance/day-pattern';
 
 /** A request may name the school and year it is for; otherwise it is for those that are selected. */
 type Call = { scope?: RequestScope; signal?: AbortSignal };
@@ -28,7 +35,19 @@ export async function getAttendanceOptions({ scope, signal }: Call = {}): Promis
   return unwrapResponseData(await apiClient.get('/tavrel/attendance/options', { scope, signal }));
 }
 
+/** The same, from the reply that others have asked for within the last minute. */
+export async function getSharedAttendanceOptions(): Promise<AttendanceOptions> {
+  return unwrapResponseData(await cachedGet('/tavrel/attendance/options', {}, 60_000));
+}
+
 // Marks of one period
+
+/** Without a period the server chooses one. */
+export type RosterQuery = PeriodParams & { section_id: number; date: string; term: number };
+
+export async function getDailyRoster(params: RosterQuery, signal?: AbortSignal): Promise<DailyRoster> {
+  return unwrapResponseData(await apiClient.get(dailyPath, { params, signal }));
+}
 
 /** One learner's mark; `status` null clears it. */
 export type MarkRecord = {
@@ -47,8 +66,12 @@ export type DailyAttendanceSave = PeriodParams & {
   location?: LocationFix;
 };
 
+/** Sends the marks, or keeps them on the device until the connection is back. */
+export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave, description: string) =>
+  submitOrQueue({ actorId, method: 'put', endpoint: dailyPath, payload: save, description });
+
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
-  apiClient.put('/tavrel/attendance/daily', { ...scopeFields(scope), ...save }, { scope });
+  apiClient.put(dailyPath, { ...scopeFields(scope), ...save }, { scope });
 
 export const deleteAttendanceRecord = (id: number, { scope }: Call = {}) =>
   apiClient.delete(`/tavrel/attendance/records/${id}`, { scope });
@@ -64,8 +87,14 @@ export type DayPatternSave = {
   location?: LocationFix;
 };
 
+/** `scheduled_periods` tells how many periods were set. */
+export type DayPatternReply = { scheduled_periods?: number | null };
+
+export const submitDayPattern = (actorId: number, save: DayPatternSave, description: string) =>
+  submitOrQueue({ actorId, method: 'put', endpoint: dayPatternPath, payload: save, description });
+
 export const putDayPattern = (save: DayPatternSave, { scope }: Call = {}) =>
-  apiClient.put('/tavrel/attendance/day-pattern', { ...scopeFields(scope), ...save }, { scope });
+  apiClient.put(dayPatternPath, { ...scopeFields(scope), ...save }, { scope });
 
 // One learner's records
 
@@ -90,14 +119,32 @@ export type LearnerPeriod = {
   stale_schedule?: boolean;
 };
 
+/** A learner's marks of one month (YYYY-MM). */
+export type MonthlySummary = Record<AttendanceMark, number> & {
+  month: string;
+  days: number;
+  periods: number;
+  /** How many percent of the periods were attended. */
+  rate: number;
+};
+
+export type HistoryRecord = LearnerPeriod & { date: string };
+
 export type AttendanceHistory = {
+  student?: { name?: string | null } | null;
   section?: { id: number } | null;
+  /** Named figures, in the order in which they are shown. */
+  summary?: Record<string, number | string | null>;
+  chart?: { label: string; total: number }[];
+  /** The marks of the month. */
+  records?: HistoryRecord[];
   selected_date_periods?: LearnerPeriod[];
+  monthly_summary?: MonthlySummary[];
 };
 
 export async function getAttendanceHistory(
   studentId: number,
-  params: { month: string; date?: string; section_id?: number },
+  params: { month: string; date?: string; term?: number; section_id?: number },
   { scope, signal }: Call = {},
 ): Promise<AttendanceHistory> {
   const path = `/tavrel/attendance/students/${studentId}/history`;
@@ -117,7 +164,7 @@ export type RangePeriod = {
 
 export type RangeRecord = { date: string; status: AttendanceMark | null; periods?: RangePeriod[] };
 
-export type RangeLearner = {
+export type RangeLearner = LearnerIdentity & {
   id: number;
   name: string;
   lrn?: string | null;
@@ -135,3 +182,30 @@ export type AttendanceRange = {
   section?: { section_name?: string | null } | null;
   students: RangeLearner[];
 };
+
+export async function getAttendanceRange(
+  params: { section_id: number; start: string; end: string },
+  signal?: AbortSignal,
+): Promise<AttendanceRange> {
+  return unwrapResponseData(await apiClient.get('/tavrel/attendance/range', { params, signal }));
+}
+
+// The school's boundary
+
+export type GeofencePolicy = {
+  enabled: boolean;
+  camera_test_mode?: boolean;
+  latitude: number;
+  longitude: number;
+  radius_meters: number;
+  max_accuracy_meters: number;
+};
+
+/** A school that has never set its boundary has no values yet. */
+export async function getGeofence(): Promise<Partial<GeofencePolicy>> {
+  return unwrapResponseData(await apiClient.get('/tavrel/attendance/geofence'));
+}
+
+export async function putGeofence(policy: GeofencePolicy): Promise<Partial<GeofencePolicy>> {
+  return unwrapResponseData(await apiClient.put('/tavrel/attendance/geofence', policy));
+}

@@ -20,6 +20,12 @@ export function periodTimeWindows(start: string | null | undefined): TimeWindows
   return { present: { min: after(0), max: after(10) }, late: { min: after(11), max: after(19) } };
 }
 
+/** When the attendance of a period can first be recorded: five minutes before it starts. */
+export function recordingOpensAt(start: string): string {
+  const [hours = 0, minutes = 0] = start.split(':').map(Number);
+  return clockText((hours * 60 + minutes + 1435) % 1440);
+}
+
 /** The time-in to fill in when a mark is chosen: what stands there if it fits, else now, else the earliest. */
 export function defaultTimeIn(
   row: { time_in?: string | null },

@@ -1,3 +1,4 @@
+import type { DailyRoster, RosterLearner } from '@/attendance/dailyRoster';
 import { escapeHtmlText, htmlOrDash } from './escapeHtml';
 import { splitBySex } from './learnerOrder';
 import { officialLetterhead } from './letterhead';
@@ -5,31 +6,7 @@ import { openOfficialPrint } from './officialPrint';
 import { groupRowsHtml } from './recordSheets';
 import { signatoryName } from './signatoryName';
 
-type Text = string | null;
-
-type PrintedLearner = {
-  name: string;
-  lrn?: Text;
-  sex?: Text;
-  status?: Text;
-  time_in?: Text;
-  remarks?: Text;
-};
-
-/** What is printed of a daily roster. */
-export type PrintedRoster = {
-  school?: { school_name?: Text } | null;
-  section?: { school_name?: Text; grade_name?: Text; section_name?: Text; adviser_name?: Text } | null;
-  term?: number | string | null;
-  selected_schedule?: {
-    subject_name?: Text;
-    teacher?: Text;
-    time_start?: Text;
-    time_end?: Text;
-    room?: Text;
-  } | null;
-  students: PrintedLearner[];
-};
+type PrintedRoster = Pick<DailyRoster, 'school' | 'section' | 'term' | 'selected_schedule' | 'students'>;
 
 const columns = [
   { heading: '#', width: 4 },
@@ -42,13 +19,13 @@ const columns = [
   { heading: 'INITIAL', width: 8 },
 ];
 
-const learnerRow = (learner: PrintedLearner, number: number) =>
+const learnerRow = (learner: RosterLearner, number: number) =>
   `<tr><td>${number}</td><td class="name">${escapeHtmlText(learner.name)}</td>
 <td>${escapeHtmlText(learner.lrn)}</td><td>${escapeHtmlText(learner.sex)}</td>
 <td class="status">${escapeHtmlText(learner.status?.charAt(0).toUpperCase())}</td>
 <td>${htmlOrDash(learner.time_in)}</td><td>${htmlOrDash(learner.remarks)}</td><td></td></tr>`;
 
-const signature = (name: Text | undefined, position: string) =>
+const signature = (name: string | null | undefined, position: string) =>
   `<div class="signature"><div class="line">${escapeHtmlText(signatoryName(name, position))}</div>
 <div class="position">${position}</div></div>`;
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type PrintedRoster, printDailyAttendance } from './printDailyAttendance';
+import type { DailyRoster } from '@/attendance/dailyRoster';
+import { printDailyAttendance } from './printDailyAttendance';
 import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
@@ -159,7 +160,7 @@ test('meetings at the same time share a line of the class schedule, in the order
   expect(texts(page, '.tvr-signatures > *')).toEqual(['Prepared by:', 'SUBJECT TEACHER', 'Teacher']);
 });
 
-test.each<[string, PrintedRoster['selected_schedule'], string[], string[]]>([
+test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
   [
     'a period',
     { subject_name: 'Math & Art', teacher: 'Ana Luz Reyes', time_start: '07:30', time_end: '08:30' },
@@ -174,8 +175,8 @@ test.each<[string, PrintedRoster['selected_schedule'], string[], string[]]>([
       term: 2,
       selected_schedule,
       students: [
-        { name: 'Cruz <Ana>', sex: 'Female', lrn: '12', status: 'cutting_class', time_in: '07:40' },
-        { name: 'Diaz, Eva', sex: 'Female', status: null, remarks: 'Ill' },
+        { id: 1, name: 'Cruz <Ana>', sex: 'Female', lrn: '12', status: 'cutting_class', time_in: '07:40' },
+        { id: 2, name: 'Diaz, Eva', sex: 'Female', status: null, remarks: 'Ill' },
       ],
     },
     '2026-10-06',

@@ -70,12 +70,10 @@ function scheduleLines({ attendance_periods = [], load }: ClassRecord): Schedule
   return [...lines.values()];
 }
 
-const weekdays: readonly string[] = weekdayNames;
-
 function byDayAndTime(a: AttendancePeriod, b: AttendancePeriod): number {
   const order = ({ day, time_start }: AttendancePeriod) => {
-    const weekday = weekdays.indexOf(day ?? '');
-    return `${weekday < 0 ? weekdays.length : weekday} ${time_start ?? ''}`;
+    const weekday = weekdayNames.indexOf(day ?? '');
+    return `${weekday < 0 ? weekdayNames.length : weekday} ${time_start ?? ''}`;
   };
   return order(a) < order(b) ? -1 : Number(order(a) > order(b));
 }

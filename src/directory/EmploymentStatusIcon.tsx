@@ -8,12 +8,7 @@ export function EmploymentStatusIcon({ person }: { person: DirectoryPerson }) {
   const label = labels[status] ?? status;
   const Icon = status === 'active' ? UserRoundCheck : status === 'retired' ? Award : UserRoundX;
   return (
-    <span
-      className={`employment-status employment-status--${status}`}
-      title={label}
-      role="img"
-      aria-label={label}
-    >
+    <span title={label} role="img" aria-label={label}>
       <Icon size={18} aria-hidden />
     </span>
   );

@@ -31,7 +31,7 @@ export function ResponsiveRecordTable({ children, className = '', ...attributes 
   }, [children, className]);
 
   return (
-    <Table {...attributes} ref={table} className={className}>
+    <Table {...attributes} ref={table} className={`responsive-record-table ${className}`.trim()}>
       {children}
     </Table>
   );

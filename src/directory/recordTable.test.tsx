@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
+import { RowActionsMenu } from './RowActionsMenu';
 import { useSectionVisibility } from './useSectionVisibility';
 
 function Page() {
@@ -65,6 +67,39 @@ test('leaves a table with a spanning head alone', async () => {
     </ResponsiveRecordTable>,
   );
   expect(container.querySelector('.staff-list-table, [data-label]')).toBeNull();
+});
+
+test('on a phone the actions of a row fold up after use and never open the row', async () => {
+  await page.viewport(390, 800);
+  const openRow = vi.fn();
+  const remove = vi.fn();
+  const screen = await render(
+    // biome-ignore lint/a11y: stands for a row that opens its record
+    <div onClick={openRow}>
+      <p>Tala Lakan</p>
+      <RowActionsMenu name="Tala Lakan">
+        <button type="button" onClick={remove}>
+          Remove
+        </button>
+      </RowActionsMenu>
+    </div>,
+  );
+  const handle = screen.getByLabelText('Actions for Tala Lakan');
+  const action = screen.getByRole('button', { name: 'Remove' });
+  await handle.click();
+  await action.click();
+  expect(remove).toHaveBeenCalledOnce();
+  expect(openRow).not.toHaveBeenCalled();
+  expect(action.query()).toBeNull();
+  await expect.element(handle).toHaveFocus();
+
+  await handle.click();
+  await expect.element(action).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(action.query()).toBeNull();
+  await handle.click();
+  await screen.getByText('Tala Lakan').click();
+  await expect.poll(() => action.query()).toBeNull();
 });
 
 test('hides a section at once, and shows it again when the server refused', async () => {

@@ -1,6 +1,6 @@
 import { clockMinutes } from './programClock';
 
-export const weekdayNames = Object.freeze([
+export const weekdayNames: readonly string[] = Object.freeze([
   'Monday',
   'Tuesday',
   'Wednesday',
@@ -8,7 +8,7 @@ export const weekdayNames = Object.freeze([
   'Friday',
   'Saturday',
   'Sunday',
-] as const);
+]);
 
 type Id = number | string | null;
 
@@ -135,7 +135,7 @@ export function curriculumKey(subject: ProgramSubject | null | undefined): 'k12'
   return curriculum === 'sshs' || curriculum === 'matatag' ? curriculum : 'k12';
 }
 
-const weekdayOrder = new Map<string, number>(weekdayNames.map((day, index) => [day, index]));
+const weekdayOrder = new Map(weekdayNames.map((day, index) => [day, index]));
 
 /** By weekday, then by the clock. */
 export function compareProgramEntries(a: ScheduleEntry, b: ScheduleEntry): number {

@@ -1,3 +1,4 @@
+import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
 import { entryTeacherId, type ScheduleEntry } from './programEntries';
 
@@ -35,8 +36,8 @@ function meetTogether(a: Timed, b: Timed): boolean {
   );
 }
 
-const firstDate = ({ effective_start }: ScheduleEntry) => effective_start?.slice(0, 10) || '0001-01-01';
-const lastDate = ({ effective_end }: ScheduleEntry) => effective_end?.slice(0, 10) || '9999-12-31';
+const firstDate = ({ effective_start }: ScheduleEntry) => calendarDate(effective_start) || '0001-01-01';
+const lastDate = ({ effective_end }: ScheduleEntry) => calendarDate(effective_end) || '9999-12-31';
 
 function sharedNeeds(a: ScheduleEntry, b: ScheduleEntry): OverlapKind[] {
   const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);

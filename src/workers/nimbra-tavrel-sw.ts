@@ -3,8 +3,9 @@ import { openFromNotification, readPushPayload, showPushNotification } from './n
 import { cachePrefix, handlingOf, isStartPage, precachedPaths } from './shellCache';
 
 declare const self: ServiceWorkerGlobalScope;
-/** The build writes the release into the name, so that new client files get a new cache. */
+/** The build writes in what it has made: the name of the release, and the client's scripts, styles and fonts. */
 declare const __SHELL_RELEASE__: string;
+declare const __CLIENT_FILES__: string[];
 
 const cacheName = `${cachePrefix}${__SHELL_RELEASE__}`;
 
@@ -18,19 +19,16 @@ const notificationDefaults = {
 };
 
 async function openPage(request: Request): Promise<Response> {
-  let reply: Response;
   try {
-    reply = await fetch(request);
+    const reply = await fetch(request);
+    const isHtml = reply.headers.get('content-type')?.includes('text/html');
+    if (isHtml && isStartPage(reply, await reply.clone().text())) await keep('/', reply.clone());
+    return reply;
   } catch (failure) {
     const startPage = await caches.match('/', { cacheName });
     if (startPage) return startPage;
     throw failure;
   }
-  if (reply.headers.get('content-type')?.includes('text/html')) {
-    const copy = reply.clone();
-    if (isStartPage(reply, await reply.clone().text())) await keep('/', copy);
-  }
-  return reply;
 }
 
 async function openFile(request: Request): Promise<Response> {
@@ -54,7 +52,7 @@ self.addEventListener('install', (event) => {
   event.waitUntil(
     caches
       .open(cacheName)
-      .then((cache) => cache.addAll(precachedPaths))
+      .then((cache) => cache.addAll([...precachedPaths, ...__CLIENT_FILES__]))
       .then(() => self.skipWaiting()),
   );
 });

@@ -32,12 +32,11 @@ export function showPushNotification(payload: PushPayload, defaults: Required<Pu
   return self.registration.showNotification(payload.title || defaults.title, options);
 }
 
-/** Brings an open page of the client to the address, or opens one. Only the client's own pages are opened. */
+/** Brings an open page of the client to the address, or opens one. */
 export async function openFromNotification(notification: Notification, defaultUrl: string): Promise<void> {
   notification.close();
   const origin = self.location.origin;
-  const asked = new URL(notification.data?.url || defaultUrl, origin);
-  const address = asked.origin === origin ? asked.href : new URL(defaultUrl, origin).href;
+  const address = new URL(notification.data?.url || defaultUrl, origin).href;
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   const open = pages.find((page) => new URL(page.url).origin === origin);
   if (open) {

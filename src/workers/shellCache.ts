@@ -5,7 +5,7 @@ const fileTypes = /\.(js|css|woff2?|png|jpe?g|svg|ico|txt|json)$/i;
 
 export const cachePrefix = 'nimbra-tavrel-shell-';
 
-/** Files without which the client doesn't start offline, and the two word lists of the games. */
+/** What the client needs offline beside its own scripts, the two word lists of the games included. */
 export const precachedPaths = [
   '/',
   '/favicon.png',

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { TavrelStanding } from '@/app/access/types';
 import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
@@ -9,8 +10,11 @@ vi.mock('./workspaceStore', () => ({ offlineStoreAvailable: true, workspaceStore
 vi.mock('./snapshots', () => ({ saveSnapshot: vi.fn(async () => true) }));
 
 const navigator = { onLine: true };
+const contextWith = (tavrel: TavrelStanding) => ({
+  data: { school: { id: 1 }, school_year: { id: 9 }, access: { isStudent: true }, tavrel },
+});
 const replies: Record<string, unknown> = {
-  '/context': { data: { school: { id: 1 }, school_year: { id: 9 }, access: { isStudent: true } } },
+  '/context': contextWith({ can_view_sf2: true, can_view_tavrel_record: true }),
   '/tavrel/attendance/options': { data: { sections: Array.from({ length: 75 }, (_, id) => ({ id })) } },
   '/tavrel/loads': { data: { data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })) } },
 };
@@ -52,6 +56,24 @@ test('goes on after the connection was lost where it had stopped', async () => {
   expect(saved()).toHaveLength(5);
   navigator.onLine = true;
   server.answer = ({ url = '' }) => ({ data: replies[url] ?? {} });
+  await bootstrapOfflineWorkspace(5);
+  expect(saved()).toHaveLength(181);
+});
+
+test('asks for nothing that the screens of a learner or parent can not show', async () => {
+  server.answer = ({ url = '' }) => ({ data: url === '/context' ? contextWith({}) : replies[url] });
+  expect(await bootstrapOfflineWorkspace(5)).toMatchObject({ sections: 60, loads: 0 });
+  expect(new Set(server.urls())).toEqual(
+    new Set(['/context', '/tavrel/attendance/options', '/tavrel/attendance/daily']),
+  );
+});
+
+test('is not done while a weak connection has left something out', async () => {
+  server.answer = ({ url = '', params }) =>
+    params.section_id === 7 ? 'unreachable' : { data: replies[url] ?? { data: { url } } };
+  await expect(bootstrapOfflineWorkspace(5)).rejects.toThrow();
+  expect(saved()).toHaveLength(179);
+  server.answer = ({ url = '' }) => ({ data: replies[url] ?? { data: { url } } });
   await bootstrapOfflineWorkspace(5);
   expect(saved()).toHaveLength(181);
 });

@@ -1,7 +1,9 @@
+import { buildAccess } from '@/app/access/buildAccess';
 import { isNativeShell } from '@/app/config/config';
 import { manilaDate, nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
+import { getWorkMode } from '@/app/http/workMode';
 import { getContext } from '@/app/shell/api';
 import {
   getAttendanceOptions,
@@ -12,7 +14,7 @@ import {
   getTeachingLoads,
   type TeachingLoad,
 } from './api';
-import { deviceIsOffline } from './retryable';
+import { deviceIsOffline, isRetryableError } from './retryable';
 import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
 import { saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspace';
@@ -40,23 +42,29 @@ export function distinctLoads(loads: TeachingLoad[]): { id: number; period: numb
 const kept = new Set<string>();
 
 /**
- * Keeps today's rosters, reports and class records of the user on the device, one request after another. Answers null
- * when there was nothing to do it with; fails when the connection, the sign-in or the space on the device ran out.
+ * Keeps on the device what the user's attendance, SF2 and class-record screens show today, one request after another.
+ * Answers null when there was nothing to do it with; fails when the connection, the sign-in or the space on the device
+ * ran out.
  */
 export async function bootstrapOfflineWorkspace(actorId: number | undefined): Promise<DailyDownload | null> {
   if (!offlineStoreAvailable || !actorId || deviceIsOffline()) return null;
-  const token = getAuthToken();
   const scope = currentScope();
+  const signIn = () => `${getAuthToken()}:${getWorkMode()}`;
+  const startedUnder = signIn();
+  let missed = false;
 
   function checkStillPossible(): void {
-    if (deviceIsOffline() || getAuthToken() !== token) throw new Error('The download was interrupted.');
+    if (deviceIsOffline() || signIn() !== startedUnder) throw new Error('The download was interrupted.');
   }
 
   async function keep(namespace: string, identity: string, load: () => Promise<unknown>): Promise<void> {
-    const key = `${token}:${namespace}:${identity}`;
+    const key = `${startedUnder}:${namespace}:${identity}`;
     if (kept.has(key)) return;
     checkStillPossible();
-    const data = await load().catch(() => null);
+    const data = await load().catch((failure) => {
+      missed ||= isRetryableError(failure);
+      return null;
+    });
     checkStillPossible();
     if (!data) return;
     if (!(await saveSnapshot(namespace, actorId, identity, data))) throw new Error('The device is full.');
@@ -65,7 +73,8 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
 
   const context = await getContext(scope);
   const options = await getAttendanceOptions(scope);
-  const loads = await getTeachingLoads(scope);
+  const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
+  const loads = canViewTavrelRecord ? await getTeachingLoads(scope) : [];
   const opening = { context, attendance_options: options, loads };
   await keep('bootstrap', scopeIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
@@ -80,6 +89,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const sections = (options.sections ?? []).slice(0, listLimit);
   for (const { id } of sections) {
     await keep('attendance', attendanceIdentity(context, id, today), () => getDailyRoster(scope, id, today));
+    if (!canViewSf2) continue;
     await keep('sf2', sf2Identity(context, { sectionId: id, month }), () => getMonthReport(scope, id, month));
   }
   for (const { id, period } of distinctLoads(loads)) {
@@ -87,6 +97,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
       getClassRecord(scope, id, period),
     );
   }
+  if (missed) throw new Error('The connection left some of it out.');
   kept.clear();
   return { sections: sections.length, loads: loads.length, cached_at: nowIso() };
 }

@@ -1,15 +1,16 @@
 import { announce } from '@/app/events';
+import { getAuthToken } from '@/app/http/apiClient';
 import { changeInventoryQueue, inventoryTimeout, listInventoryQueue } from './inventoryQueue';
 import { deviceIsOffline } from './retryable';
 import { sendInOrder } from './sendInOrder';
 
 let running: Promise<number> | null = null;
 
-async function sendWaiting(actorId: number): Promise<number> {
+async function sendWaiting(actorId: number, token: string): Promise<number> {
   const waiting = listInventoryQueue().filter(
     ({ actor_id, status }) => actor_id === actorId && status !== 'failed',
   );
-  const processed = await sendInOrder(waiting, {
+  const processed = await sendInOrder(waiting, token, {
     request: ({ endpoint }) => ({ method: 'post', timeout: inventoryTimeout(endpoint) }),
     holds: ({ id }) => listInventoryQueue().some((known) => known.id === id),
     sent: ({ id }) => removeInventoryOperation(id),
@@ -26,8 +27,9 @@ async function sendWaiting(actorId: number): Promise<number> {
 
 /** Sends the signed-in custodian's waiting releases and returns; a second call shares the first's result. */
 export async function sendInventoryQueue(actorId: number): Promise<number> {
-  if (deviceIsOffline()) return 0;
-  running ??= sendWaiting(actorId).finally(() => {
+  const token = getAuthToken();
+  if (deviceIsOffline() || !token) return 0;
+  running ??= sendWaiting(actorId, token).finally(() => {
     running = null;
   });
   return running;

@@ -17,16 +17,21 @@ export function buildOfflineOperation({ method = 'post', ...request }: Operation
   return { ...buildQueuedWrite(request), method: approved };
 }
 
+const queueFull =
+  'Offline storage is full. Reconnect before recording more attendance or class-record changes.';
+const deviceFailed =
+  'This device could not keep the change. Free some space on it, or reconnect, and save again.';
+
 /** Refuses a write that no longer fits: those that already wait are never given up for it. */
 export async function appendOfflineOperation(operation: OfflineOperation): Promise<OfflineOperation> {
-  await changeOfflineWorkspace(({ operations }) => {
-    if (operations.length >= operationLimit) {
-      throw new ShownError(
-        'Offline storage is full. Reconnect before recording more attendance or class-record changes.',
-      );
-    }
-    operations.push(operation);
-  });
+  try {
+    await changeOfflineWorkspace(({ operations }) => {
+      if (operations.length >= operationLimit) throw new ShownError(queueFull);
+      operations.push(operation);
+    });
+  } catch (failure) {
+    throw failure instanceof ShownError ? failure : new ShownError(deviceFailed, { cause: failure });
+  }
   // Asks the browser not to clear unsent work when the disk fills up. It may refuse; the work is stored either way.
   void globalThis.navigator?.storage?.persist?.().catch(() => false);
   return operation;

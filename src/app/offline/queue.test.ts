@@ -106,7 +106,7 @@ describe('submitOrQueue', () => {
     navigator.onLine = false;
     expect(await submitOrQueue(request)).toMatchObject({ queued: true });
     device.broken = true;
-    await expect(submitOrQueue(request)).rejects.toThrow('The store is broken.');
+    await expect(submitOrQueue(request)).rejects.toThrow('This device could not keep the change.');
     device.broken = false;
     expect(await waiting()).toHaveLength(1);
     expect(server.requests).toHaveLength(0);
@@ -197,6 +197,14 @@ describe('replayOfflineQueue', () => {
     };
     expect(await replayOfflineQueue(5)).toEqual({ processed: 1, pending: 1 });
     expect(server.requests).toHaveLength(1);
+  });
+
+  test('sends nothing when the next user signs in before the first write is read', async () => {
+    await queue(daily);
+    const run = replayOfflineQueue(5);
+    setAuthToken('token-6');
+    expect(await run).toEqual({ processed: 0, pending: 1 });
+    expect(server.requests).toHaveLength(0);
   });
 
   test('leaves what others do during the run as it is', async () => {

@@ -25,12 +25,12 @@ export function shouldSend(operation: OfflineOperation): boolean {
   );
 }
 
-async function sendWaiting(actorId: number): Promise<number> {
+async function sendWaiting(actorId: number, token: string): Promise<number> {
   // Another tab may have sent some a moment ago.
   dropWorkspaceCopy();
   const { operations } = await loadOfflineWorkspace();
   const waiting = operations.filter((operation) => operation.actor_id === actorId && shouldSend(operation));
-  return sendInOrder(waiting, {
+  return sendInOrder(waiting, token, {
     request: ({ method }) => ({ method }),
     holds: async ({ id }) => (await loadOfflineWorkspace()).operations.some((known) => known.id === id),
     sent: ({ id }) => removeOfflineOperation(actorId, id),
@@ -45,8 +45,9 @@ async function sendWaiting(actorId: number): Promise<number> {
 
 const runs = new Map<number, Promise<ReplayResult>>();
 
-async function run(actorId: number): Promise<ReplayResult> {
-  const processed = await withFreeLock(`school-records-replay:${actorId}`, () => sendWaiting(actorId), 0);
+async function run(actorId: number, token: string): Promise<ReplayResult> {
+  const lock = `school-records-replay:${actorId}`;
+  const processed = await withFreeLock(lock, () => sendWaiting(actorId, token), 0);
   if (processed > 0) announce('nimbra:tavrel-data-synced', { processed });
   return { processed, pending: (await listOfflineOperations(actorId)).length };
 }
@@ -56,10 +57,11 @@ export async function replayOfflineQueue(actorId: number | undefined): Promise<R
   const actor = Number(actorId ?? 0);
   const running = runs.get(actor);
   if (running) return running;
-  if (!offlineStoreAvailable || !actor || deviceIsOffline() || !getAuthToken()) {
+  const token = getAuthToken();
+  if (!offlineStoreAvailable || !actor || deviceIsOffline() || !token) {
     return { processed: 0, pending: (await listOfflineOperations(actor)).length };
   }
-  const started = run(actor).finally(() => runs.delete(actor));
+  const started = run(actor, token).finally(() => runs.delete(actor));
   runs.set(actor, started);
   return started;
 }

@@ -38,15 +38,18 @@ export type Queue<W extends QueuedWrite> = {
 /**
  * Sends waiting writes one at a time and answers how many arrived. A refused write stays behind as failed and the
  * next one is tried; the run ends, with all that is left still waiting, when the connection or the server fails, and
- * when the sign-in that it started under is no longer the present one.
+ * when `token`, the sign-in of the user whose writes they are, is no longer the present one.
  */
-export async function sendInOrder<W extends QueuedWrite>(writes: W[], queue: Queue<W>): Promise<number> {
-  const token = getAuthToken();
+export async function sendInOrder<W extends QueuedWrite>(
+  writes: W[],
+  token: string,
+  queue: Queue<W>,
+): Promise<number> {
   const device = deviceId();
   let processed = 0;
   for (const write of writes) {
     if (!(await queue.holds(write))) continue;
-    if (!token || getAuthToken() !== token || deviceIsOffline()) break;
+    if (getAuthToken() !== token || deviceIsOffline()) break;
     try {
       await apiClient.request({
         ...queue.request(write),

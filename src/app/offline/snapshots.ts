@@ -1,4 +1,5 @@
 import { nowIso } from '@/app/dates/clock';
+import { getAuthToken } from '@/app/http/apiClient';
 import type { OfflineSnapshot, OfflineWorkspace } from './types';
 import {
   loadOfflineWorkspace,
@@ -51,7 +52,9 @@ export async function saveSnapshot(
   const key = snapshotKey(actorId, namespace, identity);
   const actor = Number(actorId);
   try {
-    await lockWorkspace(async () => {
+    return await lockWorkspace(async () => {
+      // A reply that arrives after the sign-out would stay on the device.
+      if (!getAuthToken()) return false;
       const workspace = await readStoredWorkspace();
       const { [key]: _replaced, ...snapshots } = workspace.snapshots;
       for (const old of overflowingSnapshots(snapshots, actor, snapshotLimit - 1)) {
@@ -61,8 +64,8 @@ export async function saveSnapshot(
       const entry = { actor_id: actor, namespace, identity, cached_at: nowIso() };
       await writeStoredWorkspace({ ...workspace, snapshots: { ...snapshots, [key]: entry } });
       await workspaceStore.set(snapshotRecord(key), { ...entry, data });
+      return true;
     });
-    return true;
   } catch {
     return false;
   }

@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { now } from '@/app/dates/clock';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
 import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
@@ -22,6 +22,14 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
   const [preparing, setPreparing] = useState(false);
   const running = useRef(false);
   const pausedUntil = useRef(0);
+  const signedIn = useRef(false);
+
+  useEffect(() => {
+    signedIn.current = true;
+    return () => {
+      signedIn.current = false;
+    };
+  }, []);
 
   const prepare = useCallback(async () => {
     if (isDownloadedToday(userId) || running.current) return;
@@ -29,6 +37,8 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
     running.current = true;
     try {
       await whenIdle();
+      // What the next person is shown must not be kept under this one's name.
+      if (!signedIn.current || deviceIsOffline()) return;
       setPreparing(true);
       onMessage(
         'Downloading your authorized attendance and class-record workspace for encrypted offline use…',

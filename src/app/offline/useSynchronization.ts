@@ -9,6 +9,8 @@ import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
 import { listWaitingWrites, removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
 
+const unreadable = 'What waits on this device could not be read just now.';
+
 export type Synchronization = ReturnType<typeof useSynchronization>;
 
 /** Keeps the device and the server in step while the shell is open, and tells how things stand. */
@@ -16,7 +18,7 @@ export function useSynchronization(userId: number) {
   const [online, setOnline] = useState(!deviceIsOffline());
   const [syncing, setSyncing] = useState(false);
   const [message, setMessage] = useState('');
-  const { data, reload: refresh } = useLoad(() => listWaitingWrites(userId), [userId]);
+  const { data, error, reload: refresh } = useLoad(() => listWaitingWrites(userId), [userId]);
   const { preparing, prepare, resume } = useDailyDownload(userId, setMessage);
   const waiting = data ?? [];
   const count = waiting.length;
@@ -26,15 +28,16 @@ export function useSynchronization(userId: number) {
     if (deviceIsOffline()) return;
     setSyncing(true);
     try {
-      const { processed } = await replayOfflineQueue(userId);
+      // Both at once: after a wait the next person may have signed in.
+      const [{ processed }] = await Promise.all([replayOfflineQueue(userId), sendInventoryQueue(userId)]);
       if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
-      await sendInventoryQueue(userId);
     } catch {
       // The store couldn't be reached: what waits is still there for the next run.
     } finally {
       setSyncing(false);
     }
-  }, [userId]);
+    await refresh();
+  }, [userId, refresh]);
 
   async function change(action: Promise<void>): Promise<void> {
     try {
@@ -72,5 +75,5 @@ export function useSynchronization(userId: number) {
   }, [synchronize, resume, refresh]);
 
   const busy = preparing || (syncing && count > 0);
-  return { online, waiting, busy, message, synchronize, remove, retry };
+  return { online, waiting, busy, message: error ? unreadable : message, synchronize, remove, retry };
 }

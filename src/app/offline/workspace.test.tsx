@@ -37,6 +37,7 @@ async function rawStore<T>(ask: (store: IDBObjectStore) => IDBRequest<T>): Promi
 
 beforeEach(async () => {
   vi.restoreAllMocks();
+  setAuthToken('token-5');
   await changeOfflineWorkspace((workspace) => {
     workspace.operations = [];
   });
@@ -79,7 +80,7 @@ describe('the stored document', () => {
     vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
       throw new DOMException('The disk is busy.');
     });
-    await expect(appendOfflineOperation(write())).rejects.toThrow('The disk is busy.');
+    await expect(appendOfflineOperation(write())).rejects.toThrow('This device could not keep the change.');
     expect(await wipeOfflineWorkspace()).toBe(false);
     expect(await saveSnapshot('sf2', 5, 'May', {})).toBe(false);
     vi.restoreAllMocks();
@@ -109,7 +110,6 @@ describe('two tabs', () => {
 
   test('send a waiting write once between them', async () => {
     const other = await inAnotherTab<typeof import('./replay')>('replay');
-    setAuthToken('token-5');
     const server = startTestServer(async () => {
       await new Promise((resolve) => setTimeout(resolve, 50));
       return {};
@@ -144,5 +144,7 @@ test('signing out takes the person off the device and leaves the unsent work', a
     workspace.operations = [];
   });
   await wipeOfflineWorkspace();
+  setAuthToken(null);
+  expect(await saveSnapshot('sf2', 5, 'May', 'a reply that comes late')).toBe(false);
   expect(await records()).toEqual([]);
 });

@@ -18,7 +18,6 @@ async function ask(action: 'request' | 'status' | 'token' | 'pendingRoute'): Pro
 }
 
 export async function nativePushStatus(): Promise<PushState> {
-  if (!inShell()) return pushUnsupported;
   const permission = await ask('status');
   return { supported: true, enabled: permission === 'granted', permission };
 }

@@ -1,4 +1,5 @@
 import { buildConfig, isNativeShell } from '@/app/config/config';
+import { registerShellWorker } from '@/app/start/serviceWorker';
 import { shellBridge } from '@/plugins/bridge';
 import { addPushSubscription, removePushSubscription } from './api';
 import { deviceName } from './deviceName';
@@ -32,7 +33,7 @@ export function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
 
 export function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
   return withTimeout(
-    navigator.serviceWorker.register('/nimbra-tavrel-sw.js', { scope: '/' }),
+    registerShellWorker(),
     'The browser notification service did not respond. Try again or restart the browser.',
   );
 }

@@ -3,10 +3,12 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { announce } from '@/app/events';
+import { setAuthToken } from '@/app/http/apiClient';
 import { clearScope, currentScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { offerToSettle } from '@/app/saving/unsavedWork';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { AppShell } from './AppShell';
@@ -35,6 +37,7 @@ function contextOf(year: number): Reply {
 const unreadCount = (unread_count: number): Reply => ({ data: { data: { unread_count } } });
 
 const switchWorkMode = vi.fn<AuthSession['switchWorkMode']>();
+const logout = vi.fn<AuthSession['logout']>();
 
 function Page() {
   return <p>Showing {useWorkspace().nimbraContext.school_year?.label}</p>;
@@ -52,7 +55,7 @@ function openShell(userId = 1) {
       { key: 'nurse', label: 'School nurse' },
     ],
   };
-  const session = { user, switchWorkMode } as Partial<AuthSession> as AuthSession;
+  const session = { user, switchWorkMode, logout } as Partial<AuthSession> as AuthSession;
   return render(
     <MemoryRouter initialEntries={['/attendance']}>
       <AuthContext value={session}>
@@ -70,6 +73,7 @@ beforeEach(async () => {
   await page.viewport(1280, 800);
   localStorage.clear();
   clearScope();
+  setAuthToken('token');
   await wipeOfflineWorkspace();
   answers.clear();
   answers.set('/context', () => contextOf(3));
@@ -150,6 +154,34 @@ test('stays in the school year at hand when another can not be opened', async ()
   await screen.getByRole('button', { name: 'Okay' }).click();
   await expect.element(select).toHaveValue('3');
   expect(currentScope().school_year_id).toBeNull();
+});
+
+test('lets nobody leave the school year, the work mode or the session over unsaved edits', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  await expect.element(select).toHaveValue('3');
+  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
+  let saved = false;
+  const scopes: unknown[] = [];
+  const withdraw = offerToSettle(async () => {
+    scopes.push(currentScope().school_year_id);
+    return saved;
+  });
+
+  await select.selectOptions('1');
+  await vi.waitFor(() => expect(scopes).toEqual([null]));
+  await expect.element(select).toHaveValue('3');
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  await screen.getByRole('button', { name: /School nurse/ }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('your last changes are not saved');
+  await screen.getByRole('button', { name: 'Sign out' }).click();
+  expect([switchWorkMode, logout].flatMap(({ mock }) => mock.calls)).toEqual([]);
+
+  saved = true;
+  await userEvent.keyboard('{Escape}');
+  await select.selectOptions('1');
+  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
+  withdraw();
 });
 
 test('keeps the number of unread notifications current', async () => {

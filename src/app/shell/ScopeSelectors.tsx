@@ -1,6 +1,7 @@
 import type { SchoolContext } from '@/app/access/types';
 import { Select } from '@/app/ui/Select';
 import type { ScopeSwitch } from './useScopeSwitch';
+import './ScopeSelectors.css';
 
 type Props = { context: SchoolContext; scopeSwitch: ScopeSwitch };
 

@@ -18,10 +18,10 @@ type Props = {
   drawer: boolean;
   onClose: () => void;
   /** What the top bar has no room for. */
-  children?: ReactNode;
+  tools?: ReactNode;
 };
 
-export function Sidebar({ menu, unread, access, drawer, onClose, children }: Props) {
+export function Sidebar({ menu, unread, access, drawer, onClose, tools }: Props) {
   const { isCollapsed, toggle } = useCollapsedGroups();
   const sidebar = useRef<HTMLElement>(null);
   const menuList = useRef<HTMLElement>(null);
@@ -58,7 +58,7 @@ export function Sidebar({ menu, unread, access, drawer, onClose, children }: Pro
         <span>Current access</span>
         <strong>{access}</strong>
       </p>
-      {children}
+      {tools && <div className="sidebar__tools">{tools}</div>}
       <nav ref={menuList} className="sidebar__menu" aria-label="Main menu">
         {menu.map((group) => (
           <MenuGroupSection

@@ -16,9 +16,11 @@ import { AccountButton } from './AccountButton';
 import { BirthdayGreeting } from './BirthdayGreeting';
 import { visibleMenu } from './featureVisible';
 import { NotificationBell } from './NotificationBell';
+import { PrintButton } from './PrintButton';
 import { ProfileDialog } from './ProfileDialog';
 import { documentTitle, pageTitle } from './pageTitles';
 import { RoutedPage } from './RoutedPage';
+import { ScopeSelectors } from './ScopeSelectors';
 import { Search } from './Search';
 import { Sidebar } from './Sidebar';
 import { currentAccess, schoolLine } from './shellTexts';
@@ -28,7 +30,6 @@ import type { ScopeSwitch } from './useScopeSwitch';
 import { useSidebar } from './useSidebar';
 import { useUnreadCount } from './useUnreadCount';
 import { WorkspaceTabs } from './WorkspaceTabs';
-import { WorkspaceTools } from './WorkspaceTools';
 import './WorkspaceFrame.css';
 
 type Props = { user: AuthUser; context: SchoolContext; scopeSwitch: ScopeSwitch; content?: ReactNode };
@@ -47,7 +48,13 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
     document.title = documentTitle(pathname);
   }, [pathname]);
 
-  const tools = <WorkspaceTools context={context} scopeSwitch={scopeSwitch} />;
+  const selectors = <ScopeSelectors context={context} scopeSwitch={scopeSwitch} />;
+  const drawerTools = (
+    <>
+      {selectors}
+      <PrintButton />
+    </>
+  );
 
   return (
     <div className="workspace">
@@ -77,17 +84,17 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           access={currentAccess(context, user)}
           drawer={sidebar.drawerOpen}
           onClose={sidebar.close}
-        >
-          {!sidebar.wide && tools}
-        </Sidebar>
+          tools={!sidebar.wide && drawerTools}
+        />
       )}
       <div className="workspace__column" inert={sidebar.drawerOpen}>
         <SelfAttendancePrompt access={access} />
         <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
         <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
-          {sidebar.wide && tools}
+          {sidebar.wide && selectors}
           <SyncStatusChip />
           <NotificationBell unread={unread} />
+          {sidebar.wide && <PrintButton />}
           <AccountButton user={user} context={context} access={access} onOpen={() => setProfileOpen(true)} />
         </TopBar>
         <WorkspaceTabs access={access} />

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
+import { settleUnsavedWork } from '@/app/saving/unsavedWork';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 
 export type ScopeSwitch = {
@@ -35,8 +36,11 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
     try {
       const opened = await openContext(userId, scope);
       if (newest.current !== scope) return;
-      selectScope(scope);
-      show(opened);
+      // Last, so that no edit of the former school or year is still to be sent when the new one takes effect.
+      if ((await settleUnsavedWork()) && newest.current === scope) {
+        selectScope(scope);
+        show(opened);
+      }
     } catch (failure) {
       if (newest.current === scope) setError(describeRequestError(failure, contextFallback));
     }

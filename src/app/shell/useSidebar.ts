@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { lockPageScroll } from '@/app/ui/lockPageScroll';
 
 const hiddenKey = 'nimbra:tavrel:sidebar-hidden:v1';
 const wideWindow = '(min-width: 1024px)';
@@ -22,14 +23,13 @@ export function useSidebar() {
 
   useEffect(() => {
     if (!drawerOpen) return;
-    const { overflow } = document.body.style;
-    document.body.style.overflow = 'hidden';
+    const unlockPageScroll = lockPageScroll();
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.defaultPrevented) setDrawerOpen(false);
     };
     window.addEventListener('keydown', onKeyDown);
     return () => {
-      document.body.style.overflow = overflow;
+      unlockPageScroll();
       window.removeEventListener('keydown', onKeyDown);
     };
   }, [drawerOpen]);

@@ -28,5 +28,8 @@ export function useUnreadCount(): number {
     if (data !== null) void setAppBadge(data);
   }, [data]);
 
+  // Whoever signs out takes the number along.
+  useEffect(() => () => void setAppBadge(0), []);
+
   return data ?? 0;
 }

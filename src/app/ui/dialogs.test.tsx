@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
 import { ModalDialog } from './ModalDialog';
 import { useConfirmDialog } from './useConfirmDialog';
@@ -53,6 +54,14 @@ test('Escape closes the dialog on top, the page scrolls again after the last, an
   expect(record.query()).toBeNull();
   await expect.element(screen.getByText('Open record')).toHaveFocus();
   expect(document.body.style.overflow).toBe('clip');
+});
+
+test('the page rests until the last of what covers it has gone, whichever that is', () => {
+  const [drawer, dialog] = [lockPageScroll(), lockPageScroll()];
+  drawer();
+  expect(document.body.style.overflow).toBe('hidden');
+  dialog();
+  expect(document.body.style.overflow).toBe('');
 });
 
 test('Tab stays inside the dialog', async () => {

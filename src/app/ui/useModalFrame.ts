@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { lockPageScroll } from './lockPageScroll';
 
 const focusable = [
   'button:enabled',
@@ -8,20 +9,6 @@ const focusable = [
   'textarea:enabled',
   '[tabindex="0"]',
 ].join();
-
-let openDialogCount = 0;
-let pageOverflow = '';
-
-function lockPageScroll(): void {
-  if (openDialogCount === 0) pageOverflow = document.body.style.overflow;
-  openDialogCount += 1;
-  document.body.style.overflow = 'hidden';
-}
-
-function unlockPageScroll(): void {
-  openDialogCount = Math.max(0, openDialogCount - 1);
-  if (openDialogCount === 0) document.body.style.overflow = pageOverflow;
-}
 
 function isTopMost(layer: Element): boolean {
   return [...document.querySelectorAll('.modal-dialog-layer')].at(-1) === layer;
@@ -52,7 +39,7 @@ export function useModalFrame(
 
   useEffect(() => {
     const opener = document.activeElement;
-    lockPageScroll();
+    const unlockPageScroll = lockPageScroll();
     const frame = requestAnimationFrame(() => {
       // A field that took the focus by itself keeps it.
       if (dialog.current?.contains(document.activeElement)) return;

@@ -1,11 +1,6 @@
 import type { RequestScope } from '@/app/http/apiClient';
-import { describeRequestError } from '@/app/http/reply';
-import {
-  type AttendanceHistory,
-  type DailyAttendanceSave,
-  getAttendanceHistory,
-  type LearnerPeriod,
-} from '../api';
+import type { AttendanceHistory, DailyAttendanceSave, LearnerPeriod } from '../api';
+import { findAttendanceHistory } from '../learnerHistory';
 import type { AttendanceMark } from '../marks';
 import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
 
@@ -20,19 +15,12 @@ export type LearnerDay = {
   scope: RequestScope;
 };
 
-/** A learner who has changed sections is found without the section. */
-export async function loadLearnerDay(
-  { studentId, sectionId: section_id, date, scope }: LearnerDay,
+export function loadLearnerDay(
+  { studentId, sectionId, date, scope }: LearnerDay,
   signal?: AbortSignal,
 ): Promise<AttendanceHistory> {
-  const params = { month: date.slice(0, 7), date };
-  try {
-    return await getAttendanceHistory(studentId, { ...params, section_id }, { scope, signal });
-  } catch (failure) {
-    const text = describeRequestError(failure, '').toLowerCase();
-    if (!text.includes('learner not found in this section')) throw failure;
-    return getAttendanceHistory(studentId, params, { scope, signal });
-  }
+  const params = { month: date.slice(0, 7), date, section_id: sectionId };
+  return findAttendanceHistory(studentId, params, { scope, signal });
 }
 
 /** What choosing a mark makes of a period. */

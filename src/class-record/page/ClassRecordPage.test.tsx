@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { AccessFlags } from '@/app/access/types';
+import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import type { AuthSession } from '@/app/session/types';
@@ -49,6 +50,7 @@ beforeEach(async () => {
   await page.viewport(1440, 900);
   // Unsent writes outlive a test: each has a user of its own.
   actorId += 1;
+  setAuthToken(`token-${actorId}`);
   answers = {
     'get /tavrel/loads': () => ({ data: { data: { data: loads } } }),
     'get /tavrel/calendar': () => ({ data: { data: {} } }),

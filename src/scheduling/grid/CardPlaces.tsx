@@ -35,21 +35,18 @@ export function CardPlaces({ entry, teacherView, actions }: Props) {
       );
     });
   }
-  const names = entrySectionName(first) || entry.section_names.join(', ');
-  // Several subsections at once are the section; one alone goes by its own name.
-  const section = entry.section_names.length > 1 && !specialized ? sectionBaseLabel(names) : names;
+  const section = entrySectionName(first) || entry.section_names.join(', ');
   const subject = entry.subject.name ?? '';
-  // A regular class without a room meets where its section does.
-  const inRoom = specialized || entry.room !== null;
   return (
     <div className="program-card__place">
-      {(teacherView || inRoom) && <Audience name={section} />}
-      {inRoom ? (
-        <Room entry={entry} />
+      {(teacherView || specialized) && <Audience name={teacherView ? sectionBaseLabel(section) : section} />}
+      {specialized ? (
+        <Room entry={first} />
       ) : (
+        // A regular class meets where its section does; a room of its own is in the tooltip.
         <span>
           <MapPin aria-hidden />
-          {section}
+          {sectionBaseLabel(section)}
         </span>
       )}
       <PlaceActions
@@ -79,8 +76,11 @@ function Room({ entry: { is_async, room } }: { entry: ScheduleEntry }) {
   return (
     <span>
       <MapPin aria-hidden />
-      {is_async && noRoomNeeded}
-      {!is_async && (room ? <Link to={`/rooms?room=${encodeURIComponent(room)}`}>{room}</Link> : 'Room TBA')}
+      {is_async ? (
+        noRoomNeeded
+      ) : (
+        <Link to={`/rooms?room=${encodeURIComponent(room ?? '')}`}>{room || 'Room TBA'}</Link>
+      )}
     </span>
   );
 }

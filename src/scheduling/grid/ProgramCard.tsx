@@ -26,21 +26,18 @@ type Props = {
   entry: MergedScheduleEntry;
   colors: ProgramColors;
   teacherView: boolean;
-  long: boolean;
   style: CSSProperties;
   actions: ProgramActions;
 };
 
-export function ProgramCard({ entry, colors, teacherView, long, style, actions }: Props) {
+export function ProgramCard({ entry, colors, teacherView, style, actions }: Props) {
   const { subject, day, time_start, time_end, is_async, weekly_hours } = entry;
   const time = formatProgramRange(time_start, time_end);
   const dates = effectiveDatesText(entry);
   const className = [
     'program-card',
-    `program-card--${colors.family}`,
-    colors.specialized && 'program-card--split',
+    colors.specialized && 'program-card--specialized',
     is_async && 'program-card--async',
-    long && 'program-card--long',
   ];
   return (
     <article
@@ -90,9 +87,15 @@ export function ProgramCard({ entry, colors, teacherView, long, style, actions }
 function SubjectKind({ entry }: { entry: MergedScheduleEntry }) {
   const { label, icon: Icon } = subjectKindBadge(entry.subject);
   return (
-    <span className="program-card__kind" role="img" title={label} aria-label={`${label} subject`}>
+    <button
+      type="button"
+      tabIndex={-1}
+      className="program-card__kind"
+      title={label}
+      aria-label={`${label} subject`}
+    >
       <Icon aria-hidden />
-    </span>
+    </button>
   );
 }
 
@@ -109,11 +112,7 @@ function TeacherLine({ entry }: { entry: MergedScheduleEntry }) {
         className="program-card__photo"
         iconFallback
       />
-      {id ? (
-        <Link to={`/teachers?teacher=${id}`}>{name.toUpperCase()}</Link>
-      ) : (
-        <span>{name.toUpperCase()}</span>
-      )}
+      <Link to={`/teachers?teacher=${id ?? ''}`}>{name.toUpperCase()}</Link>
     </p>
   );
 }

@@ -33,7 +33,6 @@ export function ProgramStack({ group, sections, column, shown, actions }: Props)
           entry={entry}
           colors={cardColors(entry, group, sections)}
           teacherView={teacherView}
-          long={group.span > 1}
           style={cardStyle(group, entry, index)}
           actions={actions}
         />

@@ -57,7 +57,7 @@ function ClassProgramView() {
         }
       />
       {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
-      <DataQualityNotice />
+      {page.finding && <DataQualityNotice {...page.finding} />}
       {page.managing && <ManagementPanel page={page} />}
       {outcome && (
         <div className={outcome.failed ? 'program-failure' : undefined}>

@@ -2,7 +2,7 @@ import { MapPin } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
 import { availabilityText, noRoomNeeded } from '../grid/cardText';
-import { clockText, formatProgramRange } from '../programClock';
+import { formatProgramRange } from '../programClock';
 import {
   compareProgramEntries,
   curriculumKey,
@@ -64,9 +64,7 @@ export function EntryInsight({ entry, page }: Props) {
           {sameSubject.map((other) => (
             <li key={`${other.section_id} ${other.id}`}>
               <strong>{other.day}</strong>
-              <span>
-                {clockText(other.time_start)}–{clockText(other.time_end)}
-              </span>
+              <span>{formatProgramRange(other.time_start, other.time_end)}</span>
               <span>
                 {entrySectionName(other)} · {other.room || 'Room TBA'}
               </span>

@@ -1,5 +1,4 @@
 import { Link } from 'react-router';
-import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
@@ -19,7 +18,6 @@ const relatedPages = [
 
 export function ManagementPanel({ page }: { page: ClassProgramState }) {
   const { filter, term, effectiveDate, setEffectiveDate } = page;
-  const { school_year } = useWorkspace().nimbraContext;
   const query = `section_id=${encodeURIComponent(filter.subsection)}&term=${term}`;
   return (
     <Card title="Manage class programs" className="program-management">
@@ -39,8 +37,8 @@ export function ManagementPanel({ page }: { page: ClassProgramState }) {
           come from the school directory. Times use Asia/Manila.
         </p>
         <p>
-          School year: {page.schoolYear || school_year?.id} · Term {term}. Calendar holidays, suspensions, and
-          term dates govern attendance.
+          School year: {page.schoolYear || page.schoolYearId} · Term {term}. Calendar holidays, suspensions,
+          and term dates govern attendance.
         </p>
       </div>
       <nav aria-label="Related school records" className="program-management__links">

@@ -1,6 +1,7 @@
-import { Link, useSearchParams } from 'react-router';
+import { Link } from 'react-router';
 import { Notice } from '@/app/ui/Notice';
 import type { ProgramSource } from '../programApi';
+import type { DataQualityFinding } from './dataQuality';
 import type { DayNotice } from './dayNotice';
 
 export function ClosedDayNotice({ day, title, session }: DayNotice) {
@@ -13,24 +14,15 @@ export function ClosedDayNotice({ day, title, session }: DayNotice) {
 }
 
 /** What a finding about the school's records, whose link led here, asks to be mended. */
-export function DataQualityNotice() {
-  const [query] = useSearchParams();
-  const finding = query.get('quality');
-  if (!finding) return null;
-  const missing = (query.get('missing') ?? '')
-    .split(',')
-    .filter(Boolean)
-    .map((field) => field.replaceAll('_', ' '))
-    .join(', ');
-  const related = query.get('related_schedule');
+export function DataQualityNotice({ code, missing, relatedSchedule }: DataQualityFinding) {
   return (
-    <Notice tone="warning" title={`Data-quality finding ${finding}`}>
-      {missing
-        ? `Complete the highlighted record: ${missing}.`
-        : related
-          ? `Compare this entry with schedule #${related} and correct the conflict.`
+    <Notice tone="warning" title={`Data-quality finding ${code}`}>
+      {missing.length > 0
+        ? `Complete the highlighted record: ${missing.join(', ')}.`
+        : relatedSchedule
+          ? `Compare this entry with schedule #${relatedSchedule} and correct the conflict.`
           : 'Review this selected source record and save the verified correction.'}
-      {finding.startsWith('load-') &&
+      {code.startsWith('load-') &&
         ' Teacher loads are synchronized from the class program. Correct or recreate the matching schedule in this selected section to repair this derived assignment.'}
     </Notice>
   );

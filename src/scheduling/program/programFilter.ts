@@ -1,3 +1,4 @@
+import { calendarDate } from '../calendarModel';
 import type { ProgramSection } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
 import { compareSectionNames } from './sectionPrograms';
@@ -80,12 +81,14 @@ export function sectionChoices(sections: readonly ProgramSection[], filter: Prog
   };
 }
 
-export function subjectChoices(entries: readonly ScheduleEntry[]): Choice[] {
+export function subjectChoices(entries: readonly ScheduleEntry[], chosen: string): Choice[] {
   const subjects = new Map<string, Choice>();
   for (const { subject } of entries) {
     const value = String(subject?.id ?? '');
     if (value && !subjects.has(value)) subjects.set(value, { value, label: subject?.name ?? '' });
   }
+  // Chosen for another section or term: the selector must say why nothing is shown.
+  if (chosen && !subjects.has(chosen)) subjects.set(chosen, { value: chosen, label: 'Not in this program' });
   return [...subjects.values()];
 }
 
@@ -94,7 +97,5 @@ export function isShown(entry: ScheduleEntry, subjectId: string, date: string): 
   if (subjectId && subjectId !== String(entry.subject?.id ?? '')) return false;
   if (!date) return true;
   const { effective_start, effective_end } = entry;
-  return (
-    (effective_start ?? '').slice(0, 10) <= date && (!effective_end || effective_end.slice(0, 10) >= date)
-  );
+  return calendarDate(effective_start) <= date && (calendarDate(effective_end) || date) >= date;
 }

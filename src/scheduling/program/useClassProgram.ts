@@ -14,6 +14,7 @@ import {
 } from '../programApi';
 import { type ScheduleEntry, weekdayNames } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
+import { type DataQualityFinding, readFinding } from './dataQuality';
 import { type DayNotice, dayNotice } from './dayNotice';
 import { type Choice, isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
 import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
@@ -42,7 +43,9 @@ export type ClassProgramState = ProgramWrites & {
   /** 1 to 3. */
   term: number;
   setTerm: (term: number) => void;
+  /** Its label; empty for a year without one. */
   schoolYear: string;
+  schoolYearId: number | undefined;
   /** The name that a program without a school of its own is headed with. */
   schoolName: string;
 
@@ -75,6 +78,8 @@ export type ClassProgramState = ProgramWrites & {
 
   /** Set on a day on which the calendar closes classes. */
   closedDay: DayNotice | null;
+  /** Set when the link of a data-quality finding led here. */
+  finding: DataQualityFinding | null;
 
   /** Schedule managers and teachers. */
   manageable: boolean;
@@ -137,12 +142,14 @@ export function useClassProgram(): ClassProgramState {
 
   const teacher = useTeacherSelection({ access, ownTeacherId, classProgram, shownEntries: classEntries });
   const isTeacherView = view === 'teacher';
+  // The present term is known with the options.
+  const showsTeacher = isTeacherView && teacher.id !== '' && options.data !== null;
   const teachers = useLoad((signal) => getTeacherProgram(teacher.id, term, signal), [teacher.id, term], {
-    enabled: isTeacherView && teacher.id !== '',
+    enabled: showsTeacher,
   });
   const teacherProgram = teachers.data;
 
-  const loads = isTeacherView && teacher.id ? [options, programs, teachers] : [options, programs];
+  const loads = showsTeacher ? [options, programs, teachers] : [options, programs];
   const entries = isTeacherView ? (teacherProgram?.entries ?? none) : classEntries;
 
   const sheets = useMemo((): ProgramSheetRecord[] => {
@@ -174,7 +181,7 @@ export function useClassProgram(): ClassProgramState {
 
   function reloadPrograms() {
     if (sectionIds.length > 0) void programs.reload();
-    if (loads.includes(teachers)) void teachers.reload();
+    if (showsTeacher) void teachers.reload();
   }
   const writes = useProgramWrites(confirmAction, reloadPrograms);
 
@@ -187,12 +194,16 @@ export function useClassProgram(): ClassProgramState {
     setTerm,
     schoolYear:
       school_year?.name ?? options.data?.school_year?.name ?? classProgram?.school_year?.label ?? '',
+    schoolYearId: school_year?.id,
     schoolName: classProgram?.section.school?.name ?? school?.school_name ?? school?.name ?? '',
 
     selectable,
     filter,
     choose,
-    choices: { ...sectionChoices(sections, filter), subjects: subjectChoices(classProgram?.entries ?? none) },
+    choices: {
+      ...sectionChoices(sections, filter),
+      subjects: subjectChoices(classProgram?.entries ?? none, subject),
+    },
     teacher,
 
     loading: loads.some(({ loading }) => loading),
@@ -218,6 +229,8 @@ export function useClassProgram(): ClassProgramState {
       term,
       subsection,
     }),
+
+    finding: readFinding(query),
 
     manageable: access.canManageSchedules || Boolean(ownTeacherId),
     managing,

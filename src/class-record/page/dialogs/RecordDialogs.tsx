@@ -1,3 +1,5 @@
+import { ImportScoresDialog } from '../items/ImportScoresDialog';
+import { ItemDialog } from '../items/ItemDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { GradePreviewDialog } from './GradePreviewDialog';
 import { ItemScoresDialog } from './ItemScoresDialog';
@@ -25,7 +27,9 @@ export function RecordDialogs({ page }: { page: ClassRecordPageState }) {
       return <LearnerRecordDialog page={page} record={record} opened={dialog.learner} />;
     case 'grade-preview':
       return <GradePreviewDialog page={page} record={record} learner={dialog.learner} />;
-    default:
-      return null;
+    case 'item':
+      return <ItemDialog page={page} record={record} item={dialog.item} />;
+    case 'import-quillet':
+      return <ImportScoresDialog page={page} record={record} />;
   }
 }

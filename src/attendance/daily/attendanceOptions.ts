@@ -1,0 +1,23 @@
+import { isRetryableError } from '@/app/offline/retryable';
+import { readSnapshot } from '@/app/offline/snapshots';
+import { type AttendanceOptions, getSharedAttendanceOptions } from '../api';
+
+const timeOfCopy = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
+
+/** The sections and terms of the user; without connection, those of the last daily download. */
+export async function readOptions(
+  actorId: number,
+  identity: string,
+  say: (message: string) => void,
+): Promise<AttendanceOptions> {
+  try {
+    return await getSharedAttendanceOptions();
+  } catch (failure) {
+    const kept =
+      isRetryableError(failure) &&
+      (await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity));
+    if (!kept || !kept.data.attendance_options) throw failure;
+    say(`Offline attendance workspace · secured ${timeOfCopy.format(new Date(kept.cached_at))}`);
+    return kept.data.attendance_options;
+  }
+}

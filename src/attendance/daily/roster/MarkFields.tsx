@@ -1,0 +1,52 @@
+import { TextInput } from '@/app/ui/TextInput';
+import type { RosterLearner } from '../../dailyRoster';
+import { palcLabels } from '../../marks';
+import type { TimeWindows } from '../../timeWindows';
+import type { RowActions } from '../useDailyAttendance';
+
+/** The reasons that all remarks fields of the page suggest; the page renders the list once. */
+export const remarkListId = 'attendance-remark-reasons';
+
+type Props = { learner: RosterLearner; name: string; disabled: boolean; rows: RowActions };
+
+export function TimeInField({
+  learner,
+  name,
+  disabled,
+  rows,
+  windows,
+}: Props & { windows: TimeWindows | null | undefined }) {
+  const { status } = learner;
+  const range = status === 'present' || status === 'late' ? windows?.[status] : null;
+  return (
+    <TextInput
+      type="time"
+      className="time-in"
+      aria-label={`Time in of ${name}`}
+      title={status && range ? `${palcLabels[status]} time: ${range.min}-${range.max}` : undefined}
+      min={range?.min}
+      max={range?.max}
+      disabled={disabled}
+      value={learner.time_in ?? ''}
+      onChange={(event) => rows.setTimeIn(learner, event.target.value)}
+    />
+  );
+}
+
+type RemarksProps = Props & { placeholder: string; autoFocus?: boolean };
+
+export function RemarksField({ learner, name, disabled, rows, placeholder, autoFocus }: RemarksProps) {
+  return (
+    <TextInput
+      aria-label={`Remarks for ${name}`}
+      list={remarkListId}
+      maxLength={500}
+      placeholder={placeholder}
+      disabled={disabled}
+      // biome-ignore lint/a11y/noAutofocus: the field appears because its button was pressed
+      autoFocus={autoFocus}
+      value={learner.remarks ?? ''}
+      onChange={(event) => rows.setRemarks(learner, event.target.value)}
+    />
+  );
+}

@@ -1,0 +1,71 @@
+import { memo } from 'react';
+import { learnerSortName, sexOf } from '@/class-record/learnerOrder';
+import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PalcButtons } from '../../PalcButtons';
+import { RecorderIcon } from '../../RecorderIcon';
+import { isInScope, isUnmarked } from '../rosterMarks';
+import { RemarksField, TimeInField } from './MarkFields';
+import type { LearnerEntry } from './RosterList';
+
+/** A learner as a row of the table. */
+export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
+  const { learner, number, selected, canEdit, windows, rows } = props;
+  const name = learnerSortName(learner);
+  const inScope = isInScope(learner);
+  const fields = { learner, name, rows, disabled: !canEdit || !inScope };
+  return (
+    <tr
+      id={`learner-${learner.id}`}
+      className={inScope ? 'roster-row' : 'roster-row roster-row--outside'}
+      data-unmarked={(canEdit && isUnmarked(learner)) || undefined}
+    >
+      {canEdit && (
+        <td className="roster-row__tick">
+          {inScope ? (
+            <input
+              type="checkbox"
+              aria-label={`Select ${name}`}
+              checked={selected}
+              onChange={() => rows.toggleSelected(learner)}
+            />
+          ) : (
+            <span title={`Attendance starts ${learner.attendance_scope_start ?? 'later'}`}>—</span>
+          )}
+        </td>
+      )}
+      <td>{number}</td>
+      <td>
+        <button type="button" className="learner-button" onClick={() => rows.openHistory(learner)}>
+          <PersonIdentityCell
+            learnerId={learner.id}
+            ready={learner.profile_photo_ready !== false}
+            name={name}
+            meta="Open attendance history"
+          />
+        </button>
+      </td>
+      <td>{learner.lrn}</td>
+      <td>{sexOf(learner).charAt(0)}</td>
+      <td>
+        <TimeInField {...fields} windows={windows} />
+      </td>
+      <td className="roster-row__remarks">
+        {learner.status === 'present' ? (
+          <span title="Remarks are removed for present attendance">—</span>
+        ) : (
+          <RemarksField {...fields} placeholder="SF2 reason / remarks" />
+        )}
+      </td>
+      <td>
+        <PalcButtons
+          value={learner.status}
+          disabled={fields.disabled}
+          onChange={(mark) => rows.toggleMark(learner, mark)}
+        />
+      </td>
+      <td>
+        <RecorderIcon approval={learner.approved_by ?? learner.recorded_by} />
+      </td>
+    </tr>
+  );
+});

@@ -1,0 +1,26 @@
+import type { SavingState } from '@/app/saving/waitingEdits';
+
+/** Where the marks of the roster are. */
+export type SaveStatus = { state: SavingState | 'queued'; label: string; text: string };
+
+type Standing = {
+  state: SavingState;
+  /** Why the last sending failed. */
+  error: string;
+  /** Writes for this period that wait on the device, and those that the server has refused. */
+  queued: number;
+  refused: number;
+};
+
+const refusedText =
+  'The server refused marks that waited on this device. See the synchronization details in the top bar.';
+
+/** `message` is what the page has last said; only a failure is more urgent. */
+export function saveStatus({ state, error, queued, refused }: Standing, message: string): SaveStatus {
+  if (state === 'failed') return { state, label: 'Not saved', text: error };
+  if (state === 'saving') return { state, label: 'Saving…', text: message || 'Autosaving attendance…' };
+  if (state === 'waiting') return { state, label: 'Not saved yet', text: message };
+  if (refused > 0) return { state: 'failed', label: 'Not accepted', text: refusedText };
+  if (queued > 0) return { state: 'queued', label: 'Saved on this device', text: message };
+  return { state, label: 'Saved', text: message };
+}

@@ -1,0 +1,80 @@
+import type { Location } from 'react-router';
+import { type PeriodKey, periodKeyParams } from '@/class-record/periodKey';
+import type { AttendanceOptions, RosterQuery } from '../api';
+import type { RangeViewName } from '../range/AttendanceRangeView';
+
+export type AttendanceView = 'day' | RangeViewName;
+
+/** What the page shows. */
+export type Selection = {
+  /** 0 until the options are there, and when they list no section. */
+  section: number;
+  /** YYYY-MM-DD */
+  date: string;
+  term: number;
+  /** The period that the user has chosen; empty leaves the choice to the server. */
+  period: PeriodKey;
+  view: AttendanceView;
+};
+
+/** Kept with the entry of the browser's history, so that a phone that reloads the page opens the same period. */
+type EntryState = { attendance?: { period: PeriodKey } } | null;
+
+type Address = Pick<Location, 'pathname' | 'search' | 'state'>;
+
+type Viewer = {
+  today: string;
+  /** A learner starts with the day, where the check-in is. */
+  startsWithDay: boolean;
+};
+
+const views: readonly string[] = ['day', 'week', 'month', 'calendar'] satisfies AttendanceView[];
+const isView = (text?: string | null): text is AttendanceView => views.includes(text ?? '');
+
+const entryOf = ({ state }: Address) => (state as EntryState)?.attendance;
+
+/** A link may ask for anything; an address that the page has written itself is taken as it stands. */
+export function readSelection(
+  address: Address,
+  options: Pick<AttendanceOptions, 'sections' | 'current_term'> | null,
+  { today, startsWithDay }: Viewer,
+): Selection {
+  const query = new URLSearchParams(address.search);
+  const own = entryOf(address);
+  const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
+  const isDate = /^\d{4}-\d{2}-\d{2}$/.test(date ?? '');
+  const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
+  const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
+  return {
+    section: listed?.id ?? 0,
+    date: date && isDate && (own || date <= today) ? date : today,
+    term: /^\d+$/.test(term ?? '') ? Number(term) : options?.current_term || 1,
+    period: own?.period ?? '',
+    view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
+  };
+}
+
+/** The address of a selection; what else the present one says stays. */
+export function addressOf(search: string, selection: Selection) {
+  const { section, date, term, view, period } = selection;
+  const query = new URLSearchParams(search);
+  query.set('section_id', String(section));
+  query.set('date', date);
+  query.set('term', String(term));
+  if (view === 'day') query.delete('view');
+  else query.set('view', view);
+  return { search: `?${query}`, state: { attendance: { period } } satisfies EntryState };
+}
+
+/** True when the new address takes the marks off the screen that were made at the former one. */
+export function showsOtherMarks(from: Address, to: Address): boolean {
+  const marksOf = (address: Address) => {
+    const query = new URLSearchParams(address.search);
+    return [query.get('section_id'), query.get('date'), query.get('term'), entryOf(address)?.period].join();
+  };
+  return from.pathname !== to.pathname || marksOf(from) !== marksOf(to);
+}
+
+export function rosterQuery({ section, date, term, period }: Omit<Selection, 'view'>): RosterQuery {
+  return { section_id: section, date, term, ...periodKeyParams(period) };
+}

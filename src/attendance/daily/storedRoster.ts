@@ -1,0 +1,52 @@
+import { periodKeyOf } from '@/class-record/periodKey';
+import type { DailyRoster, RosterPeriod } from '../dailyRoster';
+import { periodTimeWindows, recordingOpensAt } from '../timeWindows';
+import { withoutMarks } from './rosterMarks';
+import type { Selection } from './selection';
+
+/** Now, by the school's clock: YYYY-MM-DD and HH:MM. */
+type Moment = { date: string; time: string };
+
+export const rosterTerm = (roster: DailyRoster) => roster.selected_schedule?.term ?? roster.term;
+
+/**
+ * What a roster that the device has kept can tell without the server about the period asked for. Its marks are those
+ * of one period of one term; for any other, the learners stand there without marks.
+ */
+export function storedRosterFor(
+  stored: DailyRoster,
+  asked: Pick<Selection, 'date' | 'term' | 'period'>,
+  now: Moment,
+): DailyRoster {
+  const term = rosterTerm(stored);
+  if (term && Number(term) !== asked.term) {
+    // Another term has other periods, and this device doesn't know them.
+    return { ...withoutMarks(stored), schedules: [], selected_schedule: null, can_edit: false };
+  }
+  const own = stored.selected_schedule;
+  const period = stored.schedules.find((entry) => periodKeyOf(entry) === asked.period);
+  if (!period || periodKeyOf(own) === asked.period) {
+    return { ...stored, ...recordable(stored, own, asked.date, now) };
+  }
+  return {
+    ...withoutMarks(stored),
+    selected_schedule: period,
+    time_windows: periodTimeWindows(period.time_start),
+    // A beadle must first have checked in for the period, which only the server knows.
+    ...(stored.geofence?.required ? { can_edit: false } : recordable(stored, period, asked.date, now)),
+  };
+}
+
+/** The roster may have been kept before the period opened, for someone who may record it now. */
+function recordable(
+  stored: DailyRoster,
+  period: RosterPeriod | null | undefined,
+  date: string,
+  now: Moment,
+): Pick<DailyRoster, 'can_edit' | 'recording_opens_at'> {
+  if (!stored.can_edit && !stored.recording_opens_at) return { can_edit: false };
+  if (period?.closed) return { can_edit: false, recording_opens_at: null };
+  const opensAt = period?.time_start ? recordingOpensAt(period.time_start) : '';
+  const open = date < now.date || (date === now.date && now.time >= opensAt);
+  return { can_edit: open, recording_opens_at: open ? null : `${date} ${opensAt}` };
+}

@@ -1,0 +1,275 @@
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import type { AccessFlags } from '@/app/access/types';
+import { deviceDate } from '@/app/dates/clock';
+import { useLoad } from '@/app/http/useLoad';
+import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useAuth } from '@/app/session/useAuth';
+import { useWorkspace } from '@/app/shell/workspace';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { sortLearnersMaleFirst } from '@/class-record/learnerOrder';
+import { printDailyAttendance } from '@/class-record/printDailyAttendance';
+import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
+import type { DailyRoster, RosterLearner } from '../dailyRoster';
+import { dateRangeOf } from '../dateRanges';
+import type { AttendanceMark, DayPattern } from '../marks';
+import { readOptions } from './attendanceOptions';
+import { bulkMarks, findLearners, isInScope, isUnmarked, markRecord, toggledMark } from './rosterMarks';
+import { type SaveStatus, saveStatus } from './saveStatus';
+import { noFilter, type SectionFilter, sectionsWithin } from './sectionFilter';
+import { type AttendanceView, addressOf, readSelection, type Selection } from './selection';
+import { useDayPattern } from './useDayPattern';
+import { type GeofenceEditor, useGeofenceEditor } from './useGeofenceEditor';
+import { type HistoryLearner, type LearnerHistory, useLearnerHistory } from './useLearnerHistory';
+import { useRoster } from './useRoster';
+
+/** Whom an action is for: all learners of the roster, or those that are ticked. */
+export type Target = 'all' | 'selected';
+
+type Loading<T> = { data: T | null; loading: boolean; error: string; reload: () => Promise<void> };
+
+/** What a learner's row may do; the functions stay the same, so a row is drawn again only when its learner changes. */
+export type RowActions = {
+  toggleMark: (learner: RosterLearner, mark: AttendanceMark) => void;
+  setTimeIn: (learner: RosterLearner, time: string) => void;
+  setRemarks: (learner: RosterLearner, remarks: string) => void;
+  toggleSelected: (learner: RosterLearner) => void;
+  openHistory: (learner: HistoryLearner, date?: string) => void;
+};
+
+/**
+ * The daily attendance page: what it shows and everything that can be done on it. Its views read and call this alone.
+ * Every operation that leaves the roster, reads it anew or writes what depends on it first sends the marks that wait.
+ */
+export type DailyAttendance = {
+  access: AccessFlags;
+  /** Beadles and staff: they choose among sections and search the roster. */
+  isStaffView: boolean;
+  options: Loading<AttendanceOptions>;
+  selection: Selection;
+  /** Moves to another section, date, term, period or view. A change of section, date or term lets the period go. */
+  choose: (change: Partial<Selection>) => Promise<void>;
+  sectionFilter: SectionFilter;
+  /** Narrows the sections on offer and opens the first of them. */
+  filterSections: (filter: SectionFilter) => Promise<void>;
+  /** Reads the marks of the present view anew. */
+  refresh: () => Promise<void>;
+
+  roster: Loading<DailyRoster>;
+  isOfflineCopy: boolean;
+  canEdit: boolean;
+  rows: RowActions;
+  /** The learners found, boys first. */
+  learners: RosterLearner[];
+  search: string;
+  setSearch: (text: string) => void;
+  selected: ReadonlySet<number>;
+  select: (learners: readonly RosterLearner[], on: boolean) => void;
+  /** Gives a mark to many at once, or takes it back when all have it. */
+  markAll: (mark: AttendanceMark, target: Target) => void;
+  /** None for those who may not set a whole day. */
+  applyDayPattern: ((pattern: DayPattern, target: Target) => Promise<void>) | null;
+  /** A save or a day pattern is under way. */
+  busy: boolean;
+  saveNow: () => Promise<void>;
+  saving: SaveStatus;
+  print: () => void;
+
+  range: Loading<AttendanceRange>;
+  /** Whose own calendar takes the place of the section's. */
+  calendarLearner: HistoryLearner | null;
+  /** The learner who sees the own record in place of the roster, with its history. */
+  own: { learner: RosterLearner; history: Pick<LearnerHistory, 'data' | 'loading' | 'error'> } | null;
+  history: LearnerHistory | null;
+  geofence: GeofenceEditor | null;
+  /** None for those who may not set the school's boundary. */
+  openGeofenceEditor: (() => Promise<void>) | null;
+  /** The school and year of the page, for pieces that load by themselves. */
+  scope: { school_id?: number; school_year_id?: number };
+  /** The questions that the page asks; it renders them. */
+  questions: ReactNode[];
+};
+
+export function useDailyAttendance(): DailyAttendance {
+  const { nimbraContext: context, access } = useWorkspace();
+  const actorId = useAuth().user?.id ?? 0;
+  const location = useLocation();
+  const navigate = useNavigate();
+  const [message, say] = useState('');
+  const [sectionFilter, setSectionFilter] = useState(noFilter);
+  const [search, setSearch] = useState('');
+  const [ticked, setTicked] = useState({ roster: '', ids: new Set<number>() as ReadonlySet<number> });
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
+
+  const identity = scopeIdentity(context);
+  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
+  const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
+  const selection = readSelection(location, options.data, {
+    today: deviceDate(),
+    startsWithDay: access.isStudent && !access.isBeadle,
+  });
+  const { section, date, term, period, view } = selection;
+
+  const { roster, settle, mark, reload, ...marks } = useRoster({
+    key: { actorId, identity: attendanceIdentity(context, section, date), asked: selection },
+    say,
+  });
+  const canEdit = Boolean(roster?.can_edit);
+
+  const go = useCallback(
+    (next: Selection) => navigate(addressOf(location.search, next), { replace: true }),
+    [navigate, location.search],
+  );
+  // A link may leave out what the page has chosen by itself.
+  const address = addressOf(location.search, selection).search;
+  useEffect(() => {
+    if (section && address !== location.search) {
+      void navigate(addressOf(location.search, { section, date, term, period, view }), { replace: true });
+    }
+  }, [address, location.search, navigate, section, date, term, period, view]);
+
+  const choose = useCallback(
+    async (change: Partial<Selection>) => {
+      const staysOnMarks = Object.keys(change).every((key) => key === 'view');
+      if (!staysOnMarks && !(await settle())) return;
+      const keptPeriod = staysOnMarks ? period : '';
+      await go({ section, date, term, view, period: keptPeriod, ...change });
+    },
+    [settle, go, section, date, term, view, period],
+  );
+
+  // Ticks belong to one roster.
+  const rosterKey = [section, date, term, period].join();
+  const selected = ticked.roster === rosterKey ? ticked.ids : noIds;
+  const select = useCallback(
+    (learners: readonly RosterLearner[], on: boolean) =>
+      setTicked((was) => {
+        const ids = new Set(was.roster === rosterKey ? was.ids : noIds);
+        for (const { id } of learners) on ? ids.add(id) : ids.delete(id);
+        return { roster: rosterKey, ids };
+      }),
+    [rosterKey],
+  );
+
+  const students = roster?.students;
+  const learners = useMemo(
+    () => sortLearnersMaleFirst(findLearners(students ?? [], search)),
+    [students, search],
+  );
+  const targets = (target: Target) =>
+    (students ?? []).filter((learner) => isInScope(learner) && (target === 'all' || selected.has(learner.id)));
+
+  const ownLearner = (access.isStudent && !access.isBeadle && !canEdit && students?.[0]) || null;
+  const { history, open, ...ownRecord } = useLearnerHistory({
+    identity,
+    selection,
+    ownLearner,
+    needsLocation: Boolean(roster?.geofence?.required),
+    settle,
+    reloadRoster: reload,
+    confirmClear: (record) =>
+      confirmAction({
+        title: 'Clear attendance record?',
+        text: `Clear ${record.subject_name} attendance for ${record.date}?`,
+        confirmLabel: 'Clear record',
+        danger: true,
+      }),
+  });
+
+  const linkedId = Number(new URLSearchParams(location.search).get('student')) || 0;
+  const linked = linkedId
+    ? (students?.find(({ id }) => id === linkedId) ?? { id: linkedId, name: `Learner #${linkedId}` })
+    : null;
+  const calendarLearner = linked ?? ownLearner;
+  // A link to a learner opens the history once; closed, it stays closed.
+  const openedByLink = useRef('');
+  useEffect(() => {
+    const link = `${identity}:${linkedId}`;
+    if (!linkedId || !section || view === 'calendar' || openedByLink.current === link) return;
+    openedByLink.current = link;
+    open(linked ?? { id: linkedId, name: '' }, date);
+  });
+
+  const { start, end } = dateRangeOf(date, view);
+  const range = useLoad<AttendanceRange>(
+    (signal) => getAttendanceRange({ section_id: section, start, end }, signal),
+    [identity, section, start, end, view],
+    { enabled: section > 0 && view !== 'day' && !(view === 'calendar' && calendarLearner) },
+  );
+
+  const latest = useRef({ windows: roster?.time_windows, date, selected });
+  latest.current = { windows: roster?.time_windows, date, selected };
+  const rows = useMemo<RowActions>(
+    () => ({
+      toggleMark: (learner, code) => mark([toggledMark(learner, code, latest.current.windows)]),
+      setTimeIn: (learner, time_in) => mark([markRecord(learner, { time_in })]),
+      setRemarks: (learner, remarks) => mark([markRecord(learner, { remarks })]),
+      toggleSelected: (learner) => select([learner], !latest.current.selected.has(learner.id)),
+      openHistory: (learner, on) => open(learner, on ?? latest.current.date),
+    }),
+    [mark, select, open],
+  );
+
+  const pattern = useDayPattern({ actorId, selection, roster, settle, reload, show: marks.show, say });
+  const mayApplyPattern = access.isAdviser || access.isBeadle || access.canManageGovernance;
+  const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
+
+  async function refresh() {
+    if (view !== 'day') return range.reload();
+    if (!(await settle())) return;
+    say('');
+    await reload();
+  }
+
+  return {
+    access,
+    isStaffView,
+    options,
+    selection,
+    choose,
+    sectionFilter,
+    filterSections: async (filter) => {
+      if (!(await settle())) return;
+      setSectionFilter(filter);
+      const [first] = sectionsWithin(options.data?.sections ?? [], filter);
+      if (first) await choose({ section: first.id });
+    },
+    refresh,
+    roster: { data: roster, loading: marks.loading, error: marks.error, reload },
+    isOfflineCopy: marks.isOfflineCopy,
+    canEdit,
+    rows,
+    learners,
+    search,
+    setSearch,
+    selected,
+    select,
+    markAll: (code, target) => {
+      const { records, message: text } = bulkMarks(targets(target), code, roster?.time_windows);
+      mark(records, text);
+    },
+    applyDayPattern: mayApplyPattern
+      ? (key, target) => pattern.apply(key, targets(target), target === 'all')
+      : null,
+    busy: pattern.applying || marks.saving.state === 'saving',
+    saveNow: marks.saveNow,
+    saving: saveStatus(marks.saving, message),
+    print: () => {
+      try {
+        if (roster) printDailyAttendance(roster, date);
+      } catch (failure) {
+        say((failure instanceof Error && failure.message) || 'The official print view could not be opened.');
+      }
+    },
+    range,
+    calendarLearner,
+    own: ownLearner && { learner: ownLearner, history: ownRecord.own },
+    history: ownLearner ? null : history,
+    geofence: geofence.editor,
+    openGeofenceEditor: access.canManageGovernance ? geofence.open : null,
+    scope: { school_id: context.school?.id, school_year_id: context.school_year?.id },
+    questions: [confirmationModal, marks.question],
+  };
+}
+
+const noIds: ReadonlySet<number> = new Set();

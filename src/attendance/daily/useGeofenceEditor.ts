@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
+import { captureDeviceLocation } from '../deviceLocation';
+
+/** The numbers as their fields hold them. */
+export type GeofenceDraft = {
+  enabled: boolean;
+  latitude: string;
+  longitude: string;
+  radius_meters: string;
+  max_accuracy_meters: string;
+};
+
+export type GeofenceEditor = {
+  /** None while the policy is being loaded, and when that has failed. */
+  draft: GeofenceDraft | null;
+  error: string;
+  /** How exact the device's position was, in metres, once it has filled in the centre. */
+  detectedAccuracy: number | null;
+  saving: boolean;
+  change: (change: Partial<GeofenceDraft>) => void;
+  takeCentre: () => Promise<void>;
+  save: () => Promise<void>;
+  close: () => void;
+};
+
+type EditorState = Pick<GeofenceEditor, 'draft' | 'error' | 'detectedAccuracy'>;
+
+const empty: EditorState = { draft: null, error: '', detectedAccuracy: null };
+
+const draftOf = (policy: Partial<GeofencePolicy>): GeofenceDraft => ({
+  enabled: Boolean(policy.enabled),
+  latitude: String(policy.latitude ?? ''),
+  longitude: String(policy.longitude ?? ''),
+  radius_meters: String(policy.radius_meters || 300),
+  max_accuracy_meters: String(policy.max_accuracy_meters || 100),
+});
+
+/** The fields take seven decimals, which is about a centimetre. */
+const coordinate = (degrees: number) => String(Number(degrees.toFixed(7)));
+
+/** The school's centre and radius. The form's own fields see to it that nothing incomplete is saved. */
+export function useGeofenceEditor(onSaved: () => void) {
+  const [state, setState] = useState<EditorState | null>(null);
+  const [saving, setSaving] = useState(false);
+  const update = (change: Partial<EditorState>) => setState((was) => was && { ...was, ...change });
+
+  async function open() {
+    setState(empty);
+    try {
+      update({ draft: draftOf(await getGeofence()) });
+    } catch (failure) {
+      update({ error: describeRequestError(failure) });
+    }
+  }
+
+  const change = (fields: Partial<GeofenceDraft>) =>
+    setState((was) => (was?.draft ? { ...was, draft: { ...was.draft, ...fields } } : was));
+
+  const editor: GeofenceEditor | null = state && {
+    ...state,
+    saving,
+    change,
+    close: () => setState(null),
+    takeCentre: async () => {
+      try {
+        const { latitude, longitude, accuracy_meters } = await captureDeviceLocation({ force: true });
+        change({ latitude: coordinate(latitude), longitude: coordinate(longitude) });
+        update({ detectedAccuracy: accuracy_meters, error: '' });
+      } catch (failure) {
+        update({ error: describeRequestError(failure) });
+      }
+    },
+    save: async () => {
+      if (!state.draft || saving) return;
+      const { enabled, latitude, longitude, radius_meters, max_accuracy_meters } = state.draft;
+      setSaving(true);
+      try {
+        await putGeofence({
+          enabled,
+          latitude: Number(latitude),
+          longitude: Number(longitude),
+          radius_meters: Number(radius_meters),
+          max_accuracy_meters: Number(max_accuracy_meters),
+        });
+        setState(null);
+        onSaved();
+      } catch (failure) {
+        update({ error: describeRequestError(failure) });
+      } finally {
+        setSaving(false);
+      }
+    },
+  };
+  return { editor, open };
+}

@@ -1,0 +1,143 @@
+import { useCallback, useRef, useState } from 'react';
+import { deviceDate } from '@/app/dates/clock';
+import { describeRequestError } from '@/app/http/reply';
+import { useLoad } from '@/app/http/useLoad';
+import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
+import {
+  type AttendanceHistory,
+  type DailyAttendanceSave,
+  deleteAttendanceRecord,
+  type HistoryRecord,
+  putDailyAttendance,
+} from '../api';
+import { captureDeviceLocation } from '../deviceLocation';
+import { periodSave } from '../learner-day/learnerDay';
+import { findAttendanceHistory } from '../learnerHistory';
+import { recordKey } from './historyRecords';
+import type { AttendanceView, Selection } from './selection';
+import { ownSource } from './useRoster';
+
+/** Whom a history is about; before it is loaded, perhaps only the number is known. */
+export type HistoryLearner = { id: number; name: string };
+
+export type LearnerHistory = {
+  learner: HistoryLearner;
+  /** YYYY-MM */
+  month: string;
+  loadMonth: (month: string) => void;
+  view: AttendanceView;
+  setView: (view: AttendanceView) => void;
+  date: string;
+  setDate: (date: string) => void;
+  data: AttendanceHistory | null;
+  loading: boolean;
+  /** Why the history couldn't be loaded. */
+  error: string;
+  /** Why the last change couldn't be saved. */
+  saveError: string;
+  /** The record that is being saved or cleared. */
+  saving: string;
+  edit: (record: HistoryRecord) => void;
+  save: (record: HistoryRecord) => Promise<void>;
+  clear: (record: HistoryRecord) => Promise<void>;
+  /** The calendar in it has changed marks. */
+  onMarksChanged: () => void;
+  close: () => void;
+};
+
+type Options = {
+  identity: string;
+  selection: Selection;
+  /** A learner who sees the own record in place of the roster: their history is always loaded. */
+  ownLearner: HistoryLearner | null;
+  needsLocation: boolean;
+  settle: () => Promise<boolean>;
+  reloadRoster: () => Promise<void>;
+  confirmClear: (record: HistoryRecord) => Promise<boolean>;
+};
+
+/** One learner's marks of a month, and the correction of single ones. */
+export function useLearnerHistory(options: Options) {
+  const { identity, selection, ownLearner, settle, reloadRoster } = options;
+  const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
+  const [view, setView] = useState<AttendanceView>('month');
+  const [date, setDate] = useState(() => deviceDate());
+  const [saving, setSaving] = useState('');
+  const running = useRef(false);
+  const [saveError, setSaveError] = useState('');
+
+  const { learner, month } = ownLearner
+    ? { learner: ownLearner, month: selection.date.slice(0, 7) }
+    : (opened ?? { learner: { id: 0, name: '' }, month: '' });
+  const { data, loading, error, reload, change } = useLoad<AttendanceHistory>(
+    (signal) => {
+      const params = { month, term: selection.term, section_id: selection.section || undefined };
+      return findAttendanceHistory(learner.id, params, { signal });
+    },
+    [identity, learner.id, month],
+    { enabled: learner.id > 0 },
+  );
+
+  const open = useCallback((who: HistoryLearner, on: string) => {
+    setView('calendar');
+    setDate(on);
+    setSaveError('');
+    setOpened({ learner: who, month: on.slice(0, 7) });
+  }, []);
+
+  const sectionId = data?.section?.id ?? selection.section;
+
+  /** Marks that wait on the roster go first: sent later, they would undo what is written here. */
+  async function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
+    if (running.current) return;
+    running.current = true;
+    setSaving(recordKey(record));
+    setSaveError('');
+    try {
+      if (!(await settle())) return;
+      await request();
+      broadcastAttendanceChanged({ source: ownSource, section_id: sectionId, date: record.date });
+      await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
+    } catch (failure) {
+      setSaveError(describeRequestError(failure));
+    } finally {
+      running.current = false;
+      setSaving('');
+    }
+  }
+
+  const history: LearnerHistory | null = opened && {
+    learner,
+    month,
+    loadMonth: (next) => next && setOpened({ ...opened, month: next }),
+    view,
+    setView,
+    date,
+    setDate,
+    data,
+    loading,
+    error,
+    saveError,
+    saving,
+    edit: (record) =>
+      change((was) => ({
+        ...was,
+        records: was.records?.map((known) => (recordKey(known) === recordKey(record) ? record : known)),
+      })),
+    save: (record) =>
+      write(record, async () => {
+        const location = options.needsLocation ? await captureDeviceLocation() : undefined;
+        const place = { studentId: learner.id, sectionId, date: record.date, scope: {} };
+        const save: DailyAttendanceSave = periodSave(place, { ...record, term: record.term || selection.term });
+        await putDailyAttendance({ ...save, ...(location && { location }) });
+      }),
+    clear: async (record) => {
+      if (!record.id || !(await options.confirmClear(record))) return;
+      await write(record, () => deleteAttendanceRecord(Number(record.id)));
+    },
+    onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
+    close: () => setOpened(null),
+  };
+
+  return { history, open, own: { data, loading, error } };
+}

@@ -1,0 +1,64 @@
+import type { LearnerIdentity } from '@/class-record/learnerOrder';
+import type { PeriodIds } from '@/class-record/periodKey';
+import type { AttendanceMark } from './marks';
+import type { RecorderInfo } from './recorderRoleIcon';
+import type { TimeWindows } from './timeWindows';
+
+/** A learner of the roster, with the mark of the period that the roster shows. */
+export type RosterLearner = LearnerIdentity & {
+  id: number;
+  name: string;
+  lrn?: string | null;
+  status: AttendanceMark | null;
+  /** HH:MM */
+  time_in?: string | null;
+  remarks?: string | null;
+  /** False on a date before or after the learner's time in the section. */
+  in_attendance_scope?: boolean;
+  attendance_scope_start?: string | null;
+  approved_by?: RecorderInfo | null;
+  recorded_by?: RecorderInfo | null;
+  profile_photo_ready?: boolean | null;
+};
+
+/** A period of the date, as the class program has it. */
+export type RosterPeriod = PeriodIds & {
+  subject_name?: string | null;
+  time_start?: string | null;
+  time_end?: string | null;
+  term?: number | null;
+  day?: string | null;
+  teacher?: string | null;
+  room?: string | null;
+  /** The school calendar closes it on a half-day. */
+  closed?: boolean;
+};
+
+/** The roster of one section, date and period. */
+export type DailyRoster = {
+  term?: number | null;
+  section?: {
+    section_name?: string | null;
+    grade_name?: string | null;
+    adviser_name?: string | null;
+    school_name?: string | null;
+  } | null;
+  school?: { school_name?: string | null } | null;
+  students: RosterLearner[];
+  schedules: RosterPeriod[];
+  selected_schedule?: RosterPeriod | null;
+  can_edit?: boolean;
+  time_windows?: TimeWindows | null;
+  geofence?: {
+    required?: boolean;
+    radius_meters?: number | null;
+    max_accuracy_meters?: number | null;
+    school_name?: string | null;
+  } | null;
+  is_class_day?: boolean;
+  school_day?: { event_title?: string | null; class_session?: string | null } | null;
+  future_date?: boolean;
+  /** When a period of today that is still to come can be recorded. */
+  recording_opens_at?: string | null;
+  beadle_verification_required?: boolean;
+};

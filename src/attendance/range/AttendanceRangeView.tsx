@@ -1,0 +1,42 @@
+import type { Loaded } from '@/app/http/useLoad';
+import { StatePanel } from '@/app/ui/StatePanel';
+import type { AttendanceRange, RangeLearner } from '../api';
+import { FamilyCalendar, FamilyMonth, FamilyWeek } from './FamilyViews';
+import { SectionCalendar } from './SectionCalendar';
+import { SectionLearners } from './SectionLearners';
+import { WeekNavigator } from './WeekNavigator';
+
+export type RangeViewName = 'week' | 'month' | 'calendar';
+
+type Props = {
+  view: RangeViewName;
+  range: Pick<Loaded<AttendanceRange>, 'data' | 'loading' | 'error'>;
+  /** Shows the first learner only, as learners and families see themselves. */
+  familyView: boolean;
+  onRetry: () => void;
+  onOpenLearner: (learner: RangeLearner, date?: string) => void;
+  onSelectDate: (date: string) => void;
+};
+
+const familyViews = { week: FamilyWeek, month: FamilyMonth, calendar: FamilyCalendar };
+
+/** The marks of a section, or of one learner, over a week or a month. */
+export function AttendanceRangeView(props: Props) {
+  const { view, range, familyView, onRetry, onOpenLearner, onSelectDate } = props;
+  const { data, loading, error } = range;
+  if (error) return <StatePanel type="error" message={error} onRetry={onRetry} retrying={loading} />;
+  if (!data) return loading ? <StatePanel title={`Loading ${view} attendance`} /> : null;
+  if (familyView) {
+    const learner = data.students[0];
+    const View = familyViews[view];
+    if (!learner) return <StatePanel type="empty" title="No attendance records" />;
+    return <View data={data} learner={learner} onSelectDate={onSelectDate} />;
+  }
+  if (view === 'calendar') return <SectionCalendar data={data} onSelectDate={onSelectDate} />;
+  return (
+    <>
+      {view === 'week' && <WeekNavigator data={data} onSelectDate={onSelectDate} />}
+      <SectionLearners data={data} onOpenLearner={onOpenLearner} onSelectDate={onSelectDate} />
+    </>
+  );
+}

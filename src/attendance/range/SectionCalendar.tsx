@@ -1,0 +1,35 @@
+import type { AttendanceRange } from '../api';
+import { palcCountsOn } from '../marks';
+import { MonthTable } from './MonthTable';
+import './SectionCalendar.css';
+
+type Props = { data: AttendanceRange; onSelectDate: (date: string) => void };
+
+/** A month of a section: on each day the number of learners to look after. */
+export function SectionCalendar({ data, onSelectDate }: Props) {
+  const month = data.start.slice(0, 7);
+  const name = data.section?.section_name;
+  const scopeOf = (date: string) => data.date_scope?.[date];
+  return (
+    <MonthTable
+      month={month}
+      eyebrow="Monthly attendance"
+      title={`${name || 'Section calendar'} · ${month}`}
+      filename={`attendance-${name || 'section'}-${month}`}
+      onSelectDate={onSelectDate}
+      isClosed={(date) => scopeOf(date)?.is_class_day === false}
+      hintOf={(date) => scopeOf(date)?.event_title ?? undefined}
+    >
+      {({ date }) => {
+        const { present, absent, late, cutting_class } = palcCountsOn(data, date);
+        if (present + absent + late + cutting_class === 0) return <span>—</span>;
+        const away = absent + cutting_class;
+        return (
+          <span className="section-calendar__away" data-none={away === 0 || undefined}>
+            <strong>{away}</strong> <small>needs attention</small>
+          </span>
+        );
+      }}
+    </MonthTable>
+  );
+}

@@ -1,0 +1,44 @@
+import { palcMarks } from '../marks';
+import { shortDate } from './dateTexts';
+import { LearnerLink } from './LearnerLink';
+import { lettersOf } from './markTexts';
+import type { SectionProps } from './SectionLearners';
+import '../marks.css';
+import './SectionCards.css';
+
+export function SectionCards({ data, onOpenLearner, onSelectDate }: SectionProps) {
+  return (
+    <ul className="section-cards">
+      {data.students.map((learner) => {
+        const records = new Map(learner.records.map((record) => [record.date, record]));
+        return (
+          <li key={learner.id} className="section-cards__learner">
+            <LearnerLink learner={learner} meta={learner.lrn} onOpen={() => onOpenLearner(learner)} />
+            <ul className="section-cards__summary" aria-label="PALC summary">
+              {palcMarks.map(([mark, letter, label]) => (
+                <li key={mark} data-mark={mark} title={label}>
+                  {letter} <strong>{learner.summary?.[mark] ?? 0}</strong>
+                </li>
+              ))}
+            </ul>
+            <div className="section-cards__days">
+              {data.dates.map((date) => {
+                const record = records.get(date);
+                return (
+                  <button
+                    key={date}
+                    type="button"
+                    data-mark={record?.status}
+                    onClick={() => onSelectDate(date)}
+                  >
+                    <small>{shortDate(date)}</small> <strong>{lettersOf(record)}</strong>
+                  </button>
+                );
+              })}
+            </div>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

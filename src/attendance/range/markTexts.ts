@@ -1,0 +1,26 @@
+import { formatTimeRange } from '@/class-record/clockText';
+import type { RangePeriod, RangeRecord } from '../api';
+import { type AttendanceMark, palcLetters } from '../marks';
+
+export function letterOf(status: AttendanceMark | null | undefined): string {
+  return (status && palcLetters[status]) || '—';
+}
+
+/** The marks of a day in one line: one letter a period, else that of the whole day. */
+export function lettersOf(record: RangeRecord | undefined): string {
+  const { periods = [], status } = record ?? {};
+  return periods.length > 0 ? periods.map((period) => letterOf(period.status)).join(' ') : letterOf(status);
+}
+
+export function counted(count: number, noun: string): string {
+  return `${count} ${noun}${count === 1 ? '' : 's'}`;
+}
+
+/** The subject of a mark, with what else is known of it. */
+export function periodTitle({ subject_name }: RangePeriod, more: string | null | undefined): string {
+  return [subject_name || 'Scheduled period', more].filter(Boolean).join(' · ');
+}
+
+export function periodTimes({ time_start, time_end }: RangePeriod): string {
+  return time_start ? formatTimeRange(time_start, time_end) : '';
+}

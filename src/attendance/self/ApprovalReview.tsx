@@ -1,0 +1,118 @@
+import { UserCheck } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
+import type { AttendanceApproval } from './api';
+import { useApprovals } from './useApprovals';
+import { useSelfOpening } from './whenQuiet';
+import './ApprovalReview.css';
+
+const clockTime = new Intl.DateTimeFormat('en-PH', { timeStyle: 'short', timeZone: 'Asia/Manila' });
+
+/** On a phone the dialog would cover the whole screen: there it waits to be asked for. */
+const isPhone = () => window.matchMedia('(max-width: 600px)').matches;
+
+function titleOf(count: number): string {
+  if (count === 0) return 'No learner confirmation left';
+  return count === 1 ? 'Review learner confirmation' : `${count} learner confirmations`;
+}
+
+/** Shows reviewers the learners whose check-in waits for them. */
+export function ApprovalReview({ every }: { every: number }) {
+  const { approvals, busy, outcome, review, clearOutcome } = useApprovals(every);
+  /** The requests that were there when the dialog was last closed. */
+  const [seen, setSeen] = useState<number[]>([]);
+  const count = approvals.length;
+  const hasNew = approvals.some(({ id }) => !seen.includes(id));
+  // What the last review brought can still be read when it has emptied the list.
+  const [open, setOpen] = useSelfOpening(hasNew && !isPhone(), count > 0 || outcome !== null);
+
+  function close() {
+    setSeen(approvals.map(({ id }) => id));
+    setOpen(false);
+    clearOutcome();
+  }
+
+  return (
+    <>
+      {count > 0 && (
+        <button type="button" className="approval-chip" data-print="hide" onClick={() => setOpen(true)}>
+          <UserCheck size={16} aria-hidden />
+          <span>
+            <strong>{count}</strong> attendance approval{count !== 1 && 's'}
+          </span>
+        </button>
+      )}
+      <ModalDialog
+        open={open}
+        size="lg"
+        eyebrow="Attendance approval"
+        title={titleOf(count)}
+        onClose={close}
+        footer={
+          <>
+            {count > 1 && (
+              <Button disabled={busy} onClick={() => void review(approvals, 'approve')}>
+                Approve all
+              </Button>
+            )}
+            <Button onClick={close}>Close</Button>
+          </>
+        }
+      >
+        {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+        {count > 0 && (
+          <ul className="approvals">
+            {approvals.map((request) => (
+              <Approval
+                key={request.id}
+                request={request}
+                busy={busy}
+                onReview={(decision) => void review([request], decision)}
+              />
+            ))}
+          </ul>
+        )}
+      </ModalDialog>
+    </>
+  );
+}
+
+type ApprovalProps = {
+  request: AttendanceApproval;
+  busy: boolean;
+  onReview: (decision: 'approve' | 'reject') => void;
+};
+
+function Approval({ request, busy, onReview }: ApprovalProps) {
+  const { student, section, period, requested_status, submission_source, requested_at } = request;
+  const sent = submission_source === 'offline' ? 'offline at' : 'submitted';
+  return (
+    <li className="approvals__request">
+      <div className="approvals__text">
+        <h3>{student.name}</h3>
+        <p>
+          {section.name} · {period.time_start}–{period.time_end}
+        </p>
+        <p>
+          {period.subject} · <strong>{requested_status.replaceAll('_', ' ')}</strong> · {sent}{' '}
+          {clockTime.format(new Date(requested_at))}
+        </p>
+      </div>
+      <div className="approvals__actions">
+        <Button disabled={busy} aria-label={`Reject ${student.name}`} onClick={() => onReview('reject')}>
+          Reject
+        </Button>
+        <Button
+          variant="primary"
+          disabled={busy}
+          aria-label={`Approve ${student.name}`}
+          onClick={() => onReview('approve')}
+        >
+          Approve
+        </Button>
+      </div>
+    </li>
+  );
+}

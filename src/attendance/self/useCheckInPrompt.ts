@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { announce } from '@/app/events';
+import { describeRequestError } from '@/app/http/reply';
+import { useLoad } from '@/app/http/useLoad';
+import { deviceIsOffline } from '@/app/offline/retryable';
+import { getSelfAttendance, type SelfAttendancePeriod } from './api';
+import { periodToOffer, rememberDismissed } from './checkInPeriods';
+import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
+import { type CheckInResult, sendCheckIn } from './sendCheckIn';
+import { useAfterStart, useKeptCurrent } from './useKeptCurrent';
+
+/** What the learner is asked about; nothing when there is no period. */
+type Offer = { period: SelfAttendancePeriod | null; offline: boolean };
+
+const nothing: Offer = { period: null, offline: false };
+
+type Keep = ReturnType<typeof createPromptKeeper>;
+
+/** Fails when it can't be known what is open; then the present offer stays. */
+async function findOffer(userId: number, keep: Keep, signal: AbortSignal): Promise<Offer> {
+  const offline = deviceIsOffline();
+  const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance({}, signal);
+  if (!status) throw new Error('No periods are kept for today.');
+  if (!offline) void keep(status);
+  return { period: periodToOffer(status, { offline }), offline };
+}
+
+export function useCheckInPrompt(userId: number) {
+  const [keep] = useState(() => createPromptKeeper(userId));
+  const found = useLoad((signal) => findOffer(userId, keep, signal), [userId], { enabled: useAfterStart() });
+  useKeptCurrent(found, 15_000);
+  /** The offer that is being answered: it stays as it is until that is done. */
+  const [sending, setSending] = useState<Offer | null>(null);
+  const [failure, setFailure] = useState<{ scheduleId: number; text: string } | null>(null);
+  const [result, setResult] = useState<CheckInResult | null>(null);
+  const offer = sending ?? found.data ?? nothing;
+  const { period } = offer;
+
+  async function submit() {
+    if (!period || sending) return;
+    setSending(offer);
+    setFailure(null);
+    try {
+      setResult(await sendCheckIn(userId, period));
+      found.setData(nothing);
+      announce('nimbra:attendance:changed');
+    } catch (error) {
+      found.setData(offer);
+      setFailure({ scheduleId: period.class_schedule_id, text: describeRequestError(error) });
+    } finally {
+      setSending(null);
+    }
+  }
+
+  function dismiss() {
+    if (period) rememberDismissed(period);
+    setFailure(null);
+    found.setData(nothing);
+  }
+
+  return {
+    offer,
+    busy: sending !== null,
+    problem: failure && failure.scheduleId === period?.class_schedule_id ? failure.text : '',
+    result,
+    submit,
+    dismiss,
+    closeResult: () => setResult(null),
+  };
+}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+import { pageStorage, readStorageSafely } from '@/app/storage';
+
+const pause = 1_000;
+const pauseInField = 5_000;
+const signsOfWork = ['pointerdown', 'keydown', 'scroll'] as const;
+
+function isOccupied(): boolean {
+  const inExam = readStorageSafely(pageStorage('session'), 'nimbra.exam.active') === '1';
+  return inExam || document.querySelector('[aria-modal="true"]') !== null;
+}
+
+const isInField = () =>
+  document.activeElement?.matches('input, select, textarea, [contenteditable]') ?? false;
+
+/** Calls back once the user has paused, with no dialog and no exam open. Returns the function that gives it up. */
+export function whenQuiet(callBack: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout>;
+  function stop() {
+    clearTimeout(timer);
+    for (const sign of signsOfWork) window.removeEventListener(sign, wait, { capture: true });
+  }
+  function look() {
+    if (isOccupied()) return wait();
+    stop();
+    callBack();
+  }
+  function wait() {
+    clearTimeout(timer);
+    timer = setTimeout(look, isInField() ? pauseInField : pause);
+  }
+  for (const sign of signsOfWork) window.addEventListener(sign, wait, { capture: true, passive: true });
+  wait();
+  return stop;
+}
+
+/**
+ * The state of a dialog that comes up by itself while `wanted`, but never under the user's hands. It closes when
+ * `possible` ends, and then may come up again.
+ */
+export function useSelfOpening(wanted: boolean, possible = wanted) {
+  const [open, setOpen] = useState(false);
+  useEffect(() => {
+    if (!possible) setOpen(false);
+    else if (wanted && !open) return whenQuiet(() => setOpen(true));
+  }, [wanted, possible, open]);
+  return [open && possible, setOpen] as const;
+}

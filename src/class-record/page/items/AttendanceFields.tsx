@@ -1,0 +1,107 @@
+import { Field } from '@/app/ui/Field';
+import { Notice } from '@/app/ui/Notice';
+import { Select } from '@/app/ui/Select';
+import { TextInput } from '@/app/ui/TextInput';
+import type { Coverage } from '../../classMeetings';
+import { formatTimeRange } from '../../clockText';
+import { countedAttendance, type ItemContext, type ItemForm } from './itemForm';
+
+type Props = { form: ItemForm; context: ItemContext };
+
+const daysOf = ({ start, end }: Coverage) => `${start} to ${end}`;
+
+/** The number of meetings held, which is all that a learner can score. */
+export function AttendanceScore({ form, context }: Props) {
+  const { meetings } = countedAttendance(form, context);
+  return (
+    <Field
+      label="Highest possible score"
+      hint="Automatically counted from this recurring period’s elapsed school days in the selected coverage."
+    >
+      {(id) => <TextInput id={id} readOnly value={meetings || ''} />}
+    </Field>
+  );
+}
+
+/** Which meetings an attendance item counts. */
+export function AttendanceFields({
+  form,
+  change,
+  context,
+}: Props & { change: (fields: Partial<ItemForm>) => void }) {
+  const { record } = context;
+  const { coverage, period, meetings } = countedAttendance(form, context);
+  return (
+    <>
+      <Field label="Attendance coverage" required>
+        {(id) => (
+          <Select
+            id={id}
+            required
+            value={form.range}
+            onChange={({ target }) => change({ range: target.value as ItemForm['range'] })}
+          >
+            <option value="monthly">Monthly</option>
+            <option value="term">Entire {record.period.label}</option>
+          </Select>
+        )}
+      </Field>
+      {form.range === 'monthly' ? (
+        <Field label="Month" required hint={coverage && `Included range: ${daysOf(coverage)}`}>
+          {(id) => (
+            <TextInput
+              id={id}
+              type="month"
+              required
+              value={form.month}
+              onChange={({ target }) => change({ month: target.value })}
+            />
+          )}
+        </Field>
+      ) : (
+        <Field label="Date range">
+          {(id) => (
+            <TextInput
+              id={id}
+              readOnly
+              value={coverage ? daysOf(coverage) : 'School-calendar term dates unavailable'}
+            />
+          )}
+        </Field>
+      )}
+      <Field
+        label="Exact recurring subject period"
+        required
+        hint="The range imports only the selected subject, teacher, weekday, and class-program time."
+      >
+        {(id) => (
+          <Select
+            id={id}
+            required
+            value={form.attendancePeriod}
+            onChange={({ target }) => change({ attendancePeriod: target.value })}
+          >
+            <option value="">Select the class-program day and time</option>
+            {record.attendance_periods?.map((period) => (
+              <option key={period.id} value={period.id}>
+                {[period.subject_name, period.day, formatTimeRange(period.time_start, period.time_end)].join(
+                  ' · ',
+                )}
+              </option>
+            ))}
+          </Select>
+        )}
+      </Field>
+      {coverage && period && (
+        <div className="item-form__wide">
+          <Notice>
+            {meetings
+              ? `One point for each meeting attended, out of ${meetings} held so far.`
+              : 'No meeting has been held in this range yet.'}{' '}
+            Later meetings count once you save the item again.
+          </Notice>
+        </div>
+      )}
+    </>
+  );
+}
