@@ -1,7 +1,10 @@
 import type { RouteObject } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
-const DailyAttendancePage = notYetBuilt('Daily attendance');
+const DailyAttendancePage = lazyScreen(() =>
+  import('./daily/DailyAttendancePage').then((file) => file.DailyAttendancePage),
+);
 const SectionBeadlesPage = notYetBuilt('Section beadles');
 const AttendanceSecurityPage = notYetBuilt('Camera and geofencing');
 

@@ -27,17 +27,20 @@ function PreviewList({ label, classes }: { label: string; classes: readonly Prev
   return (
     <div>
       <h4>{label}</h4>
-      {classes.length === 0 && <p>No scheduled class</p>}
-      <ul>
-        {classes.map(({ id, start, end, subject, section, proposed }) => (
-          <li key={id} className={proposed ? 'program-preview__proposed' : undefined}>
-            <strong>
-              {start}–{end}
-            </strong>{' '}
-            {subject} · {section} {proposed && <Badge tone="info">Proposed</Badge>}
-          </li>
-        ))}
-      </ul>
+      {classes.length === 0 ? (
+        <p>No scheduled class</p>
+      ) : (
+        <ul>
+          {classes.map(({ id, start, end, subject, section, proposed }) => (
+            <li key={id} className={proposed ? 'program-preview__proposed' : undefined}>
+              <strong>
+                {start}–{end}
+              </strong>{' '}
+              {subject} · {section} {proposed && <Badge tone="info">Proposed</Badge>}
+            </li>
+          ))}
+        </ul>
+      )}
     </div>
   );
 }

@@ -37,15 +37,15 @@ beforeEach(async () => {
 });
 
 test('opens a class by a press anywhere on its card but on its links, actions and kind', async () => {
-  const screen = await show([math]);
+  const screen = await show([cookery]);
   const card = screen.getByRole('article');
-  await screen.getByRole('img', { name: 'Core subject' }).click();
-  for (const name of ['Mathematics', 'ANA CRUZ', 'Room 1']) await screen.getByRole('link', { name }).click();
-  await screen.getByRole('button', { name: 'Update room or location for Mathematics' }).click();
-  await screen.getByRole('button', { name: 'Remove Mathematics schedule' }).click();
+  await screen.getByRole('button', { name: 'TVL subject' }).click();
+  for (const name of ['Cookery', 'ANA CRUZ', 'Room 1']) await screen.getByRole('link', { name }).click();
+  await screen.getByRole('button', { name: 'Update room or location for Cookery' }).click();
+  await screen.getByRole('button', { name: 'Remove Cookery schedule' }).click();
   expect(actions.onSelect).not.toHaveBeenCalled();
-  expect(actions.onLocation).toHaveBeenCalledWith(math);
-  expect(actions.onRemove).toHaveBeenCalledWith(math);
+  expect(actions.onLocation).toHaveBeenCalledWith(cookery);
+  expect(actions.onRemove).toHaveBeenCalledWith(cookery);
 
   await card.getByText('8:00 AM–9:00 AM').click({ force: true });
   expect(actions.onSelect).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ schedule_ids: [1] }));
@@ -84,17 +84,31 @@ test.each<[string, ScheduleEntry[], { teacherView?: boolean; canManage?: boolean
   expect(buttons.map((button) => button.getAttribute('aria-label'))).toEqual(labels);
 });
 
-test('names the place where a class meets, and the section that comes', async () => {
-  const screen = await show([
-    math,
-    otherMath,
-    { ...math, id: 3, day: 'Tuesday', room: null },
-    { ...math, id: 4, day: 'Wednesday', room: 'Science Laboratory' },
-  ]);
-  const places = [...screen.container.querySelectorAll('.program-card__place')].map(
-    (place) => place.textContent,
+test.each<[string, ScheduleEntry[], boolean, string[]]>([
+  ['a regular class at its section', [math, otherMath], false, ['Rizal']],
+  ['a regular class for its teacher', [math], true, ['Rizal | Rizal']],
+  ['a specialized class in its room', [cookery], false, ['Rizal (STEM A) | Room 1']],
+  ['a specialized class for its teacher', [cookery], true, ['Rizal | Room 1']],
+  [
+    'each of several specialized classes',
+    [cookery, otherCookery],
+    false,
+    ['Rizal (STEM A) | Room 1', 'Rizal (STEM B) | Room TBA'],
+  ],
+  [
+    'an asynchronous class nowhere',
+    [{ ...cookery, is_async: true, room: null }],
+    false,
+    ['Rizal (STEM A) | Asynchronous · no physical room'],
+  ],
+])('places %s', async (_, entries, teacherView, places) => {
+  const screen = await show(entries, { teacherView });
+  const shown = [...screen.container.querySelectorAll('.program-card__place')].map((place) =>
+    [...place.querySelectorAll(':scope > :not(.program-card__actions)')]
+      .map(({ textContent }) => textContent)
+      .join(' | '),
   );
-  expect(places).toEqual(['RizalRoom 1', 'Rizal (STEM A)', 'Rizal (STEM A)Science Laboratory']);
+  expect(shown).toEqual(places);
 });
 
 test('a phone shows the chosen day, and the first when it has none', async () => {

@@ -46,7 +46,6 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   return (
     <div className="program-grid">
       <div className="program-grid__tools">
-        <ColorKey teacherView={teacherView} />
         <fieldset className="program-grid__layout" aria-label="Schedule layout">
           <button type="button" aria-pressed={compact} onClick={() => setCompact(true)}>
             Compact
@@ -55,6 +54,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
             Time grid
           </button>
         </fieldset>
+        <ColorKey teacherView={teacherView} />
       </div>
       <fieldset className="program-grid__days" aria-label="Schedule day">
         {days.map((day) => (

@@ -33,6 +33,10 @@ export type BuildConfig = {
   officialSite: string;
   /** The lines above the school's name on official papers. */
   letterhead: { department: string; region: string; division: string };
+  /** The school that this installation serves, as its pages name it. */
+  schoolDisplayName: string;
+  /** Where the first centre of the school's boundary was taken from. */
+  geofenceCentreSource: string;
   /** The division that class records name when the school's own record names none. */
   divisionName: string;
 };
@@ -59,5 +63,7 @@ export const buildConfig: BuildConfig = {
     region: setting(env.VITE_LETTERHEAD_REGION, 'Region Davrin · Corvana Peninsula'),
     division: setting(env.VITE_LETTERHEAD_DIVISION, 'SCHOOLS DIVISION OF CORVANA ESTERIN'),
   },
+  schoolDisplayName: setting(env.VITE_SCHOOL_DISPLAY_NAME, 'Nimbra School'),
+  geofenceCentreSource: setting(env.VITE_GEOFENCE_CENTRE_SOURCE, 'the campus as marked on the public map'),
   divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
 };

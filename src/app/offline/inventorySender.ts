@@ -12,7 +12,7 @@ async function sendWaiting(actorId: number, token: string): Promise<number> {
   );
   const processed = await sendInOrder(waiting, token, {
     request: ({ endpoint }) => ({ method: 'post', timeout: inventoryTimeout(endpoint) }),
-    holds: ({ id }) => listInventoryQueue().some((known) => known.id === id),
+    find: (id) => listInventoryQueue().find((known) => known.id === id),
     sent: ({ id }) => removeInventoryOperation(id),
     failed: ({ id }, failure) =>
       changeInventoryQueue((queue) =>

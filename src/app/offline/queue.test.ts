@@ -11,6 +11,7 @@ import {
   listOfflineOperations,
   removeOfflineOperation,
   retryOfflineOperation,
+  updateOfflineOperation,
 } from './operations';
 import { replayOfflineQueue } from './replay';
 import { submitOrQueue } from './submitOrQueue';
@@ -208,14 +209,18 @@ describe('replayOfflineQueue', () => {
   });
 
   test('leaves what others do during the run as it is', async () => {
-    const [, removed] = await queue(daily, scores);
-    server.answer = async () => {
+    const [, removed, changed] = await queue(daily, scores, scores);
+    server.answer = async ({ url }) => {
+      if (url !== daily) return;
       await removeOfflineOperation(5, removed?.id ?? '');
+      await updateOfflineOperation(5, changed?.id ?? '', () => ({ payload: 'newer' }));
       await queue('/tavrel/class-records/8/scores');
-      return undefined;
     };
-    expect(await replayOfflineQueue(5)).toEqual({ processed: 1, pending: 1 });
-    expect(server.urls()).toEqual([daily]);
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 2, pending: 1 });
+    expect(server.requests.map(({ url, data }) => [url, data])).toEqual([
+      [daily, '{"term":1}'],
+      [scores, '"newer"'],
+    ]);
   });
 
   test('sends a write refused for its class period once more, and then no longer', async () => {

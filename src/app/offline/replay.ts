@@ -32,7 +32,7 @@ async function sendWaiting(actorId: number, token: string): Promise<number> {
   const waiting = operations.filter((operation) => operation.actor_id === actorId && shouldSend(operation));
   return sendInOrder(waiting, token, {
     request: ({ method }) => ({ method }),
-    holds: async ({ id }) => (await loadOfflineWorkspace()).operations.some((known) => known.id === id),
+    find: async (id) => (await loadOfflineWorkspace()).operations.find((known) => known.id === id),
     sent: ({ id }) => removeOfflineOperation(actorId, id),
     failed: ({ id, endpoint }, failure) =>
       updateOfflineOperation(actorId, id, ({ attempts }) => ({

@@ -30,7 +30,8 @@ function describeFailure(error: unknown): Failure {
 /** How one queue keeps its writes; each outcome is recorded before the next write is sent. */
 export type Queue<W extends QueuedWrite> = {
   request(write: W): { method: string; timeout?: number };
-  holds(write: W): Promise<boolean> | boolean;
+  /** The write as it is now; it may have changed or gone since the run began. */
+  find(id: string): Promise<W | undefined> | W | undefined;
   sent(write: W): Promise<void> | void;
   failed(write: W, failure: Failure): Promise<void> | void;
 };
@@ -47,8 +48,9 @@ export async function sendInOrder<W extends QueuedWrite>(
 ): Promise<number> {
   const device = deviceId();
   let processed = 0;
-  for (const write of writes) {
-    if (!(await queue.holds(write))) continue;
+  for (const { id } of writes) {
+    const write = await queue.find(id);
+    if (!write) continue;
     if (getAuthToken() !== token || deviceIsOffline()) break;
     try {
       await apiClient.request({

@@ -70,6 +70,7 @@ function openShell(userId = 1) {
 }
 
 beforeEach(async () => {
+  vi.clearAllMocks();
   await page.viewport(1280, 800);
   localStorage.clear();
   clearScope();
@@ -175,7 +176,8 @@ test('lets nobody leave the school year, the work mode or the session over unsav
   await screen.getByRole('button', { name: /School nurse/ }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('your last changes are not saved');
   await screen.getByRole('button', { name: 'Sign out' }).click();
-  expect([switchWorkMode, logout].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  expect(switchWorkMode).not.toHaveBeenCalled();
+  expect(logout).not.toHaveBeenCalled();
 
   saved = true;
   await userEvent.keyboard('{Escape}');

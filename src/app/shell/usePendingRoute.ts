@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
-import { readPendingNativeRoute } from '@/app/push/nativePush';
+import { isNativeShell } from '@/app/config/config';
+
+async function pendingRoute(): Promise<string | null> {
+  const { readPendingNativeRoute } = await import('@/app/push/nativePush');
+  return readPendingNativeRoute();
+}
 
 /** Opens the page that a tapped notification of the Android shell asks for. */
 export function usePendingRoute(): void {
@@ -8,9 +13,10 @@ export function usePendingRoute(): void {
   const open = useEffectEvent((route: string) => void navigate(route));
 
   useEffect(() => {
+    if (!isNativeShell) return;
     let current = true;
     async function follow() {
-      const route = await readPendingNativeRoute().catch(() => null);
+      const route = await pendingRoute().catch(() => null);
       if (route && current) open(route);
     }
     void follow();

@@ -18,6 +18,7 @@ const steps: Record<string, (at: number, count: number) => number> = {
 
 export function Tabs<Key extends string>({ label, items, value, onChange }: Props<Key>) {
   const list = useRef<HTMLDivElement>(null);
+  const chosen = items.findIndex((item) => item.key === value);
 
   // On a phone the row is wider than the screen: the chosen tab must be in sight.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new value moves the mark that is looked up here
@@ -27,10 +28,7 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
   }, [value]);
 
   function moveByKey(event: KeyboardEvent) {
-    const target = steps[event.key]?.(
-      items.findIndex((item) => item.key === value),
-      items.length,
-    );
+    const target = steps[event.key]?.(chosen, items.length);
     const item = target === undefined ? undefined : items[target];
     if (!item || target === undefined) return;
     event.preventDefault();
@@ -40,14 +38,14 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
 
   return (
     <div className="tabs" role="tablist" aria-label={label} ref={list} data-print="hide">
-      {items.map(({ key, label: text, icon: Icon }) => (
+      {items.map(({ key, label: text, icon: Icon }, index) => (
         <button
           key={key}
           type="button"
           role="tab"
           className="tabs__tab"
           aria-selected={key === value}
-          tabIndex={key === value ? 0 : -1}
+          tabIndex={index === Math.max(0, chosen) ? 0 : -1}
           onClick={() => onChange(key)}
           onKeyDown={moveByKey}
         >

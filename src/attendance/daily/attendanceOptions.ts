@@ -13,10 +13,10 @@ export async function readOptions(
   try {
     return await getSharedAttendanceOptions();
   } catch (failure) {
-    const kept =
-      isRetryableError(failure) &&
-      (await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity));
-    if (!kept || !kept.data.attendance_options) throw failure;
+    const kept = isRetryableError(failure)
+      ? await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity)
+      : null;
+    if (!kept?.data.attendance_options) throw failure;
     say(`Offline attendance workspace · secured ${timeOfCopy.format(new Date(kept.cached_at))}`);
     return kept.data.attendance_options;
   }

@@ -1,4 +1,8 @@
-import { listOfflineOperations, removeOfflineOperation, updateOfflineOperation } from '@/app/offline/operations';
+import {
+  listOfflineOperations,
+  removeOfflineOperation,
+  updateOfflineOperation,
+} from '@/app/offline/operations';
 import type { OfflineOperation } from '@/app/offline/types';
 import { type PeriodKey, periodKeyOf } from '@/class-record/periodKey';
 import {

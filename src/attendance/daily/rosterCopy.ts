@@ -38,7 +38,8 @@ export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<R
     void keepRoster(key, roster);
     return { roster: await withQueued(roster) };
   } catch (failure) {
-    const kept = isRetryableError(failure) && (await readSnapshot<DailyRoster>('attendance', actorId, identity));
+    const kept =
+      isRetryableError(failure) && (await readSnapshot<DailyRoster>('attendance', actorId, identity));
     if (!kept) throw failure;
     const now = { date: manilaDate(), time: manilaTime() };
     return { roster: await withQueued(storedRosterFor(kept.data, asked, now)), cachedAt: kept.cached_at };

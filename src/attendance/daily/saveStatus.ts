@@ -1,7 +1,7 @@
 import type { SavingState } from '@/app/saving/waitingEdits';
 
 /** Where the marks of the roster are. */
-export type SaveStatus = { state: SavingState | 'queued'; label: string; text: string };
+export type SaveStatus = { state: SavingState | 'queued' | 'refused'; label: string; text: string };
 
 type Standing = {
   state: SavingState;
@@ -20,7 +20,7 @@ export function saveStatus({ state, error, queued, refused }: Standing, message:
   if (state === 'failed') return { state, label: 'Not saved', text: error };
   if (state === 'saving') return { state, label: 'Saving…', text: message || 'Autosaving attendance…' };
   if (state === 'waiting') return { state, label: 'Not saved yet', text: message };
-  if (refused > 0) return { state: 'failed', label: 'Not accepted', text: refusedText };
+  if (refused > 0) return { state: 'refused', label: 'Not accepted', text: refusedText };
   if (queued > 0) return { state: 'queued', label: 'Saved on this device', text: message };
   return { state, label: 'Saved', text: message };
 }

@@ -17,11 +17,13 @@ import { readOptions } from './attendanceOptions';
 import { bulkMarks, findLearners, isInScope, isUnmarked, markRecord, toggledMark } from './rosterMarks';
 import { type SaveStatus, saveStatus } from './saveStatus';
 import { noFilter, type SectionFilter, sectionsWithin } from './sectionFilter';
-import { type AttendanceView, addressOf, readSelection, type Selection } from './selection';
+import { addressOf, readSelection, type Selection } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { type GeofenceEditor, useGeofenceEditor } from './useGeofenceEditor';
 import { type HistoryLearner, type LearnerHistory, useLearnerHistory } from './useLearnerHistory';
 import { useRoster } from './useRoster';
+
+export const rosterPageSize = 25;
 
 /** Whom an action is for: all learners of the roster, or those that are ticked. */
 export type Target = 'all' | 'selected';
@@ -63,6 +65,13 @@ export type DailyAttendance = {
   learners: RosterLearner[];
   search: string;
   setSearch: (text: string) => void;
+  rosterPage: number;
+  showRosterPage: (page: number) => void;
+  /** Those of the roster who have no mark yet, in the order of the list. */
+  unmarked: RosterLearner[];
+  /** Goes to the first of them; the list brings the one `sought` into view. */
+  showUnmarked: () => void;
+  sought: RosterLearner | null;
   selected: ReadonlySet<number>;
   select: (learners: readonly RosterLearner[], on: boolean) => void;
   /** Gives a mark to many at once, or takes it back when all have it. */
@@ -97,7 +106,7 @@ export function useDailyAttendance(): DailyAttendance {
   const navigate = useNavigate();
   const [message, say] = useState('');
   const [sectionFilter, setSectionFilter] = useState(noFilter);
-  const [search, setSearch] = useState('');
+  const [list, setList] = useState({ search: '', page: 1, sought: null as RosterLearner | null });
   const [ticked, setTicked] = useState({ roster: '', ids: new Set<number>() as ReadonlySet<number> });
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
@@ -152,12 +161,13 @@ export function useDailyAttendance(): DailyAttendance {
   );
 
   const students = roster?.students;
-  const learners = useMemo(
-    () => sortLearnersMaleFirst(findLearners(students ?? [], search)),
-    [students, search],
-  );
+  const inOrder = useMemo(() => sortLearnersMaleFirst(students), [students]);
+  const learners = useMemo(() => findLearners(inOrder, list.search), [inOrder, list.search]);
+  const unmarked = inOrder.filter(isUnmarked);
   const targets = (target: Target) =>
-    (students ?? []).filter((learner) => isInScope(learner) && (target === 'all' || selected.has(learner.id)));
+    (students ?? []).filter(
+      (learner) => isInScope(learner) && (target === 'all' || selected.has(learner.id)),
+    );
 
   const ownLearner = (access.isStudent && !access.isBeadle && !canEdit && students?.[0]) || null;
   const { history, open, ...ownRecord } = useLearnerHistory({
@@ -240,8 +250,18 @@ export function useDailyAttendance(): DailyAttendance {
     canEdit,
     rows,
     learners,
-    search,
-    setSearch,
+    search: list.search,
+    setSearch: (text) => setList({ search: text, page: 1, sought: null }),
+    rosterPage: list.page,
+    showRosterPage: (number) => setList({ ...list, page: number, sought: null }),
+    unmarked,
+    showUnmarked: () => {
+      const [first] = unmarked;
+      if (!first) return;
+      const number = Math.floor(inOrder.indexOf(first) / rosterPageSize) + 1;
+      setList({ search: '', page: number, sought: { ...first } });
+    },
+    sought: list.sought,
     selected,
     select,
     markAll: (code, target) => {

@@ -128,7 +128,10 @@ export function useLearnerHistory(options: Options) {
       write(record, async () => {
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;
         const place = { studentId: learner.id, sectionId, date: record.date, scope: {} };
-        const save: DailyAttendanceSave = periodSave(place, { ...record, term: record.term || selection.term });
+        const save: DailyAttendanceSave = periodSave(place, {
+          ...record,
+          term: record.term || selection.term,
+        });
         await putDailyAttendance({ ...save, ...(location && { location }) });
       }),
     clear: async (record) => {

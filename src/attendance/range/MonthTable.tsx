@@ -28,7 +28,7 @@ export function MonthTable(props: Props) {
   const cells = monthGrid42(month);
   const weeks = weekdays.slice(1).map((_, week) => cells.slice(week * 7, week * 7 + 7));
   return (
-    <div ref={panel}>
+    <div ref={panel} className="month-panel">
       <Card
         eyebrow={eyebrow}
         title={title}

@@ -15,11 +15,14 @@ export function SectionCards({ data, onOpenLearner, onSelectDate }: SectionProps
           <li key={learner.id} className="section-cards__learner">
             <LearnerLink learner={learner} meta={learner.lrn} onOpen={() => onOpenLearner(learner)} />
             <ul className="section-cards__summary" aria-label="PALC summary">
-              {palcMarks.map(([mark, letter, label]) => (
-                <li key={mark} data-mark={mark} title={label}>
-                  {letter} <strong>{learner.summary?.[mark] ?? 0}</strong>
-                </li>
-              ))}
+              {palcMarks.map(([mark, letter, label]) => {
+                const count = learner.summary?.[mark] ?? 0;
+                return (
+                  <li key={mark} data-mark={count > 0 ? mark : 'none'} title={label}>
+                    {letter} <strong>{count}</strong>
+                  </li>
+                );
+              })}
             </ul>
             <div className="section-cards__days">
               {data.dates.map((date) => {

@@ -3,15 +3,13 @@ import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import type { AttendanceApproval } from './api';
 import { useApprovals } from './useApprovals';
 import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
 
 const clockTime = new Intl.DateTimeFormat('en-PH', { timeStyle: 'short', timeZone: 'Asia/Manila' });
-
-/** On a phone the dialog would cover the whole screen: there it waits to be asked for. */
-const isPhone = () => window.matchMedia('(max-width: 600px)').matches;
 
 function titleOf(count: number): string {
   if (count === 0) return 'No learner confirmation left';
@@ -25,8 +23,10 @@ export function ApprovalReview({ every }: { every: number }) {
   const [seen, setSeen] = useState<number[]>([]);
   const count = approvals.length;
   const hasNew = approvals.some(({ id }) => !seen.includes(id));
+  // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
+  const comesByItself = !useMediaQuery('(max-width: 600px)');
   // What the last review brought can still be read when it has emptied the list.
-  const [open, setOpen] = useSelfOpening(hasNew && !isPhone(), count > 0 || outcome !== null);
+  const [open, setOpen] = useSelfOpening(hasNew && comesByItself, count > 0 || outcome !== null);
 
   function close() {
     setSeen(approvals.map(({ id }) => id));

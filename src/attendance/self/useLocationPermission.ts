@@ -47,10 +47,6 @@ export function useLocationPermission(userId: number, required: boolean) {
   }, [required, key]);
 
   function enable() {
-    if (!navigator.geolocation) {
-      setMessage('Location services are not available in this browser or device.');
-      return;
-    }
     setChecking(true);
     setMessage('');
     const onFound = ({ coords }: GeolocationPosition) => {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { pageStorage, readStorageSafely } from '@/app/storage';
 
 const pause = 1_000;
@@ -42,7 +43,8 @@ export function useSelfOpening(wanted: boolean, possible = wanted) {
   const [open, setOpen] = useState(false);
   useEffect(() => {
     if (!possible) setOpen(false);
-    else if (wanted && !open) return whenQuiet(() => setOpen(true));
+    // Drawn at once, so that another dialog that waits for the same pause sees this one.
+    else if (wanted && !open) return whenQuiet(() => flushSync(() => setOpen(true)));
   }, [wanted, possible, open]);
   return [open && possible, setOpen] as const;
 }

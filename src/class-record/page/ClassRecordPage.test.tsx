@@ -1,17 +1,12 @@
-import { createMemoryRouter, Outlet, RouterProvider } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import type { AccessFlags } from '@/app/access/types';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
-import type { AuthSession } from '@/app/session/types';
-import { AuthContext } from '@/app/session/useAuth';
 import type { ScoresWrite } from '../api';
 import type { TeachingLoad } from '../types';
 import { LearnerButton } from '../views/LearnerButton';
-import { ClassRecordPage } from './ClassRecordPage';
+import { openClassRecord } from './testPage';
 import { testRecord } from './testRecord';
 
 vi.mock('../views/LearnerButton', { spy: true });
@@ -60,31 +55,7 @@ beforeEach(async () => {
   );
 });
 
-async function openPage(address = '/class-record?load=7&period=1') {
-  const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
-  const workspace = {
-    nimbraContext: { school: { id: 1 }, school_year: { id: 3 } },
-    access: {} as AccessFlags,
-  };
-  const router = createMemoryRouter(
-    [
-      {
-        element: <Outlet context={workspace} />,
-        children: [
-          { path: 'class-record', element: <ClassRecordPage /> },
-          { path: '*', element: <p>Another page</p> },
-        ],
-      },
-    ],
-    { initialEntries: [address] },
-  );
-  const screen = await render(
-    <AuthContext value={session}>
-      <RouterProvider router={router} />
-    </AuthContext>,
-  );
-  return { screen, router };
-}
+const openPage = () => openClassRecord(actorId);
 
 const score = (learner: number, item = 1) =>
   page.getByRole('button', {

@@ -2,7 +2,7 @@ import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { AccessFlags } from '@/app/access/types';
+import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { ClassProgramOptions, SectionProgram, TeacherProgram } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
@@ -68,8 +68,12 @@ function answer({ method, url = '', params }: SentRequest): Reply | Promise<Repl
   return { data: { data: { events: [] } } };
 }
 
-async function open(address = '/class-program', access: Partial<AccessFlags> = { canManageSchedules: true }) {
-  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 } }, access };
+async function open(
+  address = '/class-program',
+  access: Partial<AccessFlags> = { canManageSchedules: true },
+  context: SchoolContext = {},
+) {
+  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 }, ...context }, access };
   const screen = await render(
     <MemoryRouter initialEntries={[address]}>
       <Routes>
@@ -170,12 +174,37 @@ test('archives a class only when the user agrees', async () => {
   expect(removals()).toEqual(['/tavrel/class-program/schedules/100']);
 });
 
-test('a family sees the programs of all its learners and their teachers', async () => {
+test('a teacher opens at the own program, which is asked for once and for the present term', async () => {
+  const { screen, shows } = await open('/class-program', {}, { teacher: { id: 12 } });
+  await shows('Class of teacher 12 in term 2');
+  await expect.element(screen.getByRole('combobox', { name: 'Teacher' })).toBeDisabled();
+  const asked = school.requests.filter(({ url }) => url?.includes('/teachers/12'));
+  expect(asked.map(({ params }) => params?.period)).toEqual([2]);
+});
+
+test('a subject that the next term lacks stays named in its selector', async () => {
+  const { screen, shows } = await open();
+  await shows('Narra in term 2');
+  const subject = screen.getByRole('combobox', { name: 'Subject' });
+  await subject.selectOptions('Narra in term 2');
+  answers.set('/tavrel/class-program/sections/1 3', () => ({
+    data: { data: { ...sectionProgram(1, '3'), entries: [] } },
+  }));
+  await screen.getByRole('combobox', { name: 'Term' }).selectOptions('3');
+  await expect.element(screen.getByText('No schedule entries')).toBeVisible();
+  await expect.element(subject).toHaveDisplayValue('Not in this program');
+});
+
+test('a family sees the programs of all its learners and their teachers, and finds the way back', async () => {
   const { screen, shows } = await open('/class-program', { isFamily: true });
   await shows('Narra in term 2');
   await shows('Mabini in term 2');
   expect(screen.getByRole('combobox', { name: 'Section' }).query()).toBeNull();
+  const classTab = screen.getByRole('tab', { name: 'Class program' });
+  expect(classTab.query()).toBeNull();
   await screen.getByRole('tab', { name: 'Teacher program' }).click();
   await shows('Class of teacher 11 in term 2');
   await expect.element(screen.getByRole('combobox', { name: 'Teacher' })).toHaveValue('Abad, Ana');
+  await classTab.click();
+  await shows('Mabini in term 2');
 });

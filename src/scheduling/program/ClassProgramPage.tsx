@@ -23,10 +23,7 @@ export function ClassProgramPage() {
   return <ClassProgramView key={scope} />;
 }
 
-const views = [
-  { key: 'class', label: 'Class program' },
-  { key: 'teacher', label: 'Teacher program' },
-] as const;
+const viewLabels = { class: 'Class program', teacher: 'Teacher program' };
 
 function ClassProgramView() {
   const page = useClassProgram();
@@ -66,7 +63,12 @@ function ClassProgramView() {
       )}
       <WorkbookNotice source={page.source} />
       <div>
-        <Tabs label="Program" items={views} value={page.view} onChange={page.showView} />
+        <Tabs
+          label="Program"
+          items={page.views.map((view) => ({ key: view, label: viewLabels[view] }))}
+          value={page.view}
+          onChange={page.showView}
+        />
         <ProgramFilters page={page} />
       </div>
       {page.loadError ? (

@@ -100,7 +100,7 @@ function Filter({ label, all, choices, value, onChange }: FilterProps) {
 function TeacherField({ page: { teacher } }: Props) {
   const listId = useId();
   return (
-    <Field label="Teacher">
+    <Field label="Teacher" className="program-filters__teacher">
       {(id) => (
         <>
           <TextInput

@@ -1,5 +1,6 @@
 import { WeeklyProgramGrid } from '../WeeklyProgramGrid';
-import type { ClassProgramState, ProgramSheetRecord } from './useClassProgram';
+import type { ProgramSheetRecord } from './programSheets';
+import type { ClassProgramState } from './useClassProgram';
 import './ProgramSheet.css';
 
 type Props = { sheet: ProgramSheetRecord; page: ClassProgramState };

@@ -1,5 +1,5 @@
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
-import { Table } from '@/app/ui/Table';
+import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { formatProgramClock } from '../programClock';
 import { compareProgramEntries, entrySectionName, entrySubject } from '../programEntries';
 import type { ClassProgramState } from './useClassProgram';
@@ -10,7 +10,7 @@ export function ScheduleInsight({ page: { entries, byDay, view } }: { page: Clas
   return (
     <div className="program-insight">
       <MiniBarChart title="Schedule entries by day" data={byDay} />
-      <Table>
+      <ResponsiveRecordTable>
         <thead>
           <tr>
             <th>Day</th>
@@ -33,7 +33,7 @@ export function ScheduleInsight({ page: { entries, byDay, view } }: { page: Clas
             </tr>
           ))}
         </tbody>
-      </Table>
+      </ResponsiveRecordTable>
     </div>
   );
 }

@@ -1,37 +1,24 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
+import { toList } from '@/app/access/roles';
 import { manilaDate } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { getSchoolCalendar } from '../calendarApi';
-import {
-  getTeacherProgram,
-  type ProgramSource,
-  type ProgramStats,
-  type SectionProgram,
-  type TeacherProgram,
-} from '../programApi';
+import { getTeacherProgram, type ProgramSource, type ProgramStats, type TeacherProgram } from '../programApi';
 import { type ScheduleEntry, weekdayNames } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
 import { type DataQualityFinding, readFinding } from './dataQuality';
 import { type DayNotice, dayNotice } from './dayNotice';
 import { type Choice, isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
+import { classSheet, type ProgramSheetRecord, teacherSheet } from './programSheets';
 import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
-import { teacherFullName } from './teacherChoices';
 import { useProgramSelection } from './useProgramSelection';
 import { type ProgramWrites, useProgramWrites } from './useProgramWrites';
 import { type TeacherSelection, useTeacherSelection } from './useTeacherSelection';
 
 export type ProgramView = 'class' | 'teacher';
-
-/** One official program sheet: a program record with those of its entries that are shown. */
-export type ProgramSheetRecord = {
-  /** A section's id, or "teacher-" and the teacher's. */
-  id: string;
-  name: string;
-  entries: ScheduleEntry[];
-} & ({ view: 'class'; program: SectionProgram } | { view: 'teacher'; program: TeacherProgram });
 
 /** What the analytics dialog is open on: a figure with its title, or a class of the grid. */
 export type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
@@ -39,6 +26,8 @@ export type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
 /** The class program page: what it shows and everything that can be done on it. Its views read and call this alone. */
 export type ClassProgramState = ProgramWrites & {
   view: ProgramView;
+  /** The views that the user is offered. */
+  views: ProgramView[];
   showView: (view: ProgramView) => void;
   /** 1 to 3. */
   term: number;
@@ -109,6 +98,9 @@ export function useClassProgram(): ClassProgramState {
   const { nimbraContext: context, access } = useWorkspace();
   const [query] = useSearchParams();
   const ownTeacherId = context.teacher?.id;
+  const advisorySections = toList(context.tavrel?.advisory_section_ids ?? context.advisory_section_ids).map(
+    Number,
+  );
   const selectable = !access.isStudent && !access.isFamily;
 
   const [view, showView] = useState<ProgramView>(() => {
@@ -116,13 +108,16 @@ export function useClassProgram(): ClassProgramState {
     if (asked === 'class' || asked === 'teacher') return asked;
     return ownTeacherId ? 'teacher' : 'class';
   });
+  const manageable = access.canManageSchedules || Boolean(ownTeacherId);
+  // Whoever has no class to look after starts in the class view, and needs it only as the way back.
+  const offersClassView = manageable || advisorySections.length > 0 || view === 'teacher';
   const [managing, setManaging] = useState(false);
   const [effectiveDate, setEffectiveDate] = useState('');
   const [insight, openInsight] = useState<ProgramInsight | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Class program' });
 
   const { options, sections, shown, filter, choose, term, setTerm } = useProgramSelection(
-    context,
+    advisorySections,
     selectable,
   );
   const calendar = useLoad(getSchoolCalendar, []);
@@ -153,31 +148,12 @@ export function useClassProgram(): ClassProgramState {
   const entries = isTeacherView ? (teacherProgram?.entries ?? none) : classEntries;
 
   const sheets = useMemo((): ProgramSheetRecord[] => {
-    if (isTeacherView) {
-      if (!teacherProgram) return [];
-      const name = teacherFullName(teacherProgram.teacher);
-      return [{ view: 'teacher', id: `teacher-${teacher.id}`, name, program: teacherProgram, entries }];
-    }
+    if (isTeacherView) return teacherProgram ? [teacherSheet(teacherProgram)] : [];
     const whole = base && !subsection && classProgram;
-    return (whole ? [whole] : (programs.data ?? [])).map((program) => ({
-      view: 'class',
-      id: String(program.section.id),
-      name: program.section.section_name,
-      program,
-      entries: program.entries.filter((entry) => isShown(entry, subject, effectiveDate)),
-    }));
-  }, [
-    isTeacherView,
-    teacherProgram,
-    teacher.id,
-    entries,
-    base,
-    subsection,
-    subject,
-    classProgram,
-    programs.data,
-    effectiveDate,
-  ]);
+    return (whole ? [whole] : (programs.data ?? [])).map((program) =>
+      classSheet(program, (entry) => isShown(entry, subject, effectiveDate)),
+    );
+  }, [isTeacherView, teacherProgram, base, subsection, subject, classProgram, programs.data, effectiveDate]);
 
   function reloadPrograms() {
     if (sectionIds.length > 0) void programs.reload();
@@ -189,6 +165,7 @@ export function useClassProgram(): ClassProgramState {
   return {
     ...writes,
     view,
+    views: offersClassView ? ['class', 'teacher'] : ['teacher'],
     showView,
     term,
     setTerm,
@@ -202,7 +179,7 @@ export function useClassProgram(): ClassProgramState {
     choose,
     choices: {
       ...sectionChoices(sections, filter),
-      subjects: subjectChoices(classProgram?.entries ?? none, subject),
+      subjects: classProgram ? subjectChoices(classProgram.entries, subject) : [],
     },
     teacher,
 
@@ -232,7 +209,7 @@ export function useClassProgram(): ClassProgramState {
 
     finding: readFinding(query),
 
-    manageable: access.canManageSchedules || Boolean(ownTeacherId),
+    manageable,
     managing,
     toggleManaging: () => {
       setManaging(!managing);

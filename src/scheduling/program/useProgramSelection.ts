@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { toList } from '@/app/access/roles';
-import type { SchoolContext } from '@/app/access/types';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { type ClassProgramOptions, getProgramOptions, type ProgramSection } from '../programApi';
 import { changeFilter, openingFilter, type ProgramFilter, shownSections } from './programFilter';
@@ -22,7 +20,10 @@ const noSections: ProgramSection[] = [];
 const readTerm = (text: string | null) => ([1, 2, 3].includes(Number(text)) ? Number(text) : null);
 
 /** Which programs the page shows: those that the address names, until the user chooses others. */
-export function useProgramSelection(context: SchoolContext, selectable: boolean): ProgramSelection {
+export function useProgramSelection(
+  advisorySections: readonly number[],
+  selectable: boolean,
+): ProgramSelection {
   const [query] = useSearchParams();
   const link = { section: query.get('section') ?? '', subject: query.get('subject') ?? '' };
   const linkedTerm = readTerm(query.get('term'));
@@ -42,9 +43,7 @@ export function useProgramSelection(context: SchoolContext, selectable: boolean)
       : openingFilter(sections, {
           link,
           before,
-          advisorySections: toList(context.tavrel?.advisory_section_ids ?? context.advisory_section_ids).map(
-            Number,
-          ),
+          advisorySections,
           selectable,
         });
   const term =

@@ -40,6 +40,7 @@ export function useTeacherSelection({
   const references = classProgram?.references.teachers ?? [];
   const offered = canManageSchedules ? references : teachersOf(references, classProgram?.entries ?? []);
   const first = enabled ? String(offered[0]?.id ?? '') : '';
+  // Kept from then on: the teacher must not change with the sections that are shown.
   useEffect(() => {
     if (!chosen && first) setChosen(first);
   }, [chosen, first]);

@@ -43,7 +43,6 @@ export function RemarksField({ learner, name, disabled, rows, placeholder, autoF
       maxLength={500}
       placeholder={placeholder}
       disabled={disabled}
-      // biome-ignore lint/a11y/noAutofocus: the field appears because its button was pressed
       autoFocus={autoFocus}
       value={learner.remarks ?? ''}
       onChange={(event) => rows.setRemarks(learner, event.target.value)}

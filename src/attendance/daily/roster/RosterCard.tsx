@@ -65,10 +65,10 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
         <TimeInField {...fields} windows={windows} />
       </div>
       {takesRemarks && remarking && (
-        <label className="roster-card__remarks">
-          SF2 remarks
+        <div className="roster-card__remarks">
+          <span>SF2 remarks</span>
           <RemarksField {...fields} placeholder="Reason / remarks" autoFocus />
-        </label>
+        </div>
       )}
     </li>
   );

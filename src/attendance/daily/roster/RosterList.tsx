@@ -1,4 +1,4 @@
-import { Fragment } from 'react';
+import { Fragment, useEffect, useRef } from 'react';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { Table } from '@/app/ui/Table';
@@ -28,6 +28,14 @@ const headings = ['#', 'Learner', 'LRN', 'Sex', 'Time in', 'Remarks', 'Status', 
 export function RosterList({ page }: { page: DailyAttendance }) {
   const { learners, selected, canEdit, rows } = page;
   const asCards = useMediaQuery('(max-width: 1100px)');
+  const list = useRef<HTMLElement>(null);
+  const { sought } = page;
+  useEffect(() => {
+    const entry = sought && document.getElementById(`learner-${sought.id}`);
+    entry?.scrollIntoView({ block: 'center' });
+    entry?.querySelector<HTMLElement>('.palc-buttons__mark')?.focus({ preventScroll: true });
+  }, [sought]);
+
   const shown = paginateRows(learners, page.rosterPage, rosterPageSize);
   const selectable = shown.rows.filter(isInScope);
 
@@ -44,7 +52,7 @@ export function RosterList({ page }: { page: DailyAttendance }) {
   }));
 
   return (
-    <section className="roster-list" aria-label="Class roster">
+    <section className="roster-list" aria-label="Class roster" ref={list}>
       {asCards ? (
         <ul className="roster-cards">
           {entries.map(({ heading, entry }) => (
@@ -89,7 +97,14 @@ export function RosterList({ page }: { page: DailyAttendance }) {
           </tbody>
         </Table>
       )}
-      <PaginationBar {...shown} pageSize={rosterPageSize} onChange={page.showRosterPage} />
+      <PaginationBar
+        {...shown}
+        pageSize={rosterPageSize}
+        onChange={(number) => {
+          page.showRosterPage(number);
+          list.current?.scrollIntoView();
+        }}
+      />
     </section>
   );
 }

@@ -1,0 +1,244 @@
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { AccessFlags } from '@/app/access/types';
+import { setClock } from '@/app/dates/clock';
+import { announce } from '@/app/events';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { listOfflineOperations } from '@/app/offline/operations';
+import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import { SelfAttendancePrompt } from './SelfAttendancePrompt';
+import type { AttendanceApproval, SelfAttendanceStatus } from './self/api';
+
+const restore: (() => void)[] = [];
+let status: SelfAttendanceStatus;
+let approvals: AttendanceApproval[];
+let checkIn: () => { status?: number; data?: unknown } | 'unreachable';
+/** Requests that a slow server holds back, for the test to answer. */
+let hold: ((request: SentRequest) => Promise<void> | undefined) | undefined;
+let school: ReturnType<typeof startTestServer>;
+
+const period = (class_schedule_id: number, subject: string) => ({
+  class_schedule_id,
+  attendance_date: '2026-10-05',
+  subject,
+  time_start: '07:30',
+  time_end: '08:15',
+});
+
+const approval = (id: number, name: string): AttendanceApproval => ({
+  id,
+  student: { name },
+  section: { name: 'Sampaguita' },
+  period: { subject: 'Music', time_start: '10:00', time_end: '10:45' },
+  requested_status: 'present',
+  requested_at: '2026-10-05T02:03:00Z',
+});
+
+async function answer(request: SentRequest) {
+  const { method, url } = request;
+  if (url === '/tavrel/attendance/self/current') {
+    const data = structuredClone(status);
+    await hold?.(request);
+    return { data: { data } };
+  }
+  if (url === '/tavrel/attendance/self/requests') return checkIn();
+  if (url === '/tavrel/attendance/requests') return { data: { data: { requests: approvals } } };
+  const id = Number(/requests\/(\d+)\/review/.exec(url)?.[1]);
+  if (method !== 'post' || !id) return { status: 404 };
+  if (!approvals.some((entry) => entry.id === id)) return { status: 404, data: { message: 'It is closed.' } };
+  approvals = approvals.filter((entry) => entry.id !== id);
+  return { data: { message: 'Attendance recorded.', data: { unread_count: 4 } } };
+}
+
+function open(flags: Partial<AccessFlags>) {
+  const session = { user: { id: 7 } } as Partial<AuthSession> as AuthSession;
+  return render(
+    <MemoryRouter>
+      <AuthContext value={session}>
+        <SelfAttendancePrompt access={flags as AccessFlags} />
+        <input aria-label="Remarks" />
+      </AuthContext>
+    </MemoryRouter>,
+  );
+}
+
+/** Lets time pass; the screen is drawn between the seconds. */
+async function pass(seconds: number) {
+  for (let second = 0; second < seconds; second += 1) {
+    await vi.advanceTimersByTimeAsync(1_000);
+    await new Promise(requestAnimationFrame);
+  }
+}
+
+/** Longer than it takes to ask the server and to wait for a pause in the user's work. */
+const aWhile = () => pass(3);
+const sent = (url: string) => school.requests.filter((request) => request.url.includes(url));
+const title = (text: string) => page.getByRole('heading', { name: text });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  restore.push(setClock(() => new Date('2026-10-05T07:33:00+08:00')));
+  localStorage.clear();
+  sessionStorage.clear();
+  status = { date: '2026-10-05', eligible: true, period: period(1, 'Mathematics'), periods: [] };
+  approvals = [];
+  checkIn = () => ({ data: { message: 'You are recorded.', data: { status: 'late' } } });
+  hold = undefined;
+  school = startTestServer(answer);
+  vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockImplementation((found) =>
+    found({
+      coords: { latitude: 14.27, longitude: 121.41, accuracy: 9 },
+      timestamp: Date.parse('2026-10-05T07:33:00+08:00'),
+    } as GeolocationPosition),
+  );
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  for (const undo of restore.splice(0)) undo();
+  await wipeOfflineWorkspace();
+});
+
+test('a learner checks in after a refusal, and is not asked again by a reply that was under way', async () => {
+  await open({ isStudent: true });
+  await aWhile();
+  await expect.element(title('Take attendance using location')).toBeVisible();
+  checkIn = () => ({ status: 422, data: { message: 'You are 2024 m from the school.' } });
+  await button('Verify school location').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You are 2024 m from the school.');
+
+  checkIn = () => ({ data: { message: 'You are recorded.', data: { status: 'late' } } });
+  let release = () => {};
+  hold = () => new Promise<void>((go) => (release = go));
+  announce('nimbra:attendance:changed');
+  await vi.waitFor(() => expect(sent('self/current')).toHaveLength(2));
+  await button('Verify school location').click();
+  await expect.element(title('Attendance successfully recorded')).toBeVisible();
+  // The server's clock decides what the check-in counts as.
+  await expect.element(page.getByText('Late', { exact: true })).toBeVisible();
+  expect(JSON.parse(sent('self/requests')[1]?.data ?? '')).toEqual({
+    class_schedule_id: 1,
+    location: expect.objectContaining({ latitude: 14.27, accuracy_meters: 9 }),
+  });
+
+  await button('Done').click();
+  release();
+  await aWhile();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('"Not now" holds for the period, the next one is offered', async () => {
+  await open({ isStudent: true });
+  await aWhile();
+  await button('Not now').click();
+  await pass(20);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  status.period = period(2, 'Science');
+  await pass(20);
+  await expect.element(page.getByText('07:30–08:15 · Science')).toBeVisible();
+});
+
+test('a check-in that the server did not get waits on the device', async () => {
+  await open({ isStudent: true });
+  await aWhile();
+  checkIn = () => 'unreachable';
+  await button('Verify school location').click();
+  await expect.element(title('Attendance saved for synchronization')).toBeVisible();
+  expect(await listOfflineOperations(7)).toMatchObject([{ description: 'Mathematics attendance · 07:30' }]);
+  await button('Done').click();
+  await pass(20);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('asks nothing while the device is offline or the page is out of sight', async () => {
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await open({ isStudent: true, isBeadle: true });
+  await pass(40);
+  expect(school.requests).toHaveLength(0);
+  onLine.mockReturnValue(true);
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await pass(40);
+  expect(school.requests).toHaveLength(0);
+  hidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(school.requests).toHaveLength(2));
+});
+
+test('waits until the user has stopped typing, and until an exam is over', async () => {
+  sessionStorage.setItem('nimbra.exam.active', '1');
+  await open({ isStudent: true });
+  await pass(10);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await userEvent.type(page.getByLabelText('Remarks'), 'Brought a letter');
+  sessionStorage.clear();
+  await aWhile();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await pass(5);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+});
+
+test('a reviewer sees new confirmations once, and can come back to them', async () => {
+  approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben')];
+  await open({ isStaff: true });
+  await aWhile();
+  await expect.element(title('2 learner confirmations')).toBeVisible();
+  await button('Close').click();
+  approvals = [approval(7, 'Cruz, Ben')];
+  await pass(15);
+  await expect.element(button('1 attendance approval')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  approvals.push(approval(9, 'Lim, Cora'));
+  await pass(15);
+  await expect.element(title('2 learner confirmations')).toBeVisible();
+  await button('Reject Cruz, Ben').click();
+  await expect.element(title('Review learner confirmation')).toBeVisible();
+  expect(sent('/review').map(({ url, data }) => [url, data])).toEqual([
+    ['/tavrel/attendance/requests/7/review', '{"decision":"reject"}'],
+  ]);
+});
+
+test('"Approve all" goes through the list in order and says how it ended', async () => {
+  approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben'), approval(9, 'Lim, Cora')];
+  await open({ isStaff: true });
+  await aWhile();
+  // Someone else has decided this one since.
+  approvals = approvals.filter(({ id }) => id !== 7);
+  await button('Approve all').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It is closed.');
+  expect(approvals.map(({ id }) => id)).toEqual([9]);
+  await expect.element(title('Review learner confirmation')).toBeVisible();
+
+  await button('Close').click();
+  approvals.push(approval(10, 'Tan, Dan'));
+  await pass(15);
+  await button('Approve all').click();
+  await expect.element(page.getByText('2 attendance confirmations approved.')).toBeVisible();
+  expect(sent('/review').map(({ url }) => Number(url.split('/').at(-2)))).toEqual([4, 7, 9, 10]);
+});
+
+test('a beadle gets one dialog at a time', async () => {
+  approvals = [approval(4, 'Reyes, Ana')];
+  await open({ isStudent: true, isBeadle: true });
+  await aWhile();
+  expect(page.getByRole('dialog').elements()).toHaveLength(1);
+  await page.getByRole('button', { name: 'Close dialog' }).click();
+  await aWhile();
+  expect(page.getByRole('dialog').elements()).toHaveLength(1);
+});
+
+test('on a phone confirmations wait behind their button', async () => {
+  await page.viewport(390, 800);
+  approvals = [approval(4, 'Reyes, Ana')];
+  await open({ isStaff: true });
+  await aWhile();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await button('1 attendance approval').click();
+  await expect.element(title('Review learner confirmation')).toBeVisible();
+});

@@ -1,0 +1,112 @@
+import {
+  CalendarDays,
+  CalendarRange,
+  LayoutList,
+  MapPin,
+  Printer,
+  RefreshCw,
+  Save,
+  Table2,
+} from 'lucide-react';
+import { Notice } from '@/app/ui/Notice';
+import { PageHeader } from '@/app/ui/PageHeader';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { Tabs } from '@/app/ui/Tabs';
+import { attendanceRemarkReasons } from '../remarkReasons';
+import { LocationCheckIn } from '../self/LocationCheckIn';
+import { AttendanceFilters } from './AttendanceFilters';
+import { DayArea } from './DayArea';
+import { DayNotices } from './DayNotices';
+import { GeofenceDialog } from './dialogs/GeofenceDialog';
+import { LearnerHistoryDialog } from './dialogs/LearnerHistoryDialog';
+import { RangeArea } from './RangeArea';
+import { remarkListId } from './roster/MarkFields';
+import { StatusBar } from './roster/StatusBar';
+import { type DailyAttendance, useDailyAttendance } from './useDailyAttendance';
+import './DailyAttendancePage.css';
+
+const views = [
+  { key: 'day', label: 'Daily view', icon: LayoutList },
+  { key: 'week', label: 'Weekly view', icon: CalendarRange },
+  { key: 'month', label: 'Monthly view', icon: Table2 },
+  { key: 'calendar', label: 'Calendar view', icon: CalendarDays },
+] as const;
+
+export function DailyAttendancePage() {
+  const page = useDailyAttendance();
+  const { access, selection, options, history, geofence } = page;
+  const roster = page.roster.data;
+  if (!options.data && options.error) {
+    return <StatePanel type="error" message={options.error} onRetry={() => void options.reload()} />;
+  }
+  return (
+    <div className="daily-attendance">
+      <PageHeader
+        eyebrow="Shared Nimbra scheduled attendance"
+        title="Attendance"
+        description="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
+        actions={<PageActions page={page} />}
+      />
+      {roster?.beadle_verification_required && (
+        <Notice tone="warning" title="Verify your own attendance first">
+          As the class beadle, verify the selected subject period using the school-location check before
+          recording the class.
+        </Notice>
+      )}
+      {(access.isStudent || access.isBeadle) && (
+        <LocationCheckIn
+          isBeadle={access.isBeadle}
+          selectedClassScheduleId={Number(roster?.selected_schedule?.class_schedule_id) || null}
+        />
+      )}
+      <Tabs
+        label="Attendance view"
+        items={views}
+        value={selection.view}
+        onChange={(view) => void page.choose({ view })}
+      />
+      <AttendanceFilters page={page} />
+      {selection.view === 'day' && roster && <DayNotices roster={roster} canEdit={page.canEdit} />}
+      <StatusBar page={page} />
+      {selection.view === 'day' ? <DayArea page={page} /> : <RangeArea page={page} />}
+
+      <datalist id={remarkListId}>
+        {attendanceRemarkReasons.map((reason) => (
+          <option key={reason} value={reason} />
+        ))}
+      </datalist>
+      {history && <LearnerHistoryDialog page={page} history={history} />}
+      {geofence && <GeofenceDialog editor={geofence} />}
+      {page.questions}
+    </div>
+  );
+}
+
+function PageActions({ page }: { page: DailyAttendance }) {
+  const { openGeofenceEditor, busy } = page;
+  const saving = page.saving.state === 'saving';
+  return (
+    <>
+      <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
+      {openGeofenceEditor && (
+        <PhoneActionButton icon={MapPin} label="School radius" onClick={() => void openGeofenceEditor()} />
+      )}
+      <PhoneActionButton
+        icon={Printer}
+        label="Official print / PDF"
+        disabled={!page.roster.data}
+        onClick={page.print}
+      />
+      {page.selection.view === 'day' && page.canEdit && (
+        <PhoneActionButton
+          icon={Save}
+          label={saving ? 'Saving…' : 'Save now'}
+          className="button button--primary"
+          disabled={busy}
+          onClick={() => void page.saveNow()}
+        />
+      )}
+    </>
+  );
+}

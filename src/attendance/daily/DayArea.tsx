@@ -1,0 +1,61 @@
+import { Search } from 'lucide-react';
+import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { TextInput } from '@/app/ui/TextInput';
+import { OwnAttendanceRecord } from '../self/OwnAttendanceRecord';
+import { MarkTiles } from './roster/MarkTiles';
+import { RosterList } from './roster/RosterList';
+import { RosterTools } from './roster/RosterTools';
+import type { DailyAttendance } from './useDailyAttendance';
+
+/** The roster of one period, or a learner's own record in its place. */
+export function DayArea({ page }: { page: DailyAttendance }) {
+  const { own, canEdit, isStaffView } = page;
+  const { data: roster, error, reload } = page.roster;
+  if (!roster) {
+    if (!error) return <StatePanel title="Loading scheduled attendance" />;
+    return <StatePanel type="error" message={error} onRetry={() => void reload()} />;
+  }
+  return (
+    <>
+      {!own && <MarkTiles roster={roster} rows={page.rows} />}
+      {roster.schedules.length === 0 && !page.isOfflineCopy && (
+        <Notice tone="warning">
+          No shared Nimbra class/teacher-program period is scheduled for this subsection, term, and date. Add
+          the period in Class & Teacher Program first; advisers and authorized managers may still use an
+          unscheduled daily record.
+        </Notice>
+      )}
+      {roster.future_date && (
+        <Notice tone="warning">
+          Future attendance cannot be taken. Select today or an earlier school day.
+        </Notice>
+      )}
+      {canEdit && <RosterTools page={page} />}
+      {own ? (
+        <OwnAttendanceRecord
+          student={own.learner}
+          schedule={roster.selected_schedule}
+          history={own.history}
+          date={page.selection.date}
+        />
+      ) : (
+        <>
+          {isStaffView && (
+            <search className="roster-search">
+              <Search size={17} aria-hidden />
+              <TextInput
+                type="search"
+                aria-label="Search learner or LRN"
+                placeholder="Search learner or LRN"
+                value={page.search}
+                onChange={(event) => page.setSearch(event.target.value)}
+              />
+            </search>
+          )}
+          <RosterList page={page} />
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,67 @@
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { MiniBarChart } from '@/app/ui/MiniBarChart';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Table } from '@/app/ui/Table';
+import { formatClockTime } from '@/class-record/clockText';
+import { learnerSortName } from '@/class-record/learnerOrder';
+import type { RosterLearner } from '../../dailyRoster';
+import { type AttendanceMark, type MarkCounts, palcLabels, palcMarks } from '../../marks';
+
+export type TileKey = AttendanceMark | 'learners';
+
+type Props = {
+  tile: { key: TileKey; label: string; value: number };
+  learners: readonly RosterLearner[];
+  counts: MarkCounts;
+  onClose: () => void;
+  onOpenLearner: (learner: RosterLearner) => void;
+};
+
+/** The learners behind one of the figures above the roster. */
+export function MarkAnalytics({ tile, learners, counts, onClose, onOpenLearner }: Props) {
+  const listed = learners.filter(({ status }) => tile.key === 'learners' || status === tile.key);
+  return (
+    <ModalDialog
+      open
+      size="lg"
+      eyebrow="Scheduled-period analytics"
+      title={`${tile.label}: ${tile.value}`}
+      onClose={onClose}
+    >
+      <MiniBarChart
+        title="Roster by PALC status"
+        tone="teal"
+        data={palcMarks.map(([mark, , label]) => ({ label, total: counts[mark] }))}
+      />
+      <Table>
+        <thead>
+          <tr>
+            {['Learner', 'LRN', 'Status', 'Time in', 'Remarks'].map((heading) => (
+              <th key={heading}>{heading}</th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {listed.map((learner) => (
+            <tr key={learner.id}>
+              <td>
+                <button type="button" className="learner-button" onClick={() => onOpenLearner(learner)}>
+                  <LearnerPhoto
+                    studentId={learner.id}
+                    ready={learner.profile_photo_ready !== false}
+                    name={learner.name}
+                  />
+                  {learnerSortName(learner)}
+                </button>
+              </td>
+              <td>{learner.lrn}</td>
+              <td>{learner.status ? palcLabels[learner.status] : '—'}</td>
+              <td>{formatClockTime(learner.time_in) || '—'}</td>
+              <td>{learner.remarks || '—'}</td>
+            </tr>
+          ))}
+        </tbody>
+      </Table>
+    </ModalDialog>
+  );
+}

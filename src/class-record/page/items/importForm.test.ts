@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
+
+const blank: ImportForm = { ...newImportForm(), dateGiven: '2026-09-09' };
+
+test('an examination is imported without a list of scores, and blank fields are left out', () => {
+  const form = withExam(
+    { ...blank, scores: 'not read', description: ' ' },
+    { id: 4, title: null, max_grade: 60 },
+  );
+  expect(JSON.parse(JSON.stringify(importOf(form)))).toEqual({
+    exam_id: 4,
+    highest_possible_score: 60,
+    date_given: '2026-09-09',
+    exam_type: 'term_exam',
+    scores: [],
+  });
+});
+
+test.each<[Partial<ImportForm>, unknown]>([
+  [{ title: ' ' }, 'Select a Quillet exam or enter a manual exam title.'],
+  [{ scores: '[{' }, 'Manual score JSON is not valid.'],
+  [{ scores: '{"student_id": 1}' }, 'Manual score JSON must be an array.'],
+  [{ scores: ' ' }, { scores: [] }],
+  [
+    { scores: '[{"student_id": 1, "score": 85}]', highestScore: '' },
+    { scores: [{ student_id: 1, score: 85 }], highest_possible_score: 100 },
+  ],
+])('scores by hand: %j', (typed, expected) => {
+  const sent = importOf({ ...blank, title: 'Term examination', ...typed });
+  if (typeof expected === 'string') expect(sent).toBe(expected);
+  else expect(sent).toMatchObject(expected as object);
+});

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { listOfflineOperations } from '@/app/offline/operations';
+import type { GradeItemDraft } from '../../api';
+import type { ClassRecord } from '../../types';
+import { openClassRecord } from '../testPage';
+import { testRecord } from '../testRecord';
+
+let record: ClassRecord;
+let server: ReturnType<typeof startTestServer>;
+/** In place of what the server would do with a write. */
+let writes: ReturnType<NonNullable<Parameters<typeof startTestServer>[0]>>;
+let actorId = 300;
+
+const items = '/tavrel/class-records/7/items';
+const sentWrites = () => server.requests.filter(({ method }) => method !== 'get');
+const bodyOf = (request: SentRequest | undefined) => JSON.parse(request?.data ?? '{}');
+
+beforeEach(async () => {
+  await page.viewport(1440, 900);
+  // Unsent writes outlive a test: each has a user of its own.
+  actorId += 1;
+  record = testRecord();
+  writes = undefined;
+  server = startTestServer(async (request) => {
+    if (request.method !== 'get') return (await writes) ?? applyWrite(request);
+    if (request.url === '/tavrel/loads') return { data: { data: { data: [{ ...record.load, period: 1 }] } } };
+    if (request.url === '/tavrel/exams') {
+      return { data: { data: [{ id: 4, title: 'Midterm', subject_name: 'Science', max_grade: 60 }] } };
+    }
+    return { data: { data: request.url === '/tavrel/calendar' ? {} : structuredClone(record) } };
+  });
+});
+
+/** Keeps the record as a server would, as far as titles go. */
+function applyWrite({ method, url, data }: SentRequest) {
+  const id = Number(url.split('/').at(-1));
+  const draft = JSON.parse(data ?? '{}') as GradeItemDraft;
+  if (method === 'post') record.items.push({ ...draft, id: 50, title: draft.title });
+  if (method === 'put')
+    record.items = record.items.map((item) => (item.id === id ? { ...item, ...draft } : item));
+  if (method === 'delete') record.items = record.items.filter((item) => item.id !== id);
+  return { data: {} };
+}
+
+const heading = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+
+async function addQuiz() {
+  await openClassRecord(actorId);
+  await press('Add item');
+  await userEvent.keyboard('Quiz 9');
+  await page.getByLabelText('Highest possible score').click();
+  await userEvent.keyboard('15{Enter}');
+}
+
+test('adds a quiz by its title and highest score alone, from the keyboard', async () => {
+  await addQuiz();
+  await expect.element(page.getByText('Assessment item added.')).toBeVisible();
+  expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['post', items]]);
+  expect(bodyOf(sentWrites()[0])).toMatchObject({ period: 1, title: 'Quiz 9', highest_possible_score: 15 });
+  await press('Okay');
+  await expect.element(heading('Quiz 9')).toBeVisible();
+});
+
+test('changes an item', async () => {
+  await openClassRecord(actorId);
+  await heading('Quiz 2').click();
+  await press('Edit item details');
+  await page.getByLabelText('Title').fill('Long quiz');
+  await press('Save changes');
+  await expect.element(page.getByText('Assessment item updated.')).toBeVisible();
+  expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['put', `${items}/2`]]);
+  await press('Okay');
+  await expect.element(heading('Long quiz')).toBeVisible();
+});
+
+test('deletes an item only after its question', async () => {
+  await openClassRecord(actorId);
+  await press('Delete Quiz 2');
+  await expect.element(page.getByText('Delete “Quiz 2” and all of its encoded scores?')).toBeVisible();
+  await press('Cancel');
+  expect(sentWrites()).toHaveLength(0);
+  await press('Delete Quiz 2');
+  await press('Delete item');
+  await expect.element(heading('Quiz 2')).not.toBeInTheDocument();
+  await expect.element(heading('Quiz 1')).toBeVisible();
+});
+
+test('keeps the form and what was typed when the server refuses', async () => {
+  writes = { status: 422, data: { message: 'The term is closed.' } };
+  await addQuiz();
+  await expect.element(page.getByText('The term is closed.')).toBeVisible();
+  await press('Okay');
+  await expect.element(page.getByLabelText('Title')).toHaveValue('Quiz 9');
+  writes = undefined;
+  await press('Add item');
+  await expect.element(page.getByText('Assessment item added.')).toBeVisible();
+});
+
+test('an item added without a connection waits on the device', async () => {
+  writes = 'unreachable';
+  await addQuiz();
+  await expect.element(page.getByText(/^Assessment item encrypted on this device and queued/)).toBeVisible();
+  expect(await listOfflineOperations(actorId)).toMatchObject([
+    {
+      description: 'Add class-record item · Quiz 9',
+      payload: { title: 'Quiz 9', highest_possible_score: 15 },
+    },
+  ]);
+});
+
+test('imports the scores of an examination', async () => {
+  writes = { data: { message: 'Imported.' } };
+  await openClassRecord(actorId);
+  await press('Import Quillet scores');
+  await press('Import scores');
+  expect(sentWrites()).toHaveLength(0);
+  await page.getByLabelText('Quillet exam', { exact: true }).selectOptions('Science · Midterm');
+  await expect.element(page.getByLabelText('Manual score JSON')).not.toBeInTheDocument();
+  await press('Import scores');
+  await expect.element(page.getByText('Imported.')).toBeVisible();
+  expect(bodyOf(sentWrites()[0])).toMatchObject({
+    load_id: 7,
+    period: 1,
+    exam_id: 4,
+    title: 'Midterm',
+    highest_possible_score: 60,
+    scores: [],
+  });
+});
