@@ -1,47 +1,67 @@
+import { existsSync } from 'node:fs';
 import { serve } from '@hono/node-server';
-import {
-  type Browser,
-  type BrowserContext,
-  type BrowserContextOptions,
-  chromium,
-  type Page,
-} from 'playwright';
+import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { createSchoolServer } from '../../server/app.ts';
 import { chromiumPath } from '../../tools/chromium.ts';
 
 const password = 'Paaralan-2026';
 const noticeSeen = { key: 'nimbra_tavrel_privacy_notice', version: 'tavrel-ra10173-2026-09' };
 
+export const menuItem = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
+
+export type School = Awaited<ReturnType<typeof openSchool>>;
+
 /** A demo school on a port of its own, with the built client, and the people who use it in real browsers. */
-export async function openSchool(now = '2026-10-06T09:05:00+08:00') {
-  const server = createSchoolServer({
-    databasePath: ':memory:',
-    demoPassword: password,
-    now,
-    clientFolder: 'dist',
-  });
+export async function openSchool({ now = '2026-10-06T09:05:00+08:00', clientFolder = 'dist' } = {}) {
+  if (!existsSync(`${clientFolder}/index.html`)) {
+    throw new Error(
+      `There is no client in ${clientFolder}: run "npm run build" and "npm run build:shell-demo".`,
+    );
+  }
+  const server = createSchoolServer({ databasePath: ':memory:', demoPassword: password, now, clientFolder });
   const listening = await new Promise<{ port: number; close: () => void }>((resolve) => {
     const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
       resolve({ port, close: () => http.close() }),
     );
   });
   const address = `http://127.0.0.1:${listening.port}`;
-  const browser: Browser = await chromium.launch({ executablePath: chromiumPath() });
+  const browser = await chromium.launch({ executablePath: chromiumPath() });
 
-  /** A person's own browser: nothing in it is shared with others. */
+  /** A person's own browser: nothing in it is shared with others. Its clock shows the school's time. */
   async function newDevice(options: BrowserContextOptions = {}): Promise<BrowserContext> {
     const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
+    device.setDefaultTimeout(20_000);
+    await device.clock.install({ time: server.clock.now() });
     await device.addInitScript(({ key, version }) => localStorage.setItem(key, version), noticeSeen);
     return device;
   }
 
-  async function signIn(page: Page, username: string, path = '/'): Promise<void> {
-    await page.clock.install({ time: server.clock.now() });
-    await page.goto(path);
+  /** Fills in the sign-in form on the page and sends it, whatever comes of it. */
+  async function giveCredentials(page: Page, username: string, secret = password): Promise<void> {
     await page.getByLabel('Username or email address').fill(username);
-    await page.getByLabel('Password', { exact: true }).fill(password);
+    await page.getByLabel('Password', { exact: true }).fill(secret);
     await page.getByRole('button', { name: 'Sign in securely' }).click();
+  }
+
+  async function signIn(page: Page, username: string, path = '/'): Promise<void> {
+    await page.goto(path);
+    await giveCredentials(page, username);
     await page.locator('#main-content').waitFor();
+  }
+
+  async function signOut(page: Page): Promise<void> {
+    await page.locator('.account-button').click();
+    await page.getByRole('button', { name: 'Sign out' }).click();
+    await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
+  }
+
+  /** Waits until the device has what a school day without network needs. */
+  async function prepareForOffline(page: Page): Promise<void> {
+    await page.evaluate(() => navigator.serviceWorker.ready);
+    await page.getByRole('button', { name: 'Open synchronization details' }).click();
+    await page.getByText('Offline workspace secured').waitFor();
+    await page.keyboard.press('Escape');
   }
 
   return {
@@ -50,7 +70,10 @@ export async function openSchool(now = '2026-10-06T09:05:00+08:00') {
     clock: server.clock,
     password,
     newDevice,
+    giveCredentials,
     signIn,
+    signOut,
+    prepareForOffline,
     async close() {
       await browser.close();
       listening.close();

@@ -58,8 +58,8 @@ export function saveScores(call: Call) {
 }
 
 /**
- * The client sends all scores that it shows. Only those that differ from what is stored are written: the others would
- * pass for new and outlast what another device has recorded meanwhile.
+ * A device may also send scores that it has not changed. Only those that differ from what is stored are written: the
+ * others would pass for new and outlast what another device has recorded meanwhile.
  */
 function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] {
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));

@@ -21,13 +21,16 @@ export async function listTeachingLoadsOfTerm(term: number, now: number): Promis
   return unwrapResponseData<LoadList>(await apiClient.get('/tavrel/loads', { params })).data ?? [];
 }
 
+export const classRecordPath = (load: number) => `/tavrel/class-records/${load}`;
+export const scoresPath = (load: number) => `${classRecordPath(load)}/scores`;
+
 export async function getClassRecord(
   load: number,
   period: number,
   signal?: AbortSignal,
 ): Promise<ClassRecord> {
   return unwrapResponseData<ClassRecord>(
-    await apiClient.get(`/tavrel/class-records/${load}`, { params: { period }, signal }),
+    await apiClient.get(classRecordPath(load), { params: { period }, signal }),
   );
 }
 
@@ -35,11 +38,8 @@ export async function getCalendarDates(): Promise<SchoolCalendarDates> {
   return unwrapResponseData<SchoolCalendarDates>(await cachedGet('/tavrel/calendar'));
 }
 
-export const scoresEndpoint = (load: number) => `/tavrel/class-records/${load}/scores`;
-
 export type ScoresWrite = { period: number; scores: ScoreEntry[] };
 
-/** `scores` is the whole map of the term, so a later save also carries what an earlier one could not deliver. */
 export function sendScores(
   { actorId, load, period }: RecordWrite,
   subject: string | undefined,
@@ -49,7 +49,7 @@ export function sendScores(
   return submitOrQueue({
     actorId,
     method: 'put',
-    endpoint: scoresEndpoint(load),
+    endpoint: scoresPath(load),
     payload,
     description: `Class record scores · ${subject ?? `load ${load}`} · Term ${period}`,
   });
@@ -64,7 +64,7 @@ export function sendWeights(
   return submitOrQueue({
     actorId,
     method: 'put',
-    endpoint: `/tavrel/class-records/${load}/weights`,
+    endpoint: `${classRecordPath(load)}/weights`,
     payload: { period, ...weights },
     description: `Class-record component weights · Term ${period}`,
   });
@@ -79,7 +79,7 @@ export function sendItem(
   draft: GradeItemDraft,
   itemId?: number,
 ): Promise<Submitted> {
-  const items = `/tavrel/class-records/${load}/items`;
+  const items = `${classRecordPath(load)}/items`;
   return submitOrQueue({
     actorId,
     method: itemId ? 'put' : 'post',
@@ -90,7 +90,7 @@ export function sendItem(
 }
 
 export async function deleteItem(load: number, itemId: number): Promise<void> {
-  await apiClient.delete(`/tavrel/class-records/${load}/items/${itemId}`);
+  await apiClient.delete(`${classRecordPath(load)}/items/${itemId}`);
 }
 
 export async function setFinalized(
@@ -98,7 +98,7 @@ export async function setFinalized(
   period: number,
   finalized: boolean,
 ): Promise<string | undefined> {
-  const reply = await apiClient.put<Confirmation>(`/tavrel/class-records/${load}/finalization`, {
+  const reply = await apiClient.put<Confirmation>(`${classRecordPath(load)}/finalization`, {
     period,
     finalized,
   });
@@ -107,7 +107,7 @@ export async function setFinalized(
 
 /** Partial grades are shown or hidden for all terms of a load. */
 export async function setPartialGradesShown(load: number, shown: boolean): Promise<string | undefined> {
-  const reply = await apiClient.put<Confirmation>(`/tavrel/class-records/${load}/publication`, {
+  const reply = await apiClient.put<Confirmation>(`${classRecordPath(load)}/publication`, {
     show_partial_grades: shown,
   });
   return reply.data.message;

@@ -20,6 +20,11 @@ export type ScoreEntry = {
   rubric_scores: RubricPoints | null;
 };
 
+/** One learner's score for one item, whatever its value. */
+export function scoreKey({ student_id, grade_item_id }: ScoreEntry): string {
+  return `${student_id}:${grade_item_id}`;
+}
+
 export function scoreValueOf(stored: GradeValue): Score {
   return numberIn(stored) ?? '';
 }
@@ -101,7 +106,7 @@ export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): 
   return { ...record, students };
 }
 
-/** Everything that a save sends: the scores of all learners and items, changed or not. */
+/** The scores of all learners and items. */
 export function scoreEntriesOf(record: ClassRecord): ScoreEntry[] {
   return buildScorePayload(scoresByLearner(record), rubricScoresByLearner(record));
 }

@@ -51,3 +51,10 @@ export function deviceDate(at: Date = now()): string {
 export function utcDate(at: Date = now()): string {
   return at.toISOString().slice(0, 10);
 }
+
+const momentFormat = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
+
+/** When something was recorded or kept, as screens write it. */
+export function momentText(iso: string): string {
+  return momentFormat.format(new Date(iso));
+}

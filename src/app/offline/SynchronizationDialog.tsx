@@ -1,4 +1,5 @@
 import { useNavigate } from 'react-router';
+import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -8,8 +9,6 @@ import type { Synchronization } from './useSynchronization';
 import './SynchronizationDialog.css';
 
 type Props = { open: boolean; onClose: () => void; synchronization: Synchronization };
-
-const recordedAt = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
 
 export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
   const { online, busy, waiting, message, synchronize, remove, retry } = synchronization;
@@ -76,7 +75,7 @@ function WaitingWrite({ write, onRetry, onRemove }: WaitingWriteProps) {
       <div className="synchronization-dialog__facts">
         <strong>{write.description}</strong>
         <small>
-          Recorded {recordedAt.format(new Date(write.created_at))} · {write.status}
+          Recorded {momentText(write.created_at)} · {write.status}
         </small>
         {write.last_error && (
           <Badge tone={failed ? 'danger' : 'warning'} className="synchronization-dialog__error">

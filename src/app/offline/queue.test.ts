@@ -93,6 +93,7 @@ describe('submitOrQueue', () => {
   test.each([
     ['unreachable' as const, true],
     [{ status: 503 }, true],
+    [{ status: 401 }, true],
     [{ status: 500 }, false],
     [{ status: 422 }, false],
   ])('answered with %j, the write is kept: %s', async (answer, kept) => {

@@ -1,4 +1,4 @@
-import { apiClient } from '@/app/http/apiClient';
+import { apiClient, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError } from './retryable';
@@ -31,7 +31,8 @@ export async function submitOrQueue<T = unknown>(request: OperationRequest): Pro
     });
     return { queued: false, operation, response };
   } catch (error) {
-    if (offlineStoreAvailable && isRetryableError(error)) return queue();
+    // When the session has ended, the page makes way for the sign-in: the write waits until its user is back.
+    if (offlineStoreAvailable && (isRetryableError(error) || isUnauthorized(error))) return queue();
     throw error;
   }
 }

@@ -1,11 +1,17 @@
-type Settle = () => Promise<boolean>;
+/** An open page that holds unsent edits. */
+type Owner = {
+  /** Sends them; if that fails, the user decides whether to go on without them. False means: stay. */
+  settle: () => Promise<boolean>;
+  /** Sends them or keeps them on the device, without a question. */
+  flush: () => Promise<boolean>;
+};
 
-const owners = new Set<Settle>();
+const owners = new Set<Owner>();
 
-/** An open page that holds unsent edits offers how to settle them. Returns the function that withdraws it. */
-export function offerToSettle(settle: Settle): () => void {
-  owners.add(settle);
-  return () => void owners.delete(settle);
+/** Returns the function that withdraws the page. */
+export function offerUnsavedWork(owner: Owner): () => void {
+  owners.add(owner);
+  return () => void owners.delete(owner);
 }
 
 /**
@@ -13,6 +19,11 @@ export function offerToSettle(settle: Settle): () => void {
  * that something could not be sent and the user chose to stay.
  */
 export async function settleUnsavedWork(): Promise<boolean> {
-  for (const settle of owners) if (!(await settle())) return false;
+  for (const { settle } of owners) if (!(await settle())) return false;
   return true;
+}
+
+/** For a session that the server has ended: its pages go, but what was typed waits until the user is back. */
+export async function keepUnsavedWork(): Promise<void> {
+  for (const { flush } of owners) await flush();
 }

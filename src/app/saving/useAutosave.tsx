@@ -2,15 +2,15 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } fro
 import { type Location, useBlocker } from 'react-router';
 import { describeRequestError } from '@/app/http/reply';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { offerToSettle } from './unsavedWork';
+import { offerUnsavedWork } from './unsavedWork';
 import { createWaitingEdits, type Place, type SavingState } from './waitingEdits';
 
 export type Autosave<P extends Place, E> = {
   /** Keeps an edit and sends it with the others when the user pauses. */
   put: (place: P, id: string, edit: E) => void;
   waitingFor: (place: P) => ReadonlyMap<string, E>;
-  /** Sends now; false when something could not be sent. */
-  flush: () => Promise<boolean>;
+  /** Sends now, to `place` even if nothing waits there; false when something could not be sent. */
+  flush: (place?: P) => Promise<boolean>;
   /**
    * Call before the page reloads its data, changes its selection or writes what depends on the edits. Sends them; if
    * that fails, the user decides whether to go on without them. False means: stay.
@@ -60,10 +60,13 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
     [],
   );
 
-  const flush = useCallback(() => {
-    clearTimeout(timer.current);
-    return edits.flush();
-  }, [edits]);
+  const flush = useCallback(
+    (place?: P) => {
+      clearTimeout(timer.current);
+      return edits.flush(place);
+    },
+    [edits],
+  );
 
   const put = useCallback(
     (place: P, id: string, edit: E) => {
@@ -96,7 +99,14 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
   );
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
-    void settle().then((leave) => (leave ? blocker.proceed() : blocker.reset()));
+    // The user may choose yet another page in the meantime: only the newest choice counts.
+    let isNewest = true;
+    void settle().then((leave) => {
+      if (isNewest) leave ? blocker.proceed() : blocker.reset();
+    });
+    return () => {
+      isNewest = false;
+    };
   }, [blocker, settle]);
 
   useEffect(() => {
@@ -109,7 +119,7 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
     };
     document.addEventListener('visibilitychange', onHidden);
     window.addEventListener('beforeunload', onUnload);
-    const withdraw = offerToSettle(settle);
+    const withdraw = offerUnsavedWork({ settle, flush });
     return () => {
       document.removeEventListener('visibilitychange', onHidden);
       window.removeEventListener('beforeunload', onUnload);

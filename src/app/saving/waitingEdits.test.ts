@@ -51,3 +51,13 @@ test('keeps what could not be sent', async () => {
   expect(await edits.flush()).toBe(true);
   expect(sent).toHaveLength(1);
 });
+
+test('asks the server once where nothing waits, and leaves nothing behind when that fails', async () => {
+  const send = vi.fn().mockRejectedValueOnce(new Error('refused')).mockResolvedValue(undefined);
+  const { edits, sent } = school(send);
+  expect(await edits.flush({ period: '1' })).toBe(false);
+  expect(await edits.flush()).toBe(true);
+  expect(send).toHaveBeenCalledTimes(1);
+  expect(await edits.flush({ period: '1' })).toBe(true);
+  expect(sent).toEqual([{ place: '1', edits: {} }]);
+});

@@ -19,12 +19,19 @@ export function createWaitingEdits<P extends Place, E>({ send, onChange }: Optio
   const batches = new Map<string, Batch<P, E>>();
   let running: Promise<boolean> | null = null;
 
+  function batchOf(place: P): Batch<P, E> {
+    const key = JSON.stringify(place);
+    const batch = batches.get(key) ?? { place, edits: new Map<string, E>() };
+    batches.set(key, batch);
+    return batch;
+  }
+
   async function sendBatch({ place, edits }: Batch<P, E>): Promise<void> {
-    while (edits.size > 0) {
+    do {
       const sent = new Map(edits);
       await send(place, sent);
       for (const [id, edit] of sent) if (edits.get(id) === edit) edits.delete(id);
-    }
+    } while (edits.size > 0);
   }
 
   /** A place that refuses its edits doesn't hold back the others. */
@@ -34,10 +41,10 @@ export function createWaitingEdits<P extends Place, E>({ send, onChange }: Optio
     for (const [key, batch] of batches) {
       try {
         await sendBatch(batch);
-        batches.delete(key);
       } catch (error) {
         failure ??= error;
       }
+      if (batch.edits.size === 0) batches.delete(key);
     }
     onChange(failure ? 'failed' : 'saved', failure);
     return failure === null;
@@ -45,10 +52,7 @@ export function createWaitingEdits<P extends Place, E>({ send, onChange }: Optio
 
   return {
     put(place: P, id: string, edit: E): void {
-      const key = JSON.stringify(place);
-      const batch = batches.get(key) ?? { place, edits: new Map<string, E>() };
-      batch.edits.set(id, edit);
-      batches.set(key, batch);
+      batchOf(place).edits.set(id, edit);
       if (!running) onChange('waiting', null);
     },
 
@@ -63,8 +67,9 @@ export function createWaitingEdits<P extends Place, E>({ send, onChange }: Optio
       return size;
     },
 
-    /** Answers true when nothing waits any longer. */
-    flush(): Promise<boolean> {
+    /** Answers true when nothing waits any longer. `place` is sent to even if nothing waits there. */
+    flush(place?: P): Promise<boolean> {
+      if (place) batchOf(place);
       if (batches.size === 0) return running ?? Promise.resolve(true);
       running ??= sendAll().finally(() => {
         running = null;

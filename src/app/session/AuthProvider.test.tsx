@@ -2,11 +2,12 @@ import { StrictMode } from 'react';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
-import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { apiClient, getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { currentScope, selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { offerUnsavedWork } from '@/app/saving/unsavedWork';
 import { AuthProvider } from './AuthProvider';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
@@ -209,6 +210,18 @@ describe('a signed-in session', () => {
     expect(await first).toMatchObject({ ok: false });
     await vi.waitFor(() => expect(session.current.user?.active_work_mode).toBe('librarian'));
     expect(getWorkMode()).toBe('librarian');
+  });
+
+  test('that the server ends is still there when open pages keep what was typed', async () => {
+    const session = await openSignedIn();
+    const tokens: unknown[] = [];
+    const flush = async () => tokens.push(getAuthToken()) > 0;
+    const withdraw = offerUnsavedWork({ flush, settle: flush });
+    server.answer = () => ({ status: 401 });
+    await apiClient.get('/tavrel/loads').catch(() => undefined);
+    await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
+    expect(tokens).toEqual(['token-1']);
+    withdraw();
   });
 
   test('ends with nothing of the person in the page, also when an answer is still on its way', async () => {

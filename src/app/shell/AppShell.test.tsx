@@ -8,7 +8,7 @@ import { clearScope, currentScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
-import { offerToSettle } from '@/app/saving/unsavedWork';
+import { offerUnsavedWork } from '@/app/saving/unsavedWork';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { AppShell } from './AppShell';
@@ -164,10 +164,11 @@ test('lets nobody leave the school year, the work mode or the session over unsav
   answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
   let saved = false;
   const scopes: unknown[] = [];
-  const withdraw = offerToSettle(async () => {
+  const settle = async () => {
     scopes.push(currentScope().school_year_id);
     return saved;
-  });
+  };
+  const withdraw = offerUnsavedWork({ settle, flush: settle });
 
   await select.selectOptions('1');
   await vi.waitFor(() => expect(scopes).toEqual([null]));

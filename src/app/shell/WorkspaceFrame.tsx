@@ -4,6 +4,7 @@ import { buildAccess } from '@/app/access/buildAccess';
 import { isTeachingUser } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
 import { SyncStatusChip } from '@/app/offline/SyncStatusChip';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
@@ -88,7 +89,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
         />
       )}
       <div className="workspace__column" inert={sidebar.drawerOpen}>
-        <SelfAttendancePrompt access={access} />
+        <SelfAttendancePrompt key={scopeIdentity(context)} access={access} />
         <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
         <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
           {sidebar.wide && selectors}

@@ -1,8 +1,7 @@
+import { momentText } from '@/app/dates/clock';
 import { isRetryableError } from '@/app/offline/retryable';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { type AttendanceOptions, getSharedAttendanceOptions } from '../api';
-
-const timeOfCopy = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
 
 /** The sections and terms of the user; without connection, those of the last daily download. */
 export async function readOptions(
@@ -17,7 +16,7 @@ export async function readOptions(
       ? await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity)
       : null;
     if (!kept?.data.attendance_options) throw failure;
-    say(`Offline attendance workspace · secured ${timeOfCopy.format(new Date(kept.cached_at))}`);
+    say(`Offline attendance workspace · secured ${momentText(kept.cached_at)}`);
     return kept.data.attendance_options;
   }
 }

@@ -1,4 +1,13 @@
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  createElement,
+  Fragment,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
 import { deviceDate } from '@/app/dates/clock';
@@ -96,7 +105,7 @@ export type DailyAttendance = {
   /** The school and year of the page, for pieces that load by themselves. */
   scope: { school_id?: number; school_year_id?: number };
   /** The questions that the page asks; it renders them. */
-  questions: ReactNode[];
+  questions: ReactNode;
 };
 
 export function useDailyAttendance(): DailyAttendance {
@@ -126,21 +135,25 @@ export function useDailyAttendance(): DailyAttendance {
   const canEdit = Boolean(roster?.can_edit);
 
   const go = useCallback(
-    (next: Selection) => navigate(addressOf(location.search, next), { replace: true }),
+    (next: Selection) => {
+      const { search, state } = addressOf(location.search, next);
+      return navigate({ search }, { replace: true, state });
+    },
     [navigate, location.search],
   );
   // A link may leave out what the page has chosen by itself.
-  const address = addressOf(location.search, selection).search;
+  const complete = addressOf(location.search, selection).search === location.search;
   useEffect(() => {
-    if (section && address !== location.search) {
-      void navigate(addressOf(location.search, { section, date, term, period, view }), { replace: true });
-    }
-  }, [address, location.search, navigate, section, date, term, period, view]);
+    if (section && !complete) void go({ section, date, term, period, view });
+  }, [complete, go, section, date, term, period, view]);
 
   const choose = useCallback(
     async (change: Partial<Selection>) => {
       const staysOnMarks = Object.keys(change).every((key) => key === 'view');
-      if (!staysOnMarks && !(await settle())) return;
+      if (!staysOnMarks) {
+        if (!(await settle())) return;
+        say('');
+      }
       const keptPeriod = staysOnMarks ? period : '';
       await go({ section, date, term, view, period: keptPeriod, ...change });
     },
@@ -288,7 +301,7 @@ export function useDailyAttendance(): DailyAttendance {
     geofence: geofence.editor,
     openGeofenceEditor: access.canManageGovernance ? geofence.open : null,
     scope: { school_id: context.school?.id, school_year_id: context.school_year?.id },
-    questions: [confirmationModal, marks.question],
+    questions: createElement(Fragment, null, confirmationModal, marks.question),
   };
 }
 

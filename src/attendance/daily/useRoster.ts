@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
+import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { useAutosave } from '@/app/saving/useAutosave';
 import { periodKeyParams } from '@/class-record/periodKey';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
@@ -15,8 +17,6 @@ import { showsOtherMarks } from './selection';
 export const ownSource = 'attendance-page';
 
 type Options = { key: RosterKey; say: (message: string) => void };
-
-const timeOfCopy = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
 export function useRoster({ key, say }: Options) {
@@ -34,7 +34,7 @@ export function useRoster({ key, say }: Options) {
         copy = await readRoster(key, signal);
       } while (arrived !== arrivals.current && !signal.aborted);
       if (copy.cachedAt && !signal.aborted) {
-        say(`Working offline · secured ${timeOfCopy.format(new Date(copy.cachedAt))}`);
+        say(`Working offline · secured ${momentText(copy.cachedAt)}`);
       }
       const waiting = autosave.waitingFor(placeOf(asked, copy.roster)).values();
       return { ...copy, roster: withMarks(copy.roster, waiting) };
@@ -107,21 +107,11 @@ export function useRoster({ key, say }: Options) {
     await flush();
   }, [flush]);
 
-  const queue = useLoad(
+  const { waiting, refused } = useQueuedWrites(
     async () => (place ? countQueuedWrites(actorId, place) : { waiting: 0, refused: 0 }),
     [actorId, placeKey],
+    reload,
   );
-  const { waiting = 0, refused = 0 } = queue.data ?? {};
-  const { reload: countAgain } = queue;
-  useEffect(() => listen('nimbra:tavrel-offline-changed', () => void countAgain()), [countAgain]);
-
-  // What waited on the device has been delivered or refused: the server knows which.
-  const waited = useRef({ placeKey, waiting });
-  useEffect(() => {
-    const fewer = waited.current.placeKey === placeKey && waiting < waited.current.waiting;
-    waited.current = { placeKey, waiting };
-    if (fewer) void reload();
-  }, [placeKey, waiting, reload]);
 
   // Another screen has changed marks. Those made here are sent first; what can't be sent is laid over the new roster.
   const enabled = asked.section > 0;

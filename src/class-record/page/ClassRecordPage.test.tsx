@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
+import { replayOfflineQueue } from '@/app/offline/replay';
 import type { ScoresWrite } from '../api';
 import type { TeachingLoad } from '../types';
 import { LearnerButton } from '../views/LearnerButton';
@@ -56,6 +57,7 @@ beforeEach(async () => {
 });
 
 const openPage = () => openClassRecord(actorId);
+const shortly = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 const score = (learner: number, item = 1) =>
   page.getByRole('button', {
@@ -67,14 +69,18 @@ async function type(learner: number, value: string, item = 1) {
   await userEvent.keyboard(value);
 }
 
-test('saves what was typed after a pause, down the column, in one request with the whole map', async () => {
+test('saves what was typed after a pause, down the column, in one request, and nothing else', async () => {
   answerFromRecord();
   await openPage();
   await type(1, '15{Enter}99');
   expect(sent('/scores')).toHaveLength(0);
   await expect.element(page.getByText('Saved automatically.')).toBeVisible();
   expect(sent('/scores')).toHaveLength(1);
-  expect(scoresOf(sent('/scores')[0])?.map((entry) => entry.score)).toEqual([15, 1, 20, 1]);
+  // Another tab or device may have saved the other scores anew.
+  expect(scoresOf(sent('/scores')[0])).toMatchObject([
+    { student_id: 1, grade_item_id: 1, score: 15 },
+    { student_id: 2, grade_item_id: 1, score: 20 },
+  ]);
 });
 
 test('sends what was just typed before it finalizes', async () => {
@@ -107,6 +113,48 @@ test('asks before refused scores are given up, on the way to another record', as
   expect(sent('/8/scores')).toHaveLength(0);
 });
 
+test('goes where the user wanted to last when scores must be sent first', async () => {
+  answerFromRecord();
+  let save = () => {};
+  answers['put /tavrel/class-records/7/scores'] = () =>
+    new Promise((resolve) => {
+      save = () => resolve({ data: {} });
+    });
+  const { router } = await openPage();
+  await type(1, '15');
+  await router.navigate('/class-record?load=8&period=1');
+  await vi.waitFor(() => expect(sent('/scores')).toHaveLength(1));
+  await router.navigate('/attendance');
+  await shortly();
+  save();
+  await expect.element(page.getByText('Another page')).toBeVisible();
+  expect(router.state.location.pathname).toBe('/attendance');
+  expect(sent('/8')).toHaveLength(0);
+});
+
+test('keeps a score that was saved while the record was being read', async () => {
+  const record = answerFromRecord();
+  answers['put /tavrel/class-records/7/finalization'] = () => ({ data: {} });
+  await openPage();
+  await expect.element(score(1)).toBeVisible();
+  let answerLate = () => {};
+  answers['get /tavrel/class-records/7'] = () => {
+    const before = structuredClone(record);
+    return new Promise((resolve) => {
+      answerLate = () => resolve({ data: { data: before } });
+    });
+  };
+  await page.getByRole('button', { name: 'Finalize term grades' }).click();
+  await vi.waitFor(() => expect(sent('/7')).toHaveLength(2));
+  answerFromRecord(record);
+  await type(1, '15');
+  await expect.element(page.getByText('Saved automatically.')).toBeVisible();
+  answerLate();
+  await shortly();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(score(1)).toHaveTextContent('15');
+});
+
 test('sends what was typed, then starts anew in the term chosen', async () => {
   answerFromRecord();
   answers['get /tavrel/loads'] = () => ({
@@ -134,7 +182,7 @@ test('never shows the late reply of one record under another', async () => {
   await router.navigate('/class-record?load=8&period=1');
   await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
   answerLate({ data: { data: testRecord() } });
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await shortly();
   await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
 });
 
@@ -148,12 +196,44 @@ test('keeps two offline saves as one waiting write, and shows them over what the
   await page.getByRole('button', { name: 'Save scores' }).click();
   await expect.element(page.getByText(/encrypted on this device and queued/)).toBeVisible();
   const waiting = (await listOfflineOperations(actorId)).map(({ payload }) => payload as ScoresWrite);
-  expect(waiting.map(({ scores }) => scores.map((entry) => entry.score))).toEqual([[15, 1, 16, 1]]);
+  expect(waiting.map(({ scores }) => scores.map((entry) => entry.score))).toEqual([[15, 16]]);
 
   await screen.unmount();
   await openPage();
   await expect.element(score(1)).toHaveTextContent('15');
   await expect.element(score(2)).toHaveTextContent('16');
+});
+
+test('delivers the scores that waited on the device before it finalizes', async () => {
+  answerFromRecord();
+  const arrives = answers['put /tavrel/class-records/7/scores'];
+  answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';
+  answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });
+  await openPage();
+  await type(1, '15');
+  await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
+  await page.getByRole('button', { name: 'Finalize term grades' }).click();
+  await expect.element(page.getByText(/have not yet reached the server/)).toBeVisible();
+  expect(sent('/finalization')).toHaveLength(0);
+  await page.getByRole('button', { name: 'Okay' }).click();
+
+  if (arrives) answers['put /tavrel/class-records/7/scores'] = arrives;
+  await page.getByRole('button', { name: 'Finalize term grades' }).click();
+  await expect.element(page.getByText('Term 1 is final.')).toBeVisible();
+  expect(scoresOf(sent('/scores').at(-1))).toMatchObject([{ student_id: 1, score: 15 }]);
+});
+
+test('says so when the server refuses scores that waited on the device', async () => {
+  answerFromRecord();
+  answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';
+  await openPage();
+  await type(1, '15');
+  await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
+  answers['put /tavrel/class-records/7/scores'] = () => ({ status: 422, data: { message: 'Too late.' } });
+  await replayOfflineQueue(actorId);
+  await expect.element(page.getByText(/^The server refused changes that waited/)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(score(1)).toHaveTextContent('1');
 });
 
 test('opens the kept copy when the server is out of reach', async () => {

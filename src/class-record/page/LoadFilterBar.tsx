@@ -1,42 +1,14 @@
 import { memo } from 'react';
 import type { AccessFlags } from '@/app/access/types';
-import { Field } from '@/app/ui/Field';
-import { Select } from '@/app/ui/Select';
+import { type Choice, ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { TeachingLoad } from '../types';
-import { type FilterOption, filterOptions, passes } from './loadFilters';
+import { filterOptions, passes } from './loadFilters';
 import type { TeachingLoads } from './useTeachingLoads';
-
-type ChoiceProps = {
-  label: string;
-  /** The first option, which chooses nothing. */
-  all?: string;
-  options: FilterOption[];
-  value: string;
-  disabled?: boolean;
-  onChange: (value: string) => void;
-};
-
-function Choice({ label, all, options, value, disabled, onChange }: ChoiceProps) {
-  return (
-    <Field label={label}>
-      {(id) => (
-        <Select id={id} value={value} disabled={disabled} onChange={(event) => onChange(event.target.value)}>
-          {all && <option value="">{all}</option>}
-          {options.map((option) => (
-            <option key={option.value} value={option.value}>
-              {option.label}
-            </option>
-          ))}
-        </Select>
-      )}
-    </Field>
-  );
-}
 
 const withSection = ({ section, subject }: TeachingLoad) => `${section?.name ?? ''} · ${subject?.name ?? ''}`;
 
-const terms: FilterOption[] = [1, 2, 3].map((term) => ({ value: String(term), label: `Term ${term}` }));
+const terms: Choice[] = [1, 2, 3].map((term) => ({ value: String(term), label: `Term ${term}` }));
 
 type Props = { loads: TeachingLoads; access: AccessFlags };
 
@@ -51,9 +23,9 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
     const severalChildren = access.isFamily && access.linkedStudentCount > 1;
     return (
       <Toolbar>
-        <Choice
+        <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
-          options={loadOptions(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
+          choices={loadOptions(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
           value={String(selected)}
           onChange={selectLoad}
         />
@@ -65,45 +37,45 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   const { grade, section, subsection, subject } = filters;
   return (
     <Toolbar className="load-filters">
-      <Choice
+      <ChoiceField
         label="Term"
-        options={terms}
+        choices={terms}
         value={String(loads.term)}
         disabled={loads.loading}
         onChange={(term) => void loads.switchTerm(Number(term))}
       />
-      <Choice
+      <ChoiceField
         label="Grade level"
-        all="All grades"
-        options={options.grades}
+        blank="All grades"
+        choices={options.grades}
         value={grade}
         onChange={(value) => changeLoadFilter('grade', value)}
       />
-      <Choice
+      <ChoiceField
         label="Section"
-        all="All sections"
-        options={options.sections}
+        blank="All sections"
+        choices={options.sections}
         value={section}
         onChange={(value) => changeLoadFilter('section', value)}
       />
-      <Choice
+      <ChoiceField
         label="Subsection"
-        all={section ? `All ${section} subsections` : 'All subsections'}
-        options={options.subsections}
+        blank={section ? `All ${section} subsections` : 'All subsections'}
+        choices={options.subsections}
         value={subsection}
         disabled={!section}
         onChange={(value) => changeLoadFilter('subsection', value)}
       />
-      <Choice
+      <ChoiceField
         label="Subject"
-        all="All subjects"
-        options={options.subjects}
+        blank="All subjects"
+        choices={options.subjects}
         value={subject}
         onChange={(value) => changeLoadFilter('subject', value)}
       />
-      <Choice
+      <ChoiceField
         label="Teaching load"
-        options={loadOptions(
+        choices={loadOptions(
           ofTerm.filter((load) => passes(load, filters)),
           withSection,
         )}

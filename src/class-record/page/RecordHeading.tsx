@@ -14,14 +14,16 @@ function termPlan({ period, periods }: ClassRecord): string {
   return `${countWords[count - 1] ?? count}-term TVR`;
 }
 
+const known = (...facts: (string | null | undefined)[]) => facts.filter(Boolean);
+
 /** Whose record it is, and what can be done with the whole of it. */
 export function RecordHeading({ page, record }: Props) {
   const { subject, section, teacher, school_year } = record.load;
   return (
     <PageHeader
-      eyebrow={`${school_year} · ${termPlan(record)}`}
+      eyebrow={known(school_year, termPlan(record)).join(' · ')}
       title={subject?.name}
-      description={`${section?.grade} — ${section?.name} · ${teacher}`}
+      description={known(known(section?.grade, section?.name).join(' — '), teacher).join(' · ')}
       actions={<RecordActions page={page} record={record} />}
     />
   );

@@ -28,7 +28,7 @@ export function RecordSheet({ page, record }: Props) {
       <RecordHeading page={page} record={record} />
       {isStaff && record.is_finalized && (
         <Notice tone="success" title="Term grades finalized.">
-          This class record is read-only until you select Reopen term grades.
+          This class record is read-only{record.can_finalize && ' until you select Reopen term grades'}.
         </Notice>
       )}
       {scoring && record.component_complete === false && (
@@ -61,7 +61,7 @@ function SheetTools({ page, record, scoring }: Props & { scoring: boolean }) {
           Add item
         </Button>
       )}
-      {scoring && <SaveState saving={page.saving} />}
+      {scoring && <SaveState saving={page.saving} saveButton="Save scores" />}
       <div className="record-tools__search">
         <Search size={16} aria-hidden />
         <TextInput

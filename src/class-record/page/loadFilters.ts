@@ -1,3 +1,4 @@
+import type { Choice } from '@/app/ui/ChoiceField';
 import type { TeachingLoad } from '../types';
 import type { Selection } from './selection';
 
@@ -59,10 +60,8 @@ export function changeFilter(
   return { ...section, subsection: first ? subsectionOf(first) : '' };
 }
 
-export type FilterOption = { value: string; label: string };
-
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean);
-const asOptions = (texts: string[]): FilterOption[] => texts.map((text) => ({ value: text, label: text }));
+const asOptions = (texts: string[]): Choice[] => texts.map((text) => ({ value: text, label: text }));
 const inOrder = (a: string, b: string) => a.localeCompare(b);
 
 /** What each filter offers: the loads that pass the filters above it. */

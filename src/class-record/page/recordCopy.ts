@@ -1,83 +1,63 @@
-import { listOfflineOperations, removeOfflineOperation } from '@/app/offline/operations';
 import { isRetryableError } from '@/app/offline/retryable';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
-import { getClassRecord, type ScoresWrite, scoresEndpoint, sendScores } from '../api';
-import { type ScoreEntry, scoreEntriesOf, withScores } from '../scores';
+import { getClassRecord, sendScores } from '../api';
+import { type ScoreEntry, scoreKey, withScores } from '../scores';
 import type { ClassRecord } from '../types';
-
-/** A class record as the page holds it. */
-export type RecordCopy = {
-  record: ClassRecord;
-  /** Score writes that wait on this device and whose scores the record shows. A later save replaces them. */
-  queuedWrites: string[];
-  /** When the device kept this copy; absent for one that comes from the server. */
-  cachedAt?: string;
-};
+import { dropQueuedScores, queuedScores, type ScoresOwner } from './queuedScores';
 
 /** Whose copy of which record. */
-export type RecordKey = { actorId: number; identity: string; load: number; term: number };
+export type RecordKey = ScoresOwner & { identity: string };
+
+/** `cachedAt` says when the device kept this copy; one that comes from the server lacks it. */
+export type RecordCopy = { record: ClassRecord; cachedAt?: string };
 
 const namespace = 'class-record';
 
-function keepOnDevice({ actorId, identity }: RecordKey, record: ClassRecord): Promise<boolean> {
+export function keepRecord({ actorId, identity }: RecordKey, record: ClassRecord): Promise<boolean> {
   return saveSnapshot(namespace, actorId, identity, record);
 }
 
 /** Reads the record, with the scores laid over it that the server has yet to receive. */
 export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
   const { actorId, identity, load, term } = key;
+  const withQueued = async (record: ClassRecord) => withScores(record, (await queuedScores(key)).scores);
   try {
-    const copy = await withQueuedScores(key, await getClassRecord(load, term, signal));
-    void keepOnDevice(key, copy.record);
-    return copy;
+    const record = await withQueued(await getClassRecord(load, term, signal));
+    void keepRecord(key, record);
+    return { record };
   } catch (failure) {
     const kept = isRetryableError(failure) && (await readSnapshot<ClassRecord>(namespace, actorId, identity));
     if (!kept) throw failure;
-    return { ...(await withQueuedScores(key, kept.data)), cachedAt: kept.cached_at };
+    return { record: await withQueued(kept.data), cachedAt: kept.cached_at };
   }
 }
 
-async function withQueuedScores(
-  { actorId, load, term }: RecordKey,
-  record: ClassRecord,
-): Promise<RecordCopy> {
-  const waiting = await listOfflineOperations(actorId).catch(() => []);
-  const writes = waiting.filter(
-    ({ endpoint, status, payload }) =>
-      endpoint === scoresEndpoint(load) && status === 'pending' && (payload as ScoresWrite).period === term,
-  );
-  const scores = writes.flatMap(({ payload }) => (payload as ScoresWrite).scores);
-  return { record: withScores(record, scores), queuedWrites: writes.map(({ id }) => id) };
-}
-
-export type SavedScores = { copy: RecordCopy; queued: boolean; message?: string };
+export type SavedScores = {
+  queued: boolean;
+  /** The record with its new grades; absent when the server has yet to answer. */
+  record?: ClassRecord;
+  message?: string;
+};
 
 /**
- * Sends the whole map of the record with these scores in it. The record that the server answers takes its place;
- * without connection the copy on the device holds what waits to be sent.
+ * Sends the scores that were typed, and no others: what this page shows of the rest may be older than what another
+ * tab or device has saved. Those that still wait from earlier saves go along, so that one write waits for a record.
  */
 export async function saveScores(
   key: RecordKey,
-  before: RecordCopy,
-  scores: Iterable<ScoreEntry>,
+  subject: string | undefined,
+  typed: Iterable<ScoreEntry>,
 ): Promise<SavedScores> {
   const { actorId, load, term } = key;
-  const typed = withScores(before.record, scores);
-  const { queued, operation, response } = await sendScores(
-    { actorId, load, period: term },
-    typed.load.subject?.name,
-    scoreEntriesOf(typed),
-  );
-  // This save has carried the scores of the earlier ones along; sent later, those would bring back old values.
-  for (const id of before.queuedWrites) await removeOfflineOperation(actorId, id);
+  const earlier = await queuedScores(key);
+  const newest = new Map([...earlier.scores, ...typed].map((entry) => [scoreKey(entry), entry]));
+  const { queued, response } = await sendScores({ actorId, load, period: term }, subject, [
+    ...newest.values(),
+  ]);
+  await dropQueuedScores(actorId, earlier);
   const answer = response?.data.data;
-  const record = answer?.students ? (answer as ClassRecord) : typed;
-  void keepOnDevice(key, record);
-  return {
-    copy: { record, queuedWrites: queued ? [operation.id] : [] },
-    queued,
-    message: response?.data.message,
-  };
+  const record = answer?.students ? (answer as ClassRecord) : undefined;
+  return { queued, record, message: response?.data.message };
 }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

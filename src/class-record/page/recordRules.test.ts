@@ -33,7 +33,7 @@ test.each([
     false,
     'This score is synchronized from attendance.',
   ],
-  ['a pair', true, pairs, 5, false, 'Use the activity’s group grading controls to change this shared score.'],
+  ['a pair', true, pairs, 5, false, 'This score is shared by the learner’s pair or group.'],
   ['a learner outside every pair', true, pairs, 7, true, 'This score is read-only.'],
   [
     'members scored one by one',

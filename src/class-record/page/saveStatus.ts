@@ -1,14 +1,28 @@
+import type { QueueCount } from '@/app/offline/useQueuedWrites';
 import type { SavingState } from '@/app/saving/waitingEdits';
 import type { SavedScores } from './recordCopy';
 
-/** How the typed scores stand; `lastSave` is absent as long as there was none. */
-export function saveStatusText(state: SavingState, byHand: boolean, lastSave?: 'sent' | 'queued'): string {
-  if (state === 'waiting') return 'Waiting to autosave…';
-  if (state === 'saving') return byHand ? 'Saving…' : 'Autosaving…';
-  if (state === 'failed') return 'Autosave did not finish. Use Save item scores to retry.';
-  if (!lastSave) return '';
-  if (lastSave === 'queued') return 'Saved offline; synchronization is queued.';
-  return byHand ? 'Saved.' : 'Saved automatically.';
+/** How the typed scores stand; the text is empty before the first one. */
+export type Saving = { state: SavingState | 'queued' | 'refused'; text: string };
+
+type Standing = QueueCount & {
+  state: SavingState;
+  byHand: boolean;
+  /** The last save since the record was opened has reached the server. */
+  savedHere: boolean;
+};
+
+export function saveStatus({ state, byHand, savedHere, waiting, refused }: Standing): Saving {
+  if (state === 'waiting') return { state, text: 'Waiting to autosave…' };
+  if (state === 'saving') return { state, text: byHand ? 'Saving…' : 'Autosaving…' };
+  if (state === 'failed') return { state, text: 'Autosave did not finish.' };
+  if (refused > 0) {
+    const text = 'The server refused changes that waited on this device. See the synchronization details.';
+    return { state: 'refused', text };
+  }
+  if (waiting > 0) return { state: 'queued', text: 'Saved offline; synchronization is queued.' };
+  if (!savedHere) return { state, text: '' };
+  return { state, text: byHand ? 'Saved.' : 'Saved automatically.' };
 }
 
 export function savedMessage({ queued, message }: SavedScores): string {

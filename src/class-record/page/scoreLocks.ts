@@ -18,8 +18,6 @@ export function canEditScore(recordOpen: boolean, item: GradeItem, learnerId: nu
 export function scoreLockReason(recordOpen: boolean, item: GradeItem, learnerId: number): string {
   if (!recordOpen) return 'This class record is read-only.';
   if (item.source_type === 'attendance') return 'This score is synchronized from attendance.';
-  if (isSharedScore(item, learnerId)) {
-    return 'Use the activity’s group grading controls to change this shared score.';
-  }
+  if (isSharedScore(item, learnerId)) return 'This score is shared by the learner’s pair or group.';
   return 'This score is read-only.';
 }

@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
+import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { classRecordIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
@@ -22,9 +23,10 @@ import type { Score } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
 import { findLearners } from './recordRules';
 import { rubricEntry } from './rubricPoints';
+import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
 import { useNarrowScreen } from './useNarrowScreen';
-import { type Saving, useRecord } from './useRecord';
+import { useRecord } from './useRecord';
 import { type Question, useRecordWrites } from './useRecordWrites';
 import { type TeachingLoads, useTeachingLoads } from './useTeachingLoads';
 
@@ -102,8 +104,6 @@ export type ClassRecordPageState = {
   importQuilletScores: (choice: ScoreImport) => Promise<void>;
 };
 
-const timeOfCopy = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
-
 export function useClassRecord(): ClassRecordPageState {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
@@ -126,7 +126,7 @@ export function useClassRecord(): ClassRecordPageState {
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)]);
   const scores = useRecord(
     { actorId, identity: classRecordIdentity(context, load, term), load, term },
-    (cachedAt) => say(`Working offline · secured ${timeOfCopy.format(new Date(cachedAt))}`),
+    (cachedAt) => say(`Working offline · secured ${momentText(cachedAt)}`),
   );
   const { record, reload, settle, putScores, saveNow } = scores;
   const loads = useTeachingLoads({
@@ -136,8 +136,7 @@ export function useClassRecord(): ClassRecordPageState {
     filtered: !access.isStudent && !access.isFamily,
     settle,
     say,
-    onOfflineCopy: (cachedAt) =>
-      say(`Offline class records · secured ${timeOfCopy.format(new Date(cachedAt))}`),
+    onOfflineCopy: (cachedAt) => say(`Offline class records · secured ${momentText(cachedAt)}`),
   });
   const { once, busy, ...writes } = useRecordWrites({
     actorId,

@@ -12,7 +12,8 @@ import {
   setPartialGradesShown,
 } from '../api';
 import type { ClassRecord, GradeItem } from '../types';
-import { itemSavedMessage, totalsHundred } from './recordRules';
+import { deliverQueued } from './queuedScores';
+import { totalsHundred } from './recordRules';
 
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
@@ -71,13 +72,18 @@ export function useRecordWrites(options: Options) {
           return 'Component weights saved and grades recalculated.';
         }),
 
-      toggleFinalization: () =>
-        afterScores(async () => {
-          const { load, period } = target();
-          const message = await setFinalized(load, period, !latest.current.record?.is_finalized);
+      toggleFinalization: () => {
+        const { actorId, load, period } = target();
+        const finalized = !latest.current.record?.is_finalized;
+        const write = async () => {
+          if (finalized) await deliverQueued(actorId, load);
+          const message = await setFinalized(load, period, finalized);
           await latest.current.reload();
           return message;
-        }),
+        };
+        // Scores typed too late for a finalized term can be saved once it is open again.
+        return finalized ? afterScores(write) : once(write);
+      },
 
       togglePartialGrades: () =>
         afterScores(async () => {
@@ -91,8 +97,9 @@ export function useRecordWrites(options: Options) {
         afterScores(async () => {
           const { queued } = await sendItem(target(), draft, item?.id);
           latest.current.closeDialog();
-          if (!queued) await latest.current.reload();
-          return itemSavedMessage(draft, Boolean(item), queued);
+          if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
+          await latest.current.reload();
+          return item ? 'Assessment item updated.' : 'Assessment item added.';
         }),
 
       deleteItem: async (item: GradeItem) => {

@@ -1,7 +1,7 @@
 import { Button } from '@/app/ui/Button';
-import { Table } from '@/app/ui/Table';
 import { TextInput } from '@/app/ui/TextInput';
 import { formatTimeRange } from '@/class-record/clockText';
+import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { HistoryRecord } from '../../api';
 import { PalcButtons } from '../../PalcButtons';
 import { periodTimeWindows } from '../../timeWindows';
@@ -17,7 +17,7 @@ type Props = { history: LearnerHistory; records: readonly HistoryRecord[]; term:
 export function HistoryTable({ history, records, term }: Props) {
   const shown = recordsInView(records, history.view, history.date);
   return (
-    <Table>
+    <ResponsiveRecordTable>
       <thead>
         <tr>
           {headings.map((heading) => (
@@ -35,7 +35,7 @@ export function HistoryTable({ history, records, term }: Props) {
           </tr>
         )}
       </tbody>
-    </Table>
+    </ResponsiveRecordTable>
   );
 }
 

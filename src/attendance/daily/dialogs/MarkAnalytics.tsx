@@ -1,9 +1,9 @@
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { Table } from '@/app/ui/Table';
 import { formatClockTime } from '@/class-record/clockText';
 import { learnerSortName } from '@/class-record/learnerOrder';
+import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { RosterLearner } from '../../dailyRoster';
 import { type AttendanceMark, type MarkCounts, palcLabels, palcMarks } from '../../marks';
 
@@ -33,7 +33,7 @@ export function MarkAnalytics({ tile, learners, counts, onClose, onOpenLearner }
         tone="teal"
         data={palcMarks.map(([mark, , label]) => ({ label, total: counts[mark] }))}
       />
-      <Table>
+      <ResponsiveRecordTable>
         <thead>
           <tr>
             {['Learner', 'LRN', 'Status', 'Time in', 'Remarks'].map((heading) => (
@@ -61,7 +61,7 @@ export function MarkAnalytics({ tile, learners, counts, onClose, onOpenLearner }
             </tr>
           ))}
         </tbody>
-      </Table>
+      </ResponsiveRecordTable>
     </ModalDialog>
   );
 }

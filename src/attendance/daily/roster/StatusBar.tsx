@@ -18,12 +18,15 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
   const { state, label, text } = page.saving;
   const Icon = icons[state];
   const left = page.unmarked.length;
+  const marking = page.canEdit && page.selection.view === 'day';
+  const tellsState = marking || state !== 'saved';
+  if (!tellsState && !text) return null;
   return (
     <div className="status-bar" data-print="hide">
       <p className={`status-bar__state status-bar__state--${state}`} role="status" aria-live="polite">
-        {Icon ? <Icon size={18} aria-hidden /> : <Spinner size={18} />}
+        {tellsState && (Icon ? <Icon size={18} aria-hidden /> : <Spinner size={18} />)}
         <span>
-          {page.canEdit && <strong>{label}</strong>}
+          {tellsState && <strong>{label}</strong>}
           {text && <span className="status-bar__text">{text}</span>}
         </span>
       </p>
@@ -32,7 +35,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           Send again
         </Button>
       )}
-      {page.canEdit &&
+      {marking &&
         (left > 0 ? (
           <Button
             size="sm"

@@ -49,7 +49,7 @@ export const ItemScoreRow = memo(function ItemScoreRow(props: Props) {
           {learner.name}
         </button>
       </td>
-      <td>{learner.lrn}</td>
+      <td className="item-scores__lrn">{learner.lrn}</td>
       {item.rubric_enabled ? (
         <>
           {item.rubric_criteria?.map(({ id, criterion, points: most }) =>

@@ -29,7 +29,7 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
       onClose={page.closeDialog}
       footer={
         <>
-          <SaveState saving={page.saving} />
+          <SaveState saving={page.saving} saveButton="Save item scores" />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (
             <Button variant="primary" disabled={page.busy} onClick={() => void page.saveScores()}>
@@ -44,7 +44,7 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
           <p>{describeItem(item)}</p>
           {record.can_edit && (
             <Button size="sm" icon={PencilLine} onClick={() => page.editItem(item)}>
-              {item.component === 'performance_task' ? 'Edit task & groups' : 'Edit item details'}
+              Edit item details
             </Button>
           )}
         </div>
@@ -100,7 +100,7 @@ function LearnerScores({ page, record, item, learnerId }: Props) {
         <tr>
           <th>#</th>
           <th>Learner</th>
-          <th>LRN</th>
+          <th className="item-scores__lrn">LRN</th>
           {item.rubric_enabled ? (
             <>
               {item.rubric_criteria?.map(({ id, criterion, points }) => (

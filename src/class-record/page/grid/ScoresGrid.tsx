@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react';
-import { Fragment, memo, useCallback, useMemo, useState } from 'react';
+import { Fragment, memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { IconButton } from '@/app/ui/IconButton';
 import { Table } from '@/app/ui/Table';
 import { examPartLabel } from '../../gradeComponents';
@@ -32,8 +32,22 @@ export function ScoresGrid({ page, record }: { page: ClassRecordPageState; recor
   );
   const columnCount = columns.termGrade + 1;
 
+  // A wide screen shows all components side by side: the chosen one moves beside the names.
+  const table = useRef<HTMLTableElement>(null);
+  useEffect(() => {
+    const names = table.current?.querySelector<HTMLElement>('thead .student-column');
+    const head = table.current?.querySelector<HTMLElement>(`[data-component="${component}"]`);
+    if (names && head) head.closest('.table-frame')?.scrollTo({ left: head.offsetLeft - names.offsetWidth });
+  }, [component]);
+
   return (
-    <Table className="scores-grid" aria-label="Scores" {...scoreGuideEvents} onKeyDown={moveByKey}>
+    <Table
+      ref={table}
+      className="scores-grid"
+      aria-label="Scores"
+      {...scoreGuideEvents}
+      onKeyDown={moveByKey}
+    >
       <GridHead
         columns={columns}
         weights={record.weights}
@@ -106,6 +120,7 @@ const GridHead = memo(function GridHead({ columns, weights, canEdit, openItem, d
             <th
               key={code}
               colSpan={items.length + 3}
+              data-component={code}
               className={`scores-grid__component scores-grid__component--${color}`}
             >
               <span>

@@ -1,6 +1,6 @@
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
-import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
 import type { Coverage } from '../../classMeetings';
 import { formatTimeRange } from '../../clockText';
@@ -33,19 +33,16 @@ export function AttendanceFields({
   const { coverage, period, meetings } = countedAttendance(form, context);
   return (
     <>
-      <Field label="Attendance coverage" required>
-        {(id) => (
-          <Select
-            id={id}
-            required
-            value={form.range}
-            onChange={({ target }) => change({ range: target.value as ItemForm['range'] })}
-          >
-            <option value="monthly">Monthly</option>
-            <option value="term">Entire {record.period.label}</option>
-          </Select>
-        )}
-      </Field>
+      <ChoiceField
+        label="Attendance coverage"
+        required
+        choices={[
+          { value: 'monthly', label: 'Monthly' },
+          { value: 'term', label: `Entire ${record.period.label}` },
+        ]}
+        value={form.range}
+        onChange={(range) => change({ range })}
+      />
       {form.range === 'monthly' ? (
         <Field label="Month" required hint={coverage && `Included range: ${daysOf(coverage)}`}>
           {(id) => (
@@ -69,29 +66,18 @@ export function AttendanceFields({
           )}
         </Field>
       )}
-      <Field
+      <ChoiceField
         label="Exact recurring subject period"
         required
         hint="The range imports only the selected subject, teacher, weekday, and class-program time."
-      >
-        {(id) => (
-          <Select
-            id={id}
-            required
-            value={form.attendancePeriod}
-            onChange={({ target }) => change({ attendancePeriod: target.value })}
-          >
-            <option value="">Select the class-program day and time</option>
-            {record.attendance_periods?.map((period) => (
-              <option key={period.id} value={period.id}>
-                {[period.subject_name, period.day, formatTimeRange(period.time_start, period.time_end)].join(
-                  ' · ',
-                )}
-              </option>
-            ))}
-          </Select>
-        )}
-      </Field>
+        blank="Select the class-program day and time"
+        choices={(record.attendance_periods ?? []).map(({ id, subject_name, day, time_start, time_end }) => ({
+          value: String(id),
+          label: [subject_name, day, formatTimeRange(time_start, time_end)].join(' · '),
+        }))}
+        value={form.attendancePeriod}
+        onChange={(attendancePeriod) => change({ attendancePeriod })}
+      />
       {coverage && period && (
         <div className="item-form__wide">
           <Notice>

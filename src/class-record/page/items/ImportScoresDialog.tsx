@@ -1,12 +1,13 @@
 import { type FormEvent, useId, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
 import { listExamsOfSubject } from '../../api';
 import { examParts } from '../../gradeComponents';
-import type { ClassRecord, ExamPartCode } from '../../types';
+import type { ClassRecord } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
@@ -68,21 +69,12 @@ export function ImportScoresDialog({ page, record }: Props) {
             </Select>
           )}
         </Field>
-        <Field label="Add examination to">
-          {(id) => (
-            <Select
-              id={id}
-              value={form.examPart}
-              onChange={({ target }) => change({ examPart: target.value as ExamPartCode })}
-            >
-              {examParts.map(({ code, label }) => (
-                <option key={code} value={code}>
-                  {label}
-                </option>
-              ))}
-            </Select>
-          )}
-        </Field>
+        <ChoiceField
+          label="Add examination to"
+          choices={examParts.map(({ code, label }) => ({ value: code, label }))}
+          value={form.examPart}
+          onChange={(examPart) => change({ examPart })}
+        />
         <Field label="Examination title" required={byHand}>
           {(id) => (
             <TextInput

@@ -1,9 +1,8 @@
 import type { Dispatch, SetStateAction } from 'react';
-import { Field } from '@/app/ui/Field';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
-import { Select } from '@/app/ui/Select';
 import { gradeComponents } from '../../gradeComponents';
-import type { ClassRecord, ExamPartCode, GradeComponentCode, GradeItem } from '../../types';
+import type { ClassRecord, GradeItem } from '../../types';
 import {
   canShare,
   type ItemContext,
@@ -41,25 +40,16 @@ export function KindFields({ form, setForm, context, item }: Props) {
         <NewItemKind form={form} setForm={setForm} context={context} />
       )}
       {form.component === 'quarterly_exam' && (
-        <Field label="Examination type" required className="item-form__wide">
-          {(id) => (
-            <Select
-              id={id}
-              required
-              value={form.examPart}
-              onChange={({ target }) => {
-                const examPart = target.value as ExamPartCode;
-                setForm((was) => (item ? { ...was, examPart } : withExamPart(was, examPart, context)));
-              }}
-            >
-              {offeredExamParts(record).map(({ code, label }) => (
-                <option key={code} value={code}>
-                  {label}
-                </option>
-              ))}
-            </Select>
-          )}
-        </Field>
+        <ChoiceField
+          label="Examination type"
+          required
+          className="item-form__wide"
+          choices={offeredExamParts(record)}
+          value={form.examPart}
+          onChange={(examPart) =>
+            setForm((was) => (item ? { ...was, examPart } : withExamPart(was, examPart, context)))
+          }
+        />
       )}
       {form.source === 'attendance' && (
         <div className="item-form__wide">
@@ -87,61 +77,35 @@ function NewItemKind({ form, setForm, context }: Omit<Props, 'item'>) {
   return (
     <>
       {canShare(record) && (
-        <Field
+        <ChoiceField
           label="Item coverage"
           className="item-form__wide"
           hint={`Shared items appear in every subsection and may group learners across them. Subsection items stay only in ${section}.`}
-        >
-          {(id) => (
-            <Select
-              id={id}
-              value={form.scope}
-              onChange={({ target }) => {
-                const scope = target.value as ItemForm['scope'];
-                setForm((was) => ({ ...was, scope }));
-              }}
-            >
-              <option value="shared">Share with whole section ({record.section_scope?.base_name})</option>
-              <option value="subsection">Keep in this subsection ({section})</option>
-            </Select>
-          )}
-        </Field>
+          choices={[
+            { value: 'shared', label: `Share with whole section (${record.section_scope?.base_name})` },
+            { value: 'subsection', label: `Keep in this subsection (${section})` },
+          ]}
+          value={form.scope}
+          onChange={(scope) => setForm((was) => ({ ...was, scope }))}
+        />
       )}
-      <Field label="Item source">
-        {(id) => (
-          <Select
-            id={id}
-            value={form.source}
-            onChange={({ target }) => {
-              const source = target.value as ItemForm['source'];
-              setForm((was) => withSource(was, source, context));
-            }}
-          >
-            <option value="manual">Regular assessment item</option>
-            <option value="attendance">Subject-period attendance</option>
-          </Select>
-        )}
-      </Field>
-      <Field label="Component">
-        {(id) => (
-          <Select
-            id={id}
-            value={form.component}
-            onChange={({ target }) => {
-              const component = target.value as GradeComponentCode;
-              setForm((was) => withComponent(was, component, context));
-            }}
-          >
-            {gradeComponents
-              .filter(({ code }) => offered.includes(code))
-              .map(({ code, label }) => (
-                <option key={code} value={code}>
-                  {label}
-                </option>
-              ))}
-          </Select>
-        )}
-      </Field>
+      <ChoiceField
+        label="Item source"
+        choices={[
+          { value: 'manual', label: 'Regular assessment item' },
+          { value: 'attendance', label: 'Subject-period attendance' },
+        ]}
+        value={form.source}
+        onChange={(source) => setForm((was) => withSource(was, source, context))}
+      />
+      <ChoiceField
+        label="Component"
+        choices={gradeComponents
+          .filter(({ code }) => offered.includes(code))
+          .map(({ code, label }) => ({ value: code, label }))}
+        value={form.component}
+        onChange={(component) => setForm((was) => withComponent(was, component, context))}
+      />
     </>
   );
 }

@@ -44,7 +44,10 @@ export function offeredExamParts({ policy }: ClassRecord) {
   const single = policy?.exam_mode === 'term_exam_only';
   return examParts
     .filter(({ code }) => used.length === 0 || used.includes(code))
-    .map(({ code, label, share }) => ({ code, label: `${label} — ${single ? '100% of EXs' : share}` }));
+    .map(({ code, label, share }) => ({
+      value: code,
+      label: `${label} — ${single ? '100% of EXs' : share}`,
+    }));
 }
 
 /** An item can be shared when its section has subsections and the subject allows it. */
@@ -58,7 +61,7 @@ export function newItemForm(context: ItemContext, preferred: GradeComponentCode)
     scope: record.section_scope?.sharing_permitted === false ? 'subsection' : 'shared',
     source: 'manual',
     component: 'written_work',
-    examPart: offeredExamParts(record)[0]?.code ?? 'summative_test_1',
+    examPart: offeredExamParts(record)[0]?.value ?? 'summative_test_1',
     title: '',
     description: '',
     highestScore: defaultHighestScore,
@@ -79,7 +82,7 @@ export function itemFormOf(item: GradeItem, context: ItemContext): ItemForm {
     scope: item.item_scope ?? 'shared',
     source: item.source_type ?? 'manual',
     component: item.component,
-    examPart: offered.find(({ code }) => code === item.exam_type)?.code ?? form.examPart,
+    examPart: offered.find(({ value }) => value === item.exam_type)?.value ?? form.examPart,
     title: item.title,
     description: item.description ?? '',
     highestScore: String(item.highest_possible_score),

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSchool, type School } from './support/school.ts';
+
+let school: School;
+
+beforeEach(async () => {
+  school = await openSchool({ now: '2026-10-06T10:10:00+08:00' });
+  // The review of learners' check-ins would come up by itself.
+  school.db.run('DELETE FROM attendance_requests');
+});
+
+afterEach(() => school.close());
+
+const mark = (page: Page, learner: number, name: string) =>
+  page
+    .getByRole('group', { name: /^PALC of/ })
+    .nth(learner)
+    .getByRole('button', { name });
+
+/** The marks that the adviser has given today, by the start of the period. */
+function recorded() {
+  return school.db
+    .all<{ time_start: string; status: string; learners: number }>(
+      `SELECT e.time_start, m.status, count(*) AS learners FROM attendance_marks m
+       JOIN schedule_entries e ON e.id = m.schedule_id JOIN users u ON u.id = m.recorded_by
+       WHERE m.date = '2026-10-06' AND u.username = 'adviser' GROUP BY 1, 2 ORDER BY 1, 2`,
+    )
+    .map(({ time_start, status, learners }) => `${time_start} ${status} ${learners}`);
+}
+
+test('an adviser marks one period online and the next without signal, and both arrive as last marked', async () => {
+  const phone = await school.newDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  const page = await phone.newPage();
+  const sent: string[] = [];
+  phone.on('request', (request) => {
+    if (request.method() === 'PUT') sent.push(request.postData() ?? '');
+  });
+  await school.signIn(page, 'adviser', '/attendance');
+  await school.prepareForOffline(page);
+  const period = page.getByLabel('Nimbra subject / time slot');
+  const choosePeriod = async (subject: string) => {
+    const label = await period.locator('option', { hasText: subject }).textContent();
+    await period.selectOption({ label: label ?? '' });
+  };
+  await choosePeriod('English');
+  await page.getByRole('button', { name: 'P · Present all' }).tap();
+  await mark(page, 0, 'A · Absent').tap();
+  await page.getByText('Attendance autosaved.').waitFor();
+
+  await phone.setOffline(true);
+  await choosePeriod('Filipino');
+  await page.getByRole('button', { name: '45 unmarked' }).waitFor();
+  await page.getByRole('button', { name: 'P · Present all' }).tap();
+  await page.getByText('Saved on this device').waitFor();
+  await mark(page, 1, 'A · Absent').tap();
+  await mark(page, 1, 'L · Late').tap();
+  await page.getByText('queued for synchronization').waitFor();
+
+  await page.reload();
+  await mark(page, 1, 'L · Late · selected').waitFor();
+  await page.getByText('Saved on this device').waitFor();
+  expect(sent).toHaveLength(1);
+
+  await phone.setOffline(false);
+  await page.getByText('Saved on this device').waitFor({ state: 'detached' });
+  expect(recorded()).toEqual(['09:00 absent 1', '09:00 present 44', '10:00 late 1', '10:00 present 44']);
+  const marksSent = sent.flatMap((body) => JSON.parse(body).records);
+  expect(marksSent).toHaveLength(90);
+});

@@ -1,0 +1,100 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { demoAccounts, verificationCode } from '../server/seed/accounts.ts';
+import { menuItem, openSchool, type School } from './support/school.ts';
+
+let school: School;
+
+beforeAll(async () => {
+  school = await openSchool();
+});
+
+afterAll(() => school.close());
+
+async function openPage(path = '/'): Promise<Page> {
+  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const page = await device.newPage();
+  await page.goto(path);
+  return page;
+}
+
+const entered = (page: Page) => menuItem(page, 'Overview').waitFor();
+const told = (page: Page, text: string) => page.getByRole('alert').getByText(text).waitFor();
+const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
+
+/** What the menu has for each person, and what it keeps from them. */
+const menus: Record<string, { has: string; lacks?: string }> = {
+  superadmin: { has: 'System Flow Explorer' },
+  principal: { has: 'SF4 Monthly Consolidation', lacks: 'System Flow Explorer' },
+  headteacher: { has: 'Enrollment', lacks: 'Import SF1' },
+  registrar: { has: 'Import SF1', lacks: 'Learner Health Records' },
+  adviser: { has: 'SF2 Attendance Report', lacks: 'SF4 Monthly Consolidation' },
+  teacher: { has: 'Tavrel Record', lacks: 'SF2 Attendance Report' },
+  learner: { has: 'SF9 Report Card', lacks: 'Data Freshness Center' },
+  beadle: { has: 'Daily Attendance', lacks: 'Section Beadles' },
+  parent: { has: 'My Children', lacks: 'Rooms' },
+  nurse: { has: 'Medicines', lacks: 'Tavrel Record' },
+  guidance: { has: 'Anecdotal Records', lacks: 'Medicines' },
+  librarian: { has: 'Inventory Items', lacks: 'Learner Health Records' },
+};
+const behindAGate = ['admin', 'newteacher', 'applicant'];
+const people = demoAccounts.map(({ username }) => username).filter((name) => !behindAGate.includes(name));
+
+test.concurrent.each(people)('%s finds the own menu', async (username) => {
+  const { has, lacks } = menus[username] ?? { has: 'an entry in the table above' };
+  const page = await openPage();
+  await school.giveCredentials(page, username);
+  await menuItem(page, has).waitFor();
+  if (lacks) expect(await menuItem(page, lacks).count()).toBe(0);
+});
+
+test.concurrent('a link opened before the sign-in is opened after it', async () => {
+  const page = await openPage('/attendance?section_id=12&date=2026-10-05#roster');
+  await school.giveCredentials(page, 'adviser', 'Paaralan-2025');
+  await told(page, 'The email or password is incorrect.');
+
+  await school.giveCredentials(page, 'adviser');
+  await page.getByRole('heading', { name: 'Attendance', exact: true }).waitFor();
+  expect(await page.getByLabel('Date').inputValue()).toBe('2026-10-05');
+});
+
+test.concurrent('an account with a second factor needs its code', async () => {
+  const page = await openPage();
+  const code = page.getByLabel('Authenticator or backup code');
+  await school.giveCredentials(page, 'admin');
+  await code.fill('000000');
+  await press(page, 'Verify and continue');
+  await told(page, 'The verification code was not accepted.');
+
+  await code.fill(verificationCode);
+  await press(page, 'Verify and continue');
+  await entered(page);
+});
+
+test.concurrent('the first login replaces the password that the school gave out', async () => {
+  const page = await openPage();
+  await school.giveCredentials(page, 'newteacher');
+  await page.getByLabel('New password', { exact: true }).fill('Sampaguita7');
+  await page.getByLabel('Confirm new password').fill('Sampaguita7');
+  await page.getByLabel('I have read and accept').check();
+  await press(page, 'Save and continue');
+  await entered(page);
+
+  const nextDay = await openPage();
+  await school.giveCredentials(nextDay, 'newteacher');
+  await told(nextDay, 'The email or password is incorrect.');
+  await school.giveCredentials(nextDay, 'newteacher', 'Sampaguita7');
+  await entered(nextDay);
+});
+
+test.concurrent('an applicant waits outside until the adviser has approved', async () => {
+  const page = await openPage();
+  await school.giveCredentials(page, 'applicant');
+  await page.getByRole('heading', { name: 'Waiting for adviser approval' }).waitFor();
+  await press(page, 'Check approval status');
+  await page.getByText('Still awaiting adviser approval.').waitFor();
+
+  school.db.run("UPDATE users SET access_state = 'active' WHERE username = 'applicant'");
+  await press(page, 'Check approval status');
+  await entered(page);
+});

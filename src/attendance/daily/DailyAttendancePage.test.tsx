@@ -1,0 +1,326 @@
+import { createMemoryRouter, type Location, Outlet, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { AccessFlags } from '@/app/access/types';
+import { setClock } from '@/app/dates/clock';
+import { announce } from '@/app/events';
+import { setAuthToken } from '@/app/http/apiClient';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { listOfflineOperations } from '@/app/offline/operations';
+import { replayOfflineQueue } from '@/app/offline/replay';
+import { saveSnapshot } from '@/app/offline/snapshots';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import type { DailyAttendanceSave, DayPatternSave } from '../api';
+import { PalcButtons } from '../PalcButtons';
+import { DailyAttendancePage } from './DailyAttendancePage';
+
+vi.mock('../PalcButtons', { spy: true });
+
+type Answer = { status?: number; data?: unknown } | 'unreachable' | undefined;
+
+const periods = [
+  { class_schedule_id: 1, subject_name: 'English', time_start: '07:30', time_end: '08:15', term: 2 },
+  { class_schedule_id: 2, subject_name: 'Science', time_start: '08:15', time_end: '09:00', term: 2 },
+];
+const sections = [7, 8].map((id) => ({ id, name: `Section ${id}`, grade_level: 7 }));
+const options = { sections, terms: [], current_term: 2 };
+const today = '2026-10-06';
+
+let server: ReturnType<typeof startTestServer>;
+/** What the school has of each period and date, by learner. */
+let marks: Record<string, Record<number, string | null>>;
+/** Answers before the school does, when a test needs it to. */
+let interrupt: (request: SentRequest) => Answer | Promise<Answer>;
+let learners: number;
+let actorId = 500;
+let restoreClock = () => {};
+
+function answerRoster({ params }: SentRequest): Answer {
+  const selected =
+    periods.find((entry) => entry.class_schedule_id === params.class_schedule_id) ?? periods[0];
+  const known = marks[`${params.date} ${selected?.class_schedule_id}`] ?? {};
+  const students = Array.from({ length: learners }, (_, index) => {
+    const lastname = `L${String(index + 1).padStart(2, '0')}`;
+    const name = `${lastname}, Ana`;
+    const status = known[index + 1] ?? null;
+    return { id: index + 1, name, lastname, firstname: 'Ana', sex: 'F', status, profile_photo_ready: false };
+  });
+  const section = { section_name: `Section ${params.section_id}` };
+  const roster = {
+    term: 2,
+    section,
+    students,
+    schedules: periods,
+    selected_schedule: selected,
+    can_edit: true,
+  };
+  return { data: { data: roster } };
+}
+
+function answerSchool(request: SentRequest): Answer {
+  const { method, url, data = '' } = request;
+  if (url === '/tavrel/attendance/options') {
+    return { data: { data: options } };
+  }
+  if (url === '/tavrel/attendance/day-pattern') {
+    const { date, student_ids } = JSON.parse(data) as DayPatternSave;
+    for (const { class_schedule_id } of periods) {
+      const all = student_ids.map((id) => [id, 'present']);
+      marks[`${date} ${class_schedule_id}`] = Object.fromEntries(all);
+    }
+    return { data: { data: { scheduled_periods: 2 } } };
+  }
+  if (url !== '/tavrel/attendance/daily') return { status: 404 };
+  if (method === 'get') return answerRoster(request);
+  const save = JSON.parse(data) as DailyAttendanceSave;
+  const place = `${save.date} ${save.class_schedule_id}`;
+  const sent = save.records.map(({ student_id, status }) => [student_id, status]);
+  marks[place] = { ...marks[place], ...Object.fromEntries(sent) };
+  return { data: {} };
+}
+
+beforeEach(async () => {
+  await page.viewport(1440, 900);
+  restoreClock = setClock(() => new Date('2026-10-06T08:20:00+08:00'));
+  // Unsent writes outlive a test: each has a user of its own.
+  actorId += 1;
+  setAuthToken('token');
+  marks = {};
+  learners = 3;
+  interrupt = () => undefined;
+  server = startTestServer(async (request) => (await interrupt(request)) ?? answerSchool(request));
+});
+afterEach(() => {
+  restoreClock();
+  setAuthToken(null);
+});
+
+const start = { pathname: '/attendance', search: `?section_id=7&date=${today}` };
+
+async function openPage(address: Partial<Location> = start) {
+  const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
+  const access = { isAdviser: true, canManageGovernance: true } as AccessFlags;
+  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 } }, access };
+  const router = createMemoryRouter(
+    [
+      {
+        element: <Outlet context={workspace} />,
+        children: [
+          { path: 'attendance', element: <DailyAttendancePage /> },
+          { path: '*', element: <p>Another page</p> },
+        ],
+      },
+    ],
+    { initialEntries: [address] },
+  );
+  const screen = await render(
+    <AuthContext value={session}>
+      <RouterProvider router={router} />
+    </AuthContext>,
+  );
+  await expect.element(page.getByRole('region', { name: 'Class roster' })).toBeVisible();
+  return { screen, router };
+}
+
+const row = (learner: number) => page.getByRole('row', { name: `Select L0${learner}, Ana` });
+const markOf = (learner: number, mark: string) => row(learner).getByRole('button', { name: mark });
+const period = page.getByLabelText('Nimbra subject / time slot');
+const writes = () =>
+  server.requests
+    .filter(({ method }) => method === 'put')
+    .map(({ url, data = '' }) => ({ url, ...JSON.parse(data) }));
+const isSave = ({ method, url }: SentRequest) => method === 'put' && url === '/tavrel/attendance/daily';
+
+test('opens with one options and one roster request, and sends after a pause only what has changed', async () => {
+  await openPage();
+  expect(server.urls()).toEqual(['/tavrel/attendance/options', '/tavrel/attendance/daily']);
+  await markOf(1, 'P · Present').click();
+  await markOf(1, 'L · Late').click();
+  await markOf(3, 'A · Absent').click();
+  expect(writes()).toEqual([]);
+  await expect.element(page.getByText('Attendance autosaved.')).toBeVisible();
+  expect(writes()).toEqual([
+    {
+      url: '/tavrel/attendance/daily',
+      section_id: 7,
+      date: today,
+      term: 2,
+      class_schedule_id: 1,
+      records: [
+        { student_id: 1, status: 'late', time_in: '08:20', remarks: null },
+        { student_id: 3, status: 'absent', time_in: null, remarks: null },
+      ],
+    },
+  ]);
+});
+
+test('sends fresh marks to the period, date and section where they were made, however quickly one moves on', async () => {
+  await openPage();
+  await markOf(1, 'P · Present').click();
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'false');
+  await markOf(2, 'A · Absent').click();
+  await page.getByLabelText('Date').fill('2026-10-05');
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  await markOf(3, 'L · Late').click();
+  await page.getByLabelText('Subsection').selectOptions('Section 8');
+  await vi.waitFor(() => expect(writes()).toHaveLength(3));
+  expect(marks).toEqual({
+    [`${today} 1`]: { 1: 'present' },
+    [`${today} 2`]: { 2: 'absent' },
+    '2026-10-05 1': { 3: 'late' },
+  });
+});
+
+test('asks before refused marks are given up, and keeps them when the user stays', async () => {
+  interrupt = (request) =>
+    isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;
+  const { router } = await openPage();
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText('This period is closed.')).toBeVisible();
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+
+  // The next mark takes the refused one along.
+  interrupt = () => undefined;
+  await markOf(2, 'A · Absent').click();
+  void router.navigate('/elsewhere');
+  await expect.element(page.getByText('Another page')).toBeVisible();
+  expect(marks).toEqual({ [`${today} 1`]: { 1: 'present', 2: 'absent' } });
+});
+
+test('keeps marks made without connection on the device, each once, and delivers them to their period', async () => {
+  const { screen, router } = await openPage();
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText('Attendance autosaved.')).toBeVisible();
+  interrupt = () => 'unreachable';
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+  await expect.element(page.getByText(/^Working offline · secured/)).toBeVisible();
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'false');
+  await markOf(1, 'A · Absent').click();
+  await markOf(2, 'P · Present').click();
+  await expect.element(page.getByText('Saved on this device')).toBeVisible();
+  await markOf(1, 'L · Late').click();
+  await page.getByRole('button', { name: 'Save now' }).click();
+  await vi.waitFor(async () => {
+    const waiting = (await listOfflineOperations(actorId)).map(
+      ({ payload }) => payload as DailyAttendanceSave,
+    );
+    const sent = waiting.map(({ class_schedule_id, records }) => [
+      class_schedule_id,
+      records.map(({ student_id, status }) => [student_id, status]),
+    ]);
+    expect(sent).toEqual([
+      [2, [[2, 'present']]],
+      [2, [[1, 'late']]],
+    ]);
+  });
+
+  // The phone loads the page anew, still without connection: the period and its marks are there.
+  await screen.unmount();
+  await saveSnapshot('bootstrap', actorId, '1:3', { attendance_options: options });
+  await openPage(router.state.location);
+  await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByText('Saved on this device')).toBeVisible();
+
+  interrupt = () => undefined;
+  await replayOfflineQueue(actorId);
+  expect(marks).toEqual({ [`${today} 1`]: { 1: 'present' }, [`${today} 2`]: { 1: 'late', 2: 'present' } });
+  await expect.element(page.getByText('Saved on this device')).not.toBeInTheDocument();
+  await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('never shows the late reply of one period under another', async () => {
+  let answerLate = () => {};
+  await openPage();
+  interrupt = ({ params }) =>
+    params.class_schedule_id === 2
+      ? new Promise((resolve) => {
+          answerLate = () => resolve(undefined);
+        })
+      : undefined;
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  await expect.element(page.getByText('Loading scheduled attendance')).toBeVisible();
+  await page.getByLabelText('Date').fill('2026-10-05');
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  answerLate();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+});
+
+test('sends a fresh mark before a day pattern, and before it follows another screen', async () => {
+  await openPage();
+  await markOf(1, 'A · Absent').click();
+  await page.getByText('Selected learners and whole day').click();
+  await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
+  await expect
+    .element(page.getByText('Whole day attendance applied to all 3 learners across 2 scheduled periods.'))
+    .toBeVisible();
+  expect(writes().map(({ url }) => url)).toEqual([
+    '/tavrel/attendance/daily',
+    '/tavrel/attendance/day-pattern',
+  ]);
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+
+  await markOf(2, 'L · Late').click();
+  marks[`${today} 1`] = { ...marks[`${today} 1`], 3: 'absent' };
+  announce('nimbra:attendance:changed');
+  await expect.element(markOf(3, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'absent' });
+});
+
+test('draws only the touched row for a mark in a class of sixty', async () => {
+  learners = 60;
+  await openPage();
+  vi.mocked(PalcButtons).mockClear();
+  await markOf(5, 'P · Present').click();
+  await expect.element(page.getByText('59 unmarked')).toBeVisible();
+  expect(PalcButtons).toHaveBeenCalledTimes(1);
+});
+
+test('leads to those who have no mark yet, also on the next page of a phone', async () => {
+  await page.viewport(390, 844);
+  learners = 27;
+  marks[`${today} 1`] = Object.fromEntries(Array.from({ length: 26 }, (_, index) => [index + 1, 'present']));
+  await openPage();
+  await page.getByRole('button', { name: '1 unmarked' }).click();
+  const marksOfLast = page.getByRole('group', { name: 'PALC of L27, Ana' });
+  await expect.element(marksOfLast).toBeInViewport();
+  const card = marksOfLast.element().closest('li');
+  const height = card?.offsetHeight;
+  await marksOfLast.getByRole('button', { name: 'A · Absent' }).click();
+  await expect.element(page.getByText('All marked')).toBeVisible();
+  // The next learner's buttons stay where they are.
+  expect(card?.offsetHeight).toBe(height);
+});
+
+test('saves a boundary only with both coordinates', async () => {
+  const path = '/tavrel/attendance/geofence';
+  interrupt = ({ url }) =>
+    url === path ? { data: { data: { latitude: 14.27, longitude: 121.41 } } } : undefined;
+  await openPage();
+  await page.getByRole('button', { name: 'School radius' }).click();
+  await page.getByLabelText('School latitude').fill('');
+  await page.getByRole('button', { name: 'Save geofence' }).click();
+  expect(writes()).toEqual([]);
+  await page.getByLabelText('School latitude').fill('14.3');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('School attendance geofence saved.')).toBeVisible();
+  expect(writes()).toEqual([
+    {
+      url: path,
+      enabled: false,
+      latitude: 14.3,
+      longitude: 121.41,
+      radius_meters: 300,
+      max_accuracy_meters: 100,
+    },
+  ]);
+});

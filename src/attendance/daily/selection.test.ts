@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { addressOf, readSelection, showsOtherMarks } from './selection';
+
+const options = { current_term: 2, sections: [7, 8].map((id) => ({ id, name: `Section ${id}` })) };
+const staff = { today: '2026-10-06', startsWithDay: false };
+const at = (search: string, state: unknown = null) => ({ pathname: '/attendance', search, state });
+const start = { section: 7, date: '2026-10-06', term: 2, period: '', view: 'day' };
+
+test.each([
+  ['nothing', '', {}],
+  [
+    'a past day of another section',
+    '?section_id=8&date=2026-10-01&term=1',
+    { section: 8, date: '2026-10-01', term: 1 },
+  ],
+  ['a day to come', '?date=2026-10-07', {}],
+  ['a date that is none', '?date=yesterday&term=two', {}],
+  ['a section of someone else', '?section_id=99', {}],
+  ['a view', '?view=month', { view: 'month' }],
+  ['a learner', '?student=5', { view: 'calendar' }],
+])('a link names %s', (_case, search, expected) => {
+  expect(readSelection(at(search), options, staff)).toEqual({ ...start, ...expected });
+});
+
+test('starts learners with the day, and lets them move on', () => {
+  const learner = { ...staff, startsWithDay: true };
+  const linked = readSelection(at('?view=month'), options, learner);
+  expect(linked.view).toBe('day');
+  const { search, state } = addressOf('?view=month', { ...linked, view: 'week' });
+  expect(readSelection(at(search, state), options, learner).view).toBe('week');
+});
+
+test('takes up what the page has written, also a term that is still to come and the chosen period', () => {
+  const chosen = { section: 8, date: '2027-01-04', term: 3, period: 'class:12', view: 'day' } as const;
+  const { search, state } = addressOf('?student=5&view=week', chosen);
+  expect(search).toBe('?student=5&section_id=8&date=2027-01-04&term=3');
+  expect(readSelection(at(search, state), options, staff)).toEqual(chosen);
+});
+
+test.each([
+  ['the view', { view: 'week' }, false],
+  ['the period', { period: 'class:13' }, true],
+  ['the date', { date: '2026-10-05' }, true],
+] as const)('knows whether a change of %s takes the marks off the screen', (_case, change, expected) => {
+  const selection = { section: 7, date: '2026-10-06', term: 2, period: 'class:12', view: 'day' } as const;
+  const [from, to] = [selection, { ...selection, ...change }].map((shown) => {
+    const { search, state } = addressOf('', shown);
+    return at(search, state);
+  });
+  expect(from && to && showsOtherMarks(from, to)).toBe(expected);
+});

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { DailyRoster } from '../dailyRoster';
+import { storedRosterFor } from './storedRoster';
+
+const first = { class_schedule_id: 1, time_start: '07:30', term: 2 };
+const second = { class_schedule_id: 2, time_start: '09:00', term: 2 };
+const stored: DailyRoster = {
+  students: [{ id: 1, name: 'Ana', status: 'late', time_in: '07:45' }],
+  schedules: [first, second, { ...second, class_schedule_id: 3, time_start: '13:00', closed: true }],
+  selected_schedule: first,
+  can_edit: true,
+};
+const asked = { date: '2026-10-06', term: 2, period: '' };
+const now = { date: '2026-10-06', time: '09:05' };
+
+test.each([
+  ['the period it was kept for', {}, {}, now.time, ['late', 1, true]],
+  ['another period', { period: 'class:2' }, {}, now.time, [null, 2, true]],
+  ['a period still to come', { period: 'class:2' }, {}, '08:54', [null, 2, false]],
+  ['a period that the calendar closes', { period: 'class:3' }, {}, '14:00', [null, 3, false]],
+  ['another term', { term: 1 }, {}, now.time, [null, undefined, false]],
+  ['someone who only looks on', {}, { can_edit: false }, now.time, ['late', 1, false]],
+  [
+    'a period that has opened since',
+    {},
+    { can_edit: false, recording_opens_at: '2026-10-06 07:25:00' },
+    now.time,
+    ['late', 1, true],
+  ],
+  [
+    'a beadle in another period',
+    { period: 'class:2' },
+    { geofence: { required: true } },
+    now.time,
+    [null, 2, false],
+  ],
+])('a kept roster and %s', (_case, question, kept, time, expected) => {
+  const roster = storedRosterFor({ ...stored, ...kept }, { ...asked, ...question }, { ...now, time });
+  const { students, selected_schedule, can_edit } = roster;
+  expect([students[0]?.status, selected_schedule?.class_schedule_id, can_edit]).toEqual(expected);
+});
