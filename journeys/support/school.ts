@@ -13,7 +13,10 @@ export const menuItem = (page: Page, name: string) =>
 export type School = Awaited<ReturnType<typeof openSchool>>;
 
 /** A demo school on a port of its own, with the built client, and the people who use it in real browsers. */
-export async function openSchool({ now = '2026-10-06T09:05:00+08:00', clientFolder = 'dist' } = {}) {
+export async function openSchool({
+  now = '2026-10-06T09:05:00+08:00',
+  clientFolder = process.env.CLIENT_FOLDER ?? 'dist',
+} = {}) {
   if (!existsSync(`${clientFolder}/index.html`)) {
     throw new Error(
       `There is no client in ${clientFolder}: run "npm run build" and "npm run build:shell-demo".`,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { busyTime, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let asAdviser: Send;
@@ -218,9 +218,7 @@ it('answers a class of sixty with eight periods in a blink', async () => {
   const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
   const largest = sections.find(({ name }: { name: string }) => name === 'Mabini').id;
   const path = `${daily}?section_id=${largest}&date=2026-10-05`;
-  await asPrincipal('GET', path);
-  const began = performance.now();
   const { students, schedules } = (await asPrincipal('GET', path)).data;
-  expect(performance.now() - began).toBeLessThan(50);
+  expect(await busyTime(() => asPrincipal('GET', path))).toBeLessThan(50);
   expect([students.length, schedules.length]).toEqual([60, 8]);
 });

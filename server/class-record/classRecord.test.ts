@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool, type Send } from '../testSchool.ts';
+import { busyTime, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let teacher: Send;
@@ -276,7 +276,5 @@ it('answers 60 learners with 30 assessments in under 100 ms', async () => {
   );
   expect(scores).toHaveLength(1_800);
   expect((await teacher('PUT', `${path}/scores`, { period: term, scores })).status).toBe(200);
-  const began = performance.now();
-  await read();
-  expect(performance.now() - began).toBeLessThan(100);
+  expect(await busyTime(read)).toBeLessThan(100);
 });

@@ -12,7 +12,7 @@ export type Assessment = {
   exam_type: ExamPart | null;
   highest_possible_score: number;
 };
-export type GradingRules = { weights: Weights; exam_distribution: GradingPolicy['exam_distribution'] };
+type GradingRules = { weights: Weights; exam_distribution: GradingPolicy['exam_distribution'] };
 
 export type ComponentSummary = {
   score: number | null;

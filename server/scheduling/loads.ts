@@ -27,7 +27,10 @@ export type TeachingLoad = {
   school_year: string;
 };
 
-/** The loads of a school and year, one for each term in which the class program has the subject. */
+/**
+ * The loads of a school and year, one for each term in which the class program has the subject. A term with
+ * assessments stays when the program changes, or its grades would be lost to the learners and to the final grade.
+ */
 export function teachingLoads(
   db: Database,
   { school_id, school_year_id }: { school_id: number; school_year_id: number },
@@ -38,8 +41,12 @@ export function teachingLoads(
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
        t.firstname || ' ' || t.lastname AS teacher, y.label AS school_year
      FROM teaching_loads l
-     JOIN (SELECT DISTINCT section_id, subject_id, teacher_id, term FROM schedule_entries WHERE archived_on IS NULL) e
-       ON e.section_id = l.section_id AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id
+     JOIN (
+       SELECT t.id AS load_id, e.term FROM schedule_entries e JOIN teaching_loads t
+         ON t.section_id = e.section_id AND t.subject_id = e.subject_id AND t.teacher_id = e.teacher_id
+       WHERE e.archived_on IS NULL
+       UNION SELECT load_id, period FROM grade_items
+     ) e ON e.load_id = l.id
      JOIN sections s ON s.id = l.section_id
      JOIN school_years y ON y.id = s.school_year_id
      JOIN grade_levels g ON g.id = s.grade_level_id

@@ -75,17 +75,17 @@ describe('a class program', () => {
     expect(marked.length).toBeGreaterThan(30);
     expect((await program()).entries).toHaveLength(39);
 
-    // The other days of the subject still make a load; without them there is none.
-    const loads = () =>
+    // The other days of the subject still make a load. Without them only a term that has assessments keeps it.
+    const loadsIn = (term: number) =>
       teachingLoads(db, { school_id: 1, school_year_id: 2 }).filter(({ section_id, period }) => {
-        return section_id === section && period === 2;
+        return section_id === section && period === term;
       });
-    expect(loads()).toHaveLength(8);
+    expect([loadsIn(2).length, loadsIn(3).length]).toEqual([8, 8]);
     db.run("UPDATE schedule_entries SET archived_on = '2026-10-06' WHERE section_id = ? AND teacher_id = ?", [
       section,
       selected_schedule.teacher_id,
     ]);
-    expect(loads()).toHaveLength(7);
+    expect([loadsIn(2).length, loadsIn(3).length]).toEqual([8, 7]);
   });
 });
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { passwordMatches } from '../app/passwords.ts';
 import { createSchoolServer } from '../app.ts';
 import { type Database, openDatabase } from '../core/database.ts';
+import { busyTime } from '../testSchool.ts';
 import { demoAccounts, seedDemoSchool } from './index.ts';
 
 const days = [
@@ -20,10 +21,12 @@ function seeded(day: string): Database {
   return db;
 }
 
+test('a new school is ready in under 3 seconds', async () => {
+  expect(await busyTime(() => seeded('2026-12-23').close())).toBeLessThan(3_000);
+});
+
 test.each(days)('on %s the school is complete and current', (day) => {
-  const began = performance.now();
   const db = seeded(day);
-  expect(performance.now() - began).toBeLessThan(3_000);
   expect(db.all('PRAGMA foreign_key_check')).toEqual([]);
 
   const year = db.get<{ id: number; start_date: string; end_date: string }>(

@@ -12,8 +12,10 @@ import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { SelfAttendancePrompt } from './SelfAttendancePrompt';
 import type { AttendanceApproval, SelfAttendanceStatus } from './self/api';
+import { LocationCheckIn } from './self/LocationCheckIn';
 
 const restore: (() => void)[] = [];
+let time: number;
 let status: SelfAttendanceStatus;
 let approvals: AttendanceApproval[];
 let checkIn: () => { status?: number; data?: unknown } | 'unreachable';
@@ -69,6 +71,7 @@ function open(flags: Partial<AccessFlags>) {
 /** Lets time pass; the screen is drawn between the seconds. */
 async function pass(seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
+    time += 1_000;
     await vi.advanceTimersByTimeAsync(1_000);
     await new Promise(requestAnimationFrame);
   }
@@ -83,7 +86,8 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 beforeEach(async () => {
   await page.viewport(1280, 800);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  restore.push(setClock(() => new Date('2026-10-05T07:33:00+08:00')));
+  time = Date.parse('2026-10-05T07:33:00+08:00');
+  restore.push(setClock(() => new Date(time)));
   localStorage.clear();
   sessionStorage.clear();
   status = { date: '2026-10-05', eligible: true, period: period(1, 'Mathematics'), periods: [] };
@@ -142,6 +146,30 @@ test('"Not now" holds for the period, the next one is offered', async () => {
   status.period = period(2, 'Science');
   await pass(20);
   await expect.element(page.getByText('07:30–08:15 · Science')).toBeVisible();
+});
+
+test('"Not now" is heard while the location is being verified', async () => {
+  await open({ isStudent: true });
+  await aWhile();
+  let refuse = () => {};
+  vi.mocked(navigator.geolocation.getCurrentPosition).mockImplementation((_, failed) => {
+    refuse = () => failed?.({ code: 3 } as GeolocationPositionError);
+  });
+  await button('Verify school location').click();
+  await button('Not now').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  refuse();
+  await aWhile();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('one reply serves the prompt and the card of the attendance page', async () => {
+  await render(<LocationCheckIn />);
+  await open({ isStudent: true });
+  await aWhile();
+  await expect.element(title('Take attendance using location')).toBeVisible();
+  await expect.element(button('Take attendance using location')).toBeInTheDocument();
+  expect(sent('self/current')).toHaveLength(1);
 });
 
 test('a check-in that the server did not get waits on the device', async () => {

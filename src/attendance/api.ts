@@ -66,9 +66,15 @@ export type DailyAttendanceSave = PeriodParams & {
   location?: LocationFix;
 };
 
-/** Sends the marks, or keeps them on the device until the connection is back. */
+/**
+ * Sends the marks, or keeps them on the device until the connection is back. A network that doesn't answer soon counts
+ * as none: until they are kept, the marks stand on the page alone.
+ */
 export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave, description: string) =>
-  submitOrQueue({ actorId, method: 'put', endpoint: dailyPath, payload: save, description });
+  submitOrQueue(
+    { actorId, method: 'put', endpoint: dailyPath, payload: save, description },
+    { timeout: 8_000 },
+  );
 
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
   apiClient.put(dailyPath, { ...scopeFields(scope), ...save }, { scope });

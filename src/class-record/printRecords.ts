@@ -30,8 +30,8 @@ export function printThreeTermRecord(record: ClassRecord): Window {
   }));
   const columnCount = 2 + components.reduce((count, component) => count + component.items.length + 3, 0) + 2;
 
-  // A grade such as 88.25 has to fit into its share of the sheet.
-  const textSize = Math.min(8, Math.floor(2800 / (columnCount - 2)) / 10);
+  // A total such as 874.25 has to fit into its share of the sheet.
+  const textSize = Math.min(8, Math.floor(2500 / (columnCount - 2)) / 10);
 
   const groupHeadings = components.map(
     ({ code, heading, color, items }) =>

@@ -104,6 +104,21 @@ test('the three-term record holds scores, totals and grades; what is missing is 
   expect(ungraded?.className).toBe('');
 });
 
+test('a record of 30 assessments keeps its longest total on one line', () => {
+  frame.style.width = '13in';
+  const items = Array.from({ length: 30 }, (_, id) => ({
+    id,
+    component: 'written_work' as const,
+    title: `Quiz ${id}`,
+    highest_possible_score: 30,
+  }));
+  const withTotal = (score: number) => ({ summary: { components: { written_work: { score } } } });
+  const { document: page } = printThreeTermRecord(
+    record([learner(1, 'Male', withTotal(874.25)), learner(2, 'Male', withTotal(9))], { items }),
+  );
+  expect(rowOf(page, 'Learner 1')?.offsetHeight).toBe(rowOf(page, 'Learner 2')?.offsetHeight);
+});
+
 test('the final-grade record holds every term with its own weights', () => {
   const { document: page } = printFinalGradeRecord(
     record(

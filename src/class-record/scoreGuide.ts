@@ -1,7 +1,7 @@
 import './scoreGuide.css';
 
 /** The cell under the pointer or the keyboard focus. Row 0 is the first learner, column 0 the names. */
-export type GuideCell = { rowIndex: number; columnIndex: number };
+type GuideCell = { rowIndex: number; columnIndex: number };
 
 /** Draws the line from the learner's name to the hovered cell and from the top of its column down to it. */
 export function scoreGuideCellClasses(

@@ -1,4 +1,5 @@
 import { apiClient } from './apiClient';
+import { emptyRequestCache } from './requestCache';
 import { type ReadyRequest, RequestError } from './send';
 
 /** A request as a test sees it: the path and parameters apart, the body as the text that goes over the wire. */
@@ -11,6 +12,7 @@ export function startTestServer(
   answer: (request: SentRequest) => Answer | Promise<Answer> = () => undefined,
 ) {
   const requests: SentRequest[] = [];
+  emptyRequestCache();
   const server = {
     requests,
     answer,

@@ -13,7 +13,10 @@ export type Submitted<T = unknown> =
  * Sends a write of the signed-in user (`actorId`), or keeps it on the device until the connection is back. What it
  * throws was neither sent nor kept.
  */
-export async function submitOrQueue<T = unknown>(request: OperationRequest): Promise<Submitted<T>> {
+export async function submitOrQueue<T = unknown>(
+  request: OperationRequest,
+  { timeout }: { timeout?: number } = {},
+): Promise<Submitted<T>> {
   const operation = buildOfflineOperation(request);
   const queue = async (): Promise<Submitted<T>> => ({
     queued: true,
@@ -27,6 +30,7 @@ export async function submitOrQueue<T = unknown>(request: OperationRequest): Pro
       url: operation.endpoint,
       data: operation.payload,
       scope: operation.scope,
+      timeout,
       headers: { 'Idempotency-Key': operation.id },
     });
     return { queued: false, operation, response };

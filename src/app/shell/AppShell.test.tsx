@@ -6,6 +6,7 @@ import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { clearScope, currentScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { offerUnsavedWork } from '@/app/saving/unsavedWork';
@@ -43,20 +44,20 @@ function Page() {
   return <p>Showing {useWorkspace().nimbraContext.school_year?.label}</p>;
 }
 
-function openShell(userId = 1) {
+function shell(userId = 1, active_work_mode = 'adviser') {
   const user = {
     id: userId,
     name: 'Ana Cruz',
     role: 'teacher',
     school_id: 9,
-    active_work_mode: 'adviser',
+    active_work_mode,
     work_modes: [
       { key: 'adviser', label: 'Class adviser' },
       { key: 'nurse', label: 'School nurse' },
     ],
   };
   const session = { user, switchWorkMode, logout } as Partial<AuthSession> as AuthSession;
-  return render(
+  return (
     <MemoryRouter initialEntries={['/attendance']}>
       <AuthContext value={session}>
         <Routes>
@@ -65,15 +66,18 @@ function openShell(userId = 1) {
           </Route>
         </Routes>
       </AuthContext>
-    </MemoryRouter>,
+    </MemoryRouter>
   );
 }
+
+const openShell = (userId?: number) => render(shell(userId));
 
 beforeEach(async () => {
   vi.clearAllMocks();
   await page.viewport(1280, 800);
   localStorage.clear();
   clearScope();
+  clearWorkMode();
   setAuthToken('token');
   await wipeOfflineWorkspace();
   answers.clear();
@@ -244,6 +248,19 @@ test('remembers a hidden sidebar and a closed menu group', async () => {
     .element(second.getByRole('button', { name: 'Games' }))
     .toHaveAttribute('aria-expanded', 'false');
   await expect.element(second.getByRole('link', { name: 'Sections', exact: true })).toBeVisible();
+});
+
+test('opens no page of the new work mode with what the former one allowed', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  answers.set('/context', () => 'unreachable');
+  setWorkMode('nurse');
+  await screen.rerender(shell(1, 'nurse'));
+  await expect.element(screen.getByText(/Unable to reach the Nimbra service/)).toBeVisible();
+  await expect.element(screen.getByText('Showing 2026-2027')).not.toBeInTheDocument();
+  answers.set('/context', () => contextOf(2));
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
 });
 
 test('says in the profile dialog why the work mode stays as it is', async () => {

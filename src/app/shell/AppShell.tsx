@@ -17,9 +17,17 @@ export function AppShell({ content }: { content?: ReactNode }) {
 
 function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode }) {
   const signOut = useSignOut();
-  const { context, error, reload, scopeSwitch } = useSchoolContext(user);
+  const { context, outdated, error, reload, scopeSwitch } = useSchoolContext(user);
   if (context) {
-    return <WorkspaceFrame user={user} context={context} scopeSwitch={scopeSwitch} content={content} />;
+    const wait = <StatePanel type={error ? 'error' : 'loading'} message={error} onRetry={reload} />;
+    return (
+      <WorkspaceFrame
+        user={user}
+        context={context}
+        scopeSwitch={scopeSwitch}
+        content={outdated ? wait : content}
+      />
+    );
   }
   if (!error) return <StatePanel title="Preparing your tavrel workspace" />;
   return (

@@ -22,6 +22,8 @@ async function openOrRefuse(user: AuthUser): Promise<OpenedContext | { refusal: 
 
 type SchoolContextState = {
   context: SchoolContext | null;
+  /** The user has changed the work mode, and what the new one allows is still on its way. */
+  outdated: boolean;
   error: string;
   reload: () => Promise<void>;
   scopeSwitch: ScopeSwitch;
@@ -29,9 +31,12 @@ type SchoolContextState = {
 
 /** The school context of the signed-in user, on which the menu and every page depend. */
 export function useSchoolContext(user: AuthUser): SchoolContextState {
-  const { data, error, reload, setData } = useLoad(() => openOrRefuse(user), [user.id], {
-    fallback: contextFallback,
-  });
+  const workMode = user.active_work_mode;
+  const { data, error, reload, setData } = useLoad(
+    async () => ({ workMode, ...(await openOrRefuse(user)) }),
+    [user.id],
+    { fallback: contextFallback },
+  );
   const opened = data && 'context' in data ? data : null;
   const refusal = data && 'refusal' in data ? data.refusal : '';
 
@@ -54,6 +59,12 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
     };
   }, [waiting, reload]);
 
-  const scopeSwitch = useScopeSwitch(user.id, setData);
-  return { context: opened?.context ?? null, error: refusal || error, reload, scopeSwitch };
+  const scopeSwitch = useScopeSwitch(user.id, (next) => setData({ workMode, ...next }));
+  return {
+    context: opened?.context ?? null,
+    outdated: data?.workMode !== workMode,
+    error: refusal || error,
+    reload,
+    scopeSwitch,
+  };
 }

@@ -5,19 +5,22 @@ type Props = {
   title?: ReactNode;
   eyebrow?: ReactNode;
   actions?: ReactNode;
+  /** Stands beside the title like the actions, and on paper too. */
+  aside?: ReactNode;
   className?: string;
   children?: ReactNode;
 };
 
-export function Card({ title, eyebrow, actions, className = '', children }: Props) {
+export function Card({ title, eyebrow, actions, aside, className = '', children }: Props) {
   return (
     <section className={`card ${className}`.trim()}>
-      {(title || eyebrow || actions) && (
+      {(title || eyebrow || actions || aside) && (
         <header className="card__header">
           <div className="card__heading">
             {eyebrow && <p className="eyebrow">{eyebrow}</p>}
             {title && <h2>{title}</h2>}
           </div>
+          {aside}
           {actions && (
             <div className="card__actions" data-print="hide">
               {actions}

@@ -324,3 +324,37 @@ test('saves a boundary only with both coordinates', async () => {
     },
   ]);
 });
+
+test('corrects a mark of another day in the history, and clears one only when told to', async () => {
+  const history = '/tavrel/attendance/students/1/history';
+  const record = {
+    ...periods[0],
+    id: 31,
+    schedule_id: 1,
+    date: '2026-10-05',
+    status: 'absent',
+    can_edit: true,
+  };
+  interrupt = ({ url }) =>
+    url === history ? { data: { data: { section: { id: 7 }, records: [record] } } } : undefined;
+  await openPage();
+  await row(1).getByRole('button', { name: 'Open attendance history' }).click();
+  await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
+  const earlier = server.requests.length;
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/daily', history]));
+  expect(writes()[0]).toMatchObject({
+    section_id: 7,
+    date: '2026-10-05',
+    attendance_schedule_id: 1,
+    records: [{ student_id: 1, status: 'late', time_in: '07:41' }],
+  });
+
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(server.requests.filter(({ method }) => method === 'delete')).toEqual([]);
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'Clear record' }).click();
+  await vi.waitFor(() => expect(server.urls()).toContain('/tavrel/attendance/records/31'));
+});

@@ -8,6 +8,7 @@ import {
   Save,
   Table2,
 } from 'lucide-react';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
@@ -42,6 +43,12 @@ export function DailyAttendancePage() {
   }
   return (
     <div className="daily-attendance">
+      <RelatedRecordsLinks
+        current="attendance"
+        sectionId={selection.section}
+        date={selection.date}
+        term={selection.term}
+      />
       <PageHeader
         eyebrow="Shared Nimbra scheduled attendance"
         title="Attendance"
@@ -57,7 +64,9 @@ export function DailyAttendancePage() {
       {(access.isStudent || access.isBeadle) && (
         <LocationCheckIn
           isBeadle={access.isBeadle}
-          selectedClassScheduleId={Number(roster?.selected_schedule?.class_schedule_id) || null}
+          selectedClassScheduleId={
+            roster ? Number(roster.selected_schedule?.class_schedule_id) || null : undefined
+          }
         />
       )}
       <Tabs

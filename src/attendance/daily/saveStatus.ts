@@ -18,7 +18,7 @@ const refusedText =
 /** `message` is what the page has last said; only a failure is more urgent. */
 export function saveStatus({ state, error, queued, refused }: Standing, message: string): SaveStatus {
   if (state === 'failed') return { state, label: 'Not saved', text: error };
-  if (state === 'saving') return { state, label: 'Saving…', text: message || 'Autosaving attendance…' };
+  if (state === 'saving') return { state, label: 'Saving…', text: message };
   if (state === 'waiting') return { state, label: 'Not saved yet', text: message };
   if (refused > 0) return { state: 'refused', label: 'Not accepted', text: refusedText };
   if (queued > 0) return { state: 'queued', label: 'Saved on this device', text: message };

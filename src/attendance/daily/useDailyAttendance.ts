@@ -8,31 +8,28 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useLocation, useNavigate } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
-import { deviceDate } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { sortLearnersMaleFirst } from '@/class-record/learnerOrder';
 import { printDailyAttendance } from '@/class-record/printDailyAttendance';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { dateRangeOf } from '../dateRanges';
 import type { AttendanceMark, DayPattern } from '../marks';
 import { readOptions } from './attendanceOptions';
-import { bulkMarks, findLearners, isInScope, isUnmarked, markRecord, toggledMark } from './rosterMarks';
+import { bulkMarks, isInScope, markRecord, toggledMark } from './rosterMarks';
 import { type SaveStatus, saveStatus } from './saveStatus';
 import { noFilter, type SectionFilter, sectionsWithin } from './sectionFilter';
-import { addressOf, readSelection, type Selection } from './selection';
+import type { Selection } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { type GeofenceEditor, useGeofenceEditor } from './useGeofenceEditor';
 import { type HistoryLearner, type LearnerHistory, useLearnerHistory } from './useLearnerHistory';
 import { useRoster } from './useRoster';
-
-export const rosterPageSize = 25;
+import { useRosterList } from './useRosterList';
+import { useSelection } from './useSelection';
 
 /** Whom an action is for: all learners of the roster, or those that are ticked. */
 export type Target = 'all' | 'selected';
@@ -111,22 +108,15 @@ export type DailyAttendance = {
 export function useDailyAttendance(): DailyAttendance {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
-  const location = useLocation();
-  const navigate = useNavigate();
   const [message, say] = useState('');
   const [sectionFilter, setSectionFilter] = useState(noFilter);
-  const [list, setList] = useState({ search: '', page: 1, sought: null as RosterLearner | null });
-  const [ticked, setTicked] = useState({ roster: '', ids: new Set<number>() as ReadonlySet<number> });
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
   const identity = scopeIdentity(context);
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
-  const selection = readSelection(location, options.data, {
-    today: deviceDate(),
-    startsWithDay: access.isStudent && !access.isBeadle,
-  });
-  const { section, date, term, period, view } = selection;
+  const { selection, show, linkedLearner } = useSelection(options.data, access.isStudent && !access.isBeadle);
+  const { section, date, view } = selection;
 
   const { roster, settle, mark, reload, ...marks } = useRoster({
     key: { actorId, identity: attendanceIdentity(context, section, date), asked: selection },
@@ -134,49 +124,22 @@ export function useDailyAttendance(): DailyAttendance {
   });
   const canEdit = Boolean(roster?.can_edit);
 
-  const go = useCallback(
-    (next: Selection) => {
-      const { search, state } = addressOf(location.search, next);
-      return navigate({ search }, { replace: true, state });
-    },
-    [navigate, location.search],
-  );
-  // A link may leave out what the page has chosen by itself.
-  const complete = addressOf(location.search, selection).search === location.search;
-  useEffect(() => {
-    if (section && !complete) void go({ section, date, term, period, view });
-  }, [complete, go, section, date, term, period, view]);
-
   const choose = useCallback(
     async (change: Partial<Selection>) => {
-      const staysOnMarks = Object.keys(change).every((key) => key === 'view');
-      if (!staysOnMarks) {
-        if (!(await settle())) return;
-        say('');
-      }
-      const keptPeriod = staysOnMarks ? period : '';
-      await go({ section, date, term, view, period: keptPeriod, ...change });
+      if (Object.keys(change).every((key) => key === 'view')) return show(change);
+      if (!(await settle())) return;
+      say('');
+      await show({ period: '', ...change });
     },
-    [settle, go, section, date, term, view, period],
-  );
-
-  // Ticks belong to one roster.
-  const rosterKey = [section, date, term, period].join();
-  const selected = ticked.roster === rosterKey ? ticked.ids : noIds;
-  const select = useCallback(
-    (learners: readonly RosterLearner[], on: boolean) =>
-      setTicked((was) => {
-        const ids = new Set(was.roster === rosterKey ? was.ids : noIds);
-        for (const { id } of learners) on ? ids.add(id) : ids.delete(id);
-        return { roster: rosterKey, ids };
-      }),
-    [rosterKey],
+    [settle, show],
   );
 
   const students = roster?.students;
-  const inOrder = useMemo(() => sortLearnersMaleFirst(students), [students]);
-  const learners = useMemo(() => findLearners(inOrder, list.search), [inOrder, list.search]);
-  const unmarked = inOrder.filter(isUnmarked);
+  const { clearSelected, ...list } = useRosterList(
+    students,
+    [section, date, selection.term, selection.period].join(),
+  );
+  const { selected, select } = list;
   const targets = (target: Target) =>
     (students ?? []).filter(
       (learner) => isInScope(learner) && (target === 'all' || selected.has(learner.id)),
@@ -199,18 +162,20 @@ export function useDailyAttendance(): DailyAttendance {
       }),
   });
 
-  const linkedId = Number(new URLSearchParams(location.search).get('student')) || 0;
-  const linked = linkedId
-    ? (students?.find(({ id }) => id === linkedId) ?? { id: linkedId, name: `Learner #${linkedId}` })
+  const linked = linkedLearner
+    ? (students?.find(({ id }) => id === linkedLearner) ?? {
+        id: linkedLearner,
+        name: `Learner #${linkedLearner}`,
+      })
     : null;
   const calendarLearner = linked ?? ownLearner;
   // A link to a learner opens the history once; closed, it stays closed.
   const openedByLink = useRef('');
   useEffect(() => {
-    const link = `${identity}:${linkedId}`;
-    if (!linkedId || !section || view === 'calendar' || openedByLink.current === link) return;
+    const link = `${identity}:${linkedLearner}`;
+    if (!linked || !section || view === 'calendar' || openedByLink.current === link) return;
     openedByLink.current = link;
-    open(linked ?? { id: linkedId, name: '' }, date);
+    open(linked, date);
   });
 
   const { start, end } = dateRangeOf(date, view);
@@ -241,6 +206,7 @@ export function useDailyAttendance(): DailyAttendance {
     if (view !== 'day') return range.reload();
     if (!(await settle())) return;
     say('');
+    clearSelected();
     await reload();
   }
 
@@ -262,27 +228,15 @@ export function useDailyAttendance(): DailyAttendance {
     isOfflineCopy: marks.isOfflineCopy,
     canEdit,
     rows,
-    learners,
-    search: list.search,
-    setSearch: (text) => setList({ search: text, page: 1, sought: null }),
-    rosterPage: list.page,
-    showRosterPage: (number) => setList({ ...list, page: number, sought: null }),
-    unmarked,
-    showUnmarked: () => {
-      const [first] = unmarked;
-      if (!first) return;
-      const number = Math.floor(inOrder.indexOf(first) / rosterPageSize) + 1;
-      setList({ search: '', page: number, sought: { ...first } });
-    },
-    sought: list.sought,
-    selected,
-    select,
+    ...list,
     markAll: (code, target) => {
       const { records, message: text } = bulkMarks(targets(target), code, roster?.time_windows);
       mark(records, text);
     },
     applyDayPattern: mayApplyPattern
-      ? (key, target) => pattern.apply(key, targets(target), target === 'all')
+      ? async (key, target) => {
+          if (await pattern.apply(key, targets(target), target === 'all')) clearSelected();
+        }
       : null,
     busy: pattern.applying || marks.saving.state === 'saving',
     saveNow: marks.saveNow,
@@ -304,5 +258,3 @@ export function useDailyAttendance(): DailyAttendance {
     questions: createElement(Fragment, null, confirmationModal, marks.question),
   };
 }
-
-const noIds: ReadonlySet<number> = new Set();

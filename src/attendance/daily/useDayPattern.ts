@@ -27,8 +27,13 @@ export function useDayPattern({ actorId, selection, roster, settle, reload, show
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
 
-  async function apply(pattern: DayPattern, learners: readonly RosterLearner[], whole: boolean) {
-    if (!roster || running.current) return;
+  /** Answers whether the pattern was sent or kept on the device. */
+  async function apply(
+    pattern: DayPattern,
+    learners: readonly RosterLearner[],
+    whole: boolean,
+  ): Promise<boolean> {
+    if (!roster || running.current) return false;
     const { section, date, term } = selection;
     const label = dayPatterns.find(({ key }) => key === pattern)?.label ?? '';
     const periods = roster.schedules.filter(({ time_start }) => time_start);
@@ -38,17 +43,17 @@ export function useDayPattern({ actorId, selection, roster, settle, reload, show
       : counted(student_ids.length, 'selected learner');
     if (student_ids.length === 0) {
       say('Select at least one learner before applying period-wide attendance.');
-      return;
+      return false;
     }
     if (periods.length === 0) {
       say('No scheduled periods are available for this day.');
-      return;
+      return false;
     }
 
     running.current = true;
     setApplying(true);
     try {
-      if (!(await settle())) return;
+      if (!(await settle())) return false;
       say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
       const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
       const { queued, response } = await submitDayPattern(
@@ -59,14 +64,16 @@ export function useDayPattern({ actorId, selection, roster, settle, reload, show
       if (queued) {
         show(patternMarks(pattern, student_ids, roster.selected_schedule));
         say(`${label} attendance for ${target} is queued for synchronization.`);
-        return;
+        return true;
       }
       const count = unwrapResponseData<DayPatternReply>(response).scheduled_periods || periods.length;
       broadcastAttendanceChanged({ source: ownSource, section_id: section, date });
       await reload();
       say(`${label} attendance applied to ${target} across ${counted(count, 'scheduled period')}.`);
+      return true;
     } catch (failure) {
       say(describeRequestError(failure));
+      return false;
     } finally {
       running.current = false;
       setApplying(false);

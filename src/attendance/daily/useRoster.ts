@@ -48,6 +48,7 @@ export function useRoster({ key, say }: Options) {
   if (data) shown.current = { key, copy: data };
 
   async function send(place: MarksPlace, edits: ReadonlyMap<string, MarkRecord>): Promise<void> {
+    say(byHand.current ? '' : 'Autosaving attendance…');
     const { period, ...day } = place;
     const records = [...edits.values()];
     const roster = shown.current?.copy.roster;
@@ -110,7 +111,10 @@ export function useRoster({ key, say }: Options) {
   const { waiting, refused } = useQueuedWrites(
     async () => (place ? countQueuedWrites(actorId, place) : { waiting: 0, refused: 0 }),
     [actorId, placeKey],
-    reload,
+    () => {
+      say('');
+      void reload();
+    },
   );
 
   // Another screen has changed marks. Those made here are sent first; what can't be sent is laid over the new roster.

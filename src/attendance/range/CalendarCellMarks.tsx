@@ -22,7 +22,7 @@ export function CalendarCellMarks({ record }: { record: RangeRecord }) {
           );
         })}
       </span>
-      <small className="cell-marks__count">{counted(periods.length || 1, 'period')}</small>
+      <small>{counted(periods.length || 1, 'period')}</small>
     </span>
   );
 }

@@ -15,7 +15,15 @@ const recordsByDate = ({ records }: RangeLearner): Map<string, RangeRecord> =>
 export function FamilyWeek({ data, learner, onSelectDate }: Props) {
   const records = recordsByDate(learner);
   return (
-    <Card eyebrow="Weekly attendance" title={learner.name} actions={`${data.start} – ${data.end}`}>
+    <Card
+      eyebrow="Weekly attendance"
+      title={learner.name}
+      aside={
+        <p>
+          {data.start} – {data.end}
+        </p>
+      }
+    >
       <div className="family-week">
         {data.dates.map((date) => {
           const record = records.get(date);

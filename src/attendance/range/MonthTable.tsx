@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { Card } from '@/app/ui/Card';
 import { CalendarJpegButton } from '@/forms/CalendarJpegButton';
 import { type MonthCell, monthGrid42 } from '../dateRanges';
+import { DayButton } from './DayButton';
 import './MonthTable.css';
 
 const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -26,7 +27,7 @@ export function MonthTable(props: Props) {
   const { month, eyebrow, title, note, filename, onSelectDate, isClosed, hintOf, children } = props;
   const panel = useRef<HTMLDivElement>(null);
   const cells = monthGrid42(month);
-  const weeks = weekdays.slice(1).map((_, week) => cells.slice(week * 7, week * 7 + 7));
+  const weeks = Array.from({ length: 6 }, (_, week) => cells.slice(week * 7, week * 7 + 7));
   return (
     <div ref={panel} className="month-panel">
       <Card
@@ -52,26 +53,18 @@ export function MonthTable(props: Props) {
           <tbody>
             {weeks.map((week) => (
               <tr key={week[0]?.date}>
-                {week.map((cell) => {
-                  const closed = isClosed?.(cell.date) ?? false;
-                  return (
-                    <td
-                      key={cell.date}
-                      data-outside={!cell.current || undefined}
-                      data-closed={closed || undefined}
+                {week.map((cell) => (
+                  <td key={cell.date} data-outside={!cell.current || undefined}>
+                    <DayButton
+                      disabled={isClosed?.(cell.date)}
+                      title={hintOf?.(cell.date)}
+                      onClick={() => onSelectDate(cell.date)}
                     >
-                      <button
-                        type="button"
-                        disabled={closed}
-                        title={hintOf?.(cell.date)}
-                        onClick={() => onSelectDate(cell.date)}
-                      >
-                        <span className="month-table__day">{cell.day}</span>
-                        {children(cell)}
-                      </button>
-                    </td>
-                  );
-                })}
+                      <span className="month-table__day">{cell.day}</span>
+                      {children(cell)}
+                    </DayButton>
+                  </td>
+                ))}
               </tr>
             ))}
           </tbody>

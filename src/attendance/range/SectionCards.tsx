@@ -1,4 +1,5 @@
 import { palcMarks } from '../marks';
+import { DayButton } from './DayButton';
 import { shortDate } from './dateTexts';
 import { LearnerLink } from './LearnerLink';
 import { lettersOf } from './markTexts';
@@ -28,14 +29,9 @@ export function SectionCards({ data, onOpenLearner, onSelectDate }: SectionProps
               {data.dates.map((date) => {
                 const record = records.get(date);
                 return (
-                  <button
-                    key={date}
-                    type="button"
-                    data-mark={record?.status}
-                    onClick={() => onSelectDate(date)}
-                  >
+                  <DayButton key={date} data-mark={record?.status} onClick={() => onSelectDate(date)}>
                     <small>{shortDate(date)}</small> <strong>{lettersOf(record)}</strong>
-                  </button>
+                  </DayButton>
                 );
               })}
             </div>

@@ -1,8 +1,9 @@
 import { CircleCheck, CloudUpload } from 'lucide-react';
 import { useNavigate } from 'react-router';
+import { deviceDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import type { CheckInResult } from './sendCheckIn';
+import type { CheckInResult } from './submitSelfAttendance';
 import './CheckInResultDialog.css';
 
 const texts = {
@@ -24,6 +25,7 @@ export function CheckInResultDialog({ result, onClose }: { result: CheckInResult
   const navigate = useNavigate();
   const { period, status, queued, message } = result;
   const { eyebrow, title, note } = queued ? texts.queued : texts.recorded;
+  const date = new Date(`${period.attendance_date || deviceDate()}T00:00:00+08:00`);
   const Icon = queued ? CloudUpload : CircleCheck;
 
   function openAttendance() {
@@ -51,8 +53,7 @@ export function CheckInResultDialog({ result, onClose }: { result: CheckInResult
         <div>
           <h3>{period.subject}</h3>
           <p>
-            {longDate.format(new Date(`${period.attendance_date}T00:00:00+08:00`))} · {period.time_start}–
-            {period.time_end}
+            {longDate.format(date)} · {period.time_start}–{period.time_end}
           </p>
         </div>
       </div>

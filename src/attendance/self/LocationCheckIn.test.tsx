@@ -62,7 +62,9 @@ test('records the check-in and tells the other screens', async () => {
 test('shows a beadle the period chosen last, whichever reply comes last', async () => {
   let release = () => {};
   wait = (id) => (id === 1 ? new Promise((go) => (release = go)) : Promise.resolve());
-  const screen = await render(<LocationCheckIn isBeadle selectedClassScheduleId={1} />);
+  const screen = await render(<LocationCheckIn isBeadle />);
+  expect(school.requests).toHaveLength(0);
+  await screen.rerender(<LocationCheckIn isBeadle selectedClassScheduleId={1} />);
   await screen.rerender(<LocationCheckIn isBeadle selectedClassScheduleId={2} />);
   await expect.element(page.getByRole('heading', { name: /Science/ })).toBeVisible();
   release();

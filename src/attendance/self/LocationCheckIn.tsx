@@ -17,7 +17,7 @@ import { useKeptCurrent } from './useKeptCurrent';
 
 type Props = {
   isBeadle?: boolean;
-  /** The period selected on the page, for a beadle to check in for. */
+  /** The period selected on the page, for a beadle to check in for; undefined until the page knows it. */
   selectedClassScheduleId?: number | null;
 };
 
@@ -25,11 +25,12 @@ type Props = {
 export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: Props) {
   const scheduleId = isBeadle ? selectedClassScheduleId : null;
   const current = useLoad(
-    async (signal) => {
+    async () => {
       if (deviceIsOffline()) throw new ShownError('Connect to the internet to confirm your attendance.');
-      return getSelfAttendance(scheduleId ? { class_schedule_id: scheduleId } : {}, signal);
+      return getSelfAttendance(scheduleId ? { class_schedule_id: scheduleId } : {});
     },
     [scheduleId],
+    { enabled: scheduleId !== undefined },
   );
   useKeptCurrent(current, 30_000);
   const [busy, setBusy] = useState(false);

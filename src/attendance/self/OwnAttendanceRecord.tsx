@@ -36,9 +36,9 @@ export function OwnAttendanceRecord({ student, schedule, history, date }: Props)
       <Card
         eyebrow="My scheduled-period record"
         title={schedule?.subject_name || 'Unscheduled attendance'}
-        actions={
+        aside={
           <p className="own-record__status" data-mark={status ?? ''}>
-            <strong>{status ? palcLetters[status] : '—'}</strong>
+            <strong>{status ? palcLetters[status] : '—'}</strong>{' '}
             {status ? palcLabels[status] : 'Not yet recorded'}
           </p>
         }

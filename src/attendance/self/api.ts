@@ -1,11 +1,11 @@
-import { apiClient } from '@/app/http/apiClient';
+import { apiClient, cachedGet } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LocationFix } from '../deviceLocation';
 import type { AttendanceMark } from '../marks';
 
 export type SelfAttendancePeriod = {
   class_schedule_id: number;
-  attendance_date: string;
+  attendance_date?: string | null;
   subject: string;
   teacher?: string | null;
   room?: string | null;
@@ -36,11 +36,11 @@ export type SelfAttendanceStatus = {
   school_day?: { event_title?: string | null } | null;
 };
 
+/** The prompt of every page and the card of the attendance page ask at the same moments: one reply serves both. */
 export async function getSelfAttendance(
   params: { class_schedule_id?: number } = {},
-  signal?: AbortSignal,
 ): Promise<SelfAttendanceStatus> {
-  return unwrapResponseData(await apiClient.get('/tavrel/attendance/self/current', { params, signal }));
+  return unwrapResponseData(await cachedGet('/tavrel/attendance/self/current', { params }, 3_000));
 }
 
 /** The prompt sends it through the offline queue, which takes the address. */
@@ -74,7 +74,7 @@ export async function getAttendanceApprovals(signal?: AbortSignal): Promise<Atte
 
 export type ReviewDecision = 'approve' | 'reject';
 
-export const postAttendanceReview = (id: number, decision: ReviewDecision) =>
+export const reviewAttendanceRequest = (id: number, decision: ReviewDecision) =>
   apiClient.post<{ message?: string | null; data?: { unread_count?: number } }>(
     `/tavrel/attendance/requests/${id}/review`,
     { decision },

@@ -1,11 +1,12 @@
-import { now } from '@/app/dates/clock';
+import { deviceDate, now } from '@/app/dates/clock';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
 import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
 
 type PeriodId = Pick<SelfAttendancePeriod, 'attendance_date' | 'class_schedule_id'>;
 
-const idOf = ({ attendance_date, class_schedule_id }: PeriodId) => `${attendance_date}.${class_schedule_id}`;
+const idOf = ({ attendance_date, class_schedule_id }: PeriodId) =>
+  `${attendance_date || deviceDate()}.${class_schedule_id}`;
 
 /** Holds that the learner said "Not now", for this browser session. */
 export const attendancePromptKey = (period: PeriodId) => `nimbra.attendance.prompt.${idOf(period)}`;
@@ -24,7 +25,7 @@ export function rememberSubmitted(period: PeriodId): void {
 const isSubmitted = (period: PeriodId) =>
   readStorageSafely(pageStorage('local'), attendanceSubmittedKey(period)) !== null;
 
-const isDismissed = (period: PeriodId) =>
+export const isDismissed = (period: PeriodId) =>
   readStorageSafely(pageStorage('session'), attendancePromptKey(period)) !== null;
 
 function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at: Date): boolean {

@@ -6,8 +6,8 @@ import { deviceIsOffline } from '@/app/offline/retryable';
 import {
   type AttendanceApproval,
   getAttendanceApprovals,
-  postAttendanceReview,
   type ReviewDecision,
+  reviewAttendanceRequest,
 } from './api';
 import { useAfterStart, useKeptCurrent } from './useKeptCurrent';
 
@@ -34,7 +34,7 @@ export function useApprovals(every: number) {
     try {
       let text = '';
       for (const request of requests) {
-        const { data: reply } = await postAttendanceReview(request.id, decision);
+        const { data: reply } = await reviewAttendanceRequest(request.id, decision);
         text = reply.message || 'Attendance request closed.';
         unreadCount = reply.data?.unread_count;
         left = left.filter(({ id }) => id !== request.id);

@@ -4,9 +4,9 @@ import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { deviceIsOffline } from '@/app/offline/retryable';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
-import { periodToOffer, rememberDismissed } from './checkInPeriods';
+import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
-import { type CheckInResult, sendCheckIn } from './sendCheckIn';
+import { type CheckInResult, submitSelfAttendance } from './submitSelfAttendance';
 import { useAfterStart, useKeptCurrent } from './useKeptCurrent';
 
 /** What the learner is asked about; nothing when there is no period. */
@@ -17,9 +17,9 @@ const nothing: Offer = { period: null, offline: false };
 type Keep = ReturnType<typeof createPromptKeeper>;
 
 /** Fails when it can't be known what is open; then the present offer stays. */
-async function findOffer(userId: number, keep: Keep, signal: AbortSignal): Promise<Offer> {
+async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   const offline = deviceIsOffline();
-  const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance({}, signal);
+  const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance();
   if (!status) throw new Error('No periods are kept for today.');
   if (!offline) void keep(status);
   return { period: periodToOffer(status, { offline }), offline };
@@ -27,7 +27,7 @@ async function findOffer(userId: number, keep: Keep, signal: AbortSignal): Promi
 
 export function useCheckInPrompt(userId: number) {
   const [keep] = useState(() => createPromptKeeper(userId));
-  const found = useLoad((signal) => findOffer(userId, keep, signal), [userId], { enabled: useAfterStart() });
+  const found = useLoad(() => findOffer(userId, keep), [userId], { enabled: useAfterStart() });
   useKeptCurrent(found, 15_000);
   /** The offer that is being answered: it stays as it is until that is done. */
   const [sending, setSending] = useState<Offer | null>(null);
@@ -41,10 +41,11 @@ export function useCheckInPrompt(userId: number) {
     setSending(offer);
     setFailure(null);
     try {
-      setResult(await sendCheckIn(userId, period));
+      setResult(await submitSelfAttendance(userId, period));
       found.setData(nothing);
       announce('nimbra:attendance:changed');
     } catch (error) {
+      if (isDismissed(period)) return;
       found.setData(offer);
       setFailure({ scheduleId: period.class_schedule_id, text: describeRequestError(error) });
     } finally {
@@ -55,6 +56,7 @@ export function useCheckInPrompt(userId: number) {
   function dismiss() {
     if (period) rememberDismissed(period);
     setFailure(null);
+    setSending(null);
     found.setData(nothing);
   }
 

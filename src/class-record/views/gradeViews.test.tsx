@@ -94,6 +94,11 @@ test('the final-grade table names who left and opens the learner', async () => {
   );
   expect(cells[0]).toMatch(/^21.*DIAZ, Leo.*Dropped out · 2026-08-14$/);
   expect(cells.slice(1)).toEqual(['17.5', ...Array(11).fill('—'), '74', 'Failed']);
+  const guided = () => screen.container.querySelector('.tvr-hover-target')?.textContent;
+  await screen.getByRole('cell', { name: '74' }).hover();
+  expect(guided()).toBe('74');
+  await screen.getByRole('cell', { name: 'Failed' }).hover();
+  expect(guided()).toBeUndefined();
   await screen.getByRole('button', { name: /DIAZ, Leo/ }).click();
   expect(onStudent).toHaveBeenCalledWith(shown.students[0]);
 });

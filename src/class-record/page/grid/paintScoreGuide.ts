@@ -19,7 +19,8 @@ const learnerRows = 'tr[data-learner]';
 function paintScoreGuide(table: HTMLTableElement, target: EventTarget | null): void {
   for (const cell of table.querySelectorAll(`.${marks.join(', .')}`)) cell.classList.remove(...marks);
   const cell = target instanceof Element ? target.closest<HTMLTableCellElement>(`${learnerRows} > *`) : null;
-  if (!cell || cell.cellIndex === 0) return;
+  const head = cell && table.querySelector(`thead [data-column="${cell.cellIndex}"]`);
+  if (!cell || !head) return;
   const rows = [...table.querySelectorAll<HTMLTableRowElement>(learnerRows)];
   const row = rows.findIndex((known) => known.contains(cell));
   const hovered = { rowIndex: row, columnIndex: cell.cellIndex };
@@ -31,7 +32,7 @@ function paintScoreGuide(table: HTMLTableElement, target: EventTarget | null): v
       passed.classList.add(...classes.split(' ').filter(Boolean));
     }
   });
-  table.querySelector(`thead [data-column="${hovered.columnIndex}"]`)?.classList.add(columnHead);
+  head.classList.add(columnHead);
 }
 
 const paint = ({ currentTarget, target }: SyntheticEvent<HTMLTableElement>) =>

@@ -19,7 +19,10 @@ export type CheckInResult = {
 };
 
 /** Proves by the device's location that the learner is at school; without connection the proof is sent later. */
-export async function sendCheckIn(userId: number, period: SelfAttendancePeriod): Promise<CheckInResult> {
+export async function submitSelfAttendance(
+  userId: number,
+  period: SelfAttendancePeriod,
+): Promise<CheckInResult> {
   const { class_schedule_id, subject, time_start } = period;
   const payload: SelfAttendanceRequest = {
     class_schedule_id,

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSchool, type School } from './support/school.ts';
+
+let school: School;
+
+beforeEach(async () => {
+  school = await openSchool();
+});
+
+afterEach(() => school.close());
+
+const gate = { latitude: 14.2719, longitude: 121.4155, accuracy: 12 };
+const market = { latitude: 14.279, longitude: 121.4155, accuracy: 12 };
+
+const ownMarks = () =>
+  school.db.all<{ status: string; time_start: string }>(
+    `SELECT m.status, e.time_start FROM attendance_marks m
+     JOIN schedule_entries e ON e.id = m.schedule_id JOIN users u ON u.id = m.recorded_by
+     WHERE m.date = '2026-10-06' AND u.username = 'learner'`,
+  );
+
+test('a learner is refused outside the school boundary and checks in once inside it', async () => {
+  const phone = await school.newDevice({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    permissions: ['geolocation'],
+    geolocation: market,
+  });
+  const page = await phone.newPage();
+  await school.signIn(page, 'learner');
+  const verify = page.getByRole('button', { name: 'Verify school location' });
+  await verify.tap();
+  await page.getByRole('alert').filter({ hasText: 'm from the school' }).waitFor();
+  expect(ownMarks()).toEqual([]);
+
+  await phone.setGeolocation(gate);
+  await verify.tap();
+  await page.getByRole('heading', { name: 'Attendance successfully recorded' }).waitFor();
+  expect(ownMarks()).toEqual([{ status: 'present', time_start: '09:00' }]);
+
+  await page.getByRole('button', { name: 'Open attendance' }).tap();
+  await page.getByText('Already recorded').waitFor();
+  await page.getByText('P Present').waitFor();
+});
