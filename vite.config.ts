@@ -20,10 +20,12 @@ const shellStandIn: Plugin = {
 /** The package itself always answers with its build for developers, which is larger and warns on the console. */
 const routerForUsers = { 'react-router': file('./node_modules/react-router/dist/production/index.mjs') };
 
+const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;
+
 export default defineConfig(({ command, mode }) => ({
   plugins: [react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
   build: { outDir: mode === 'shell' ? 'dist-shell' : 'dist', manifest: true, target: 'es2022' },
-  server: { port: 5173, proxy: { '/api': process.env.SCHOOL_SERVER ?? 'http://127.0.0.1:4310' } },
+  server: { port: 5173, proxy: { '/api': schoolServer } },
 }));

@@ -44,8 +44,11 @@ test('an adviser marks one period online and the next without signal, and both a
     await period.selectOption({ label: label ?? '' });
   };
   await choosePeriod('English');
+  // While time stands still, nothing is saved by itself: both go out together.
+  await phone.clock.pauseAt('2026-10-06T10:15:00+08:00');
   await page.getByRole('button', { name: 'P · Present all' }).tap();
   await mark(page, 0, 'A · Absent').tap();
+  await phone.clock.resume();
   await page.getByText('Attendance autosaved.').waitFor();
 
   await phone.setOffline(true);

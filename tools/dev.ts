@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 
 /** The school server and the client side by side; each starts anew when its files change. */
 const children = [
-  spawn('npx', ['tsx', 'watch', '--clear-screen=false', 'server/main.ts'], { stdio: 'inherit' }),
-  spawn('npx', ['vite'], { stdio: 'inherit' }),
+  spawn('tsx', ['watch', '--clear-screen=false', 'server/main.ts'], { stdio: 'inherit' }),
+  spawn('vite', { stdio: 'inherit' }),
 ];
 
 function stop(): void {

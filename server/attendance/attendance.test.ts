@@ -171,7 +171,23 @@ describe('a check-in', () => {
     });
     expect((await asBeadle('PUT', daily, body)).status).toBe(422);
     expect((await asBeadle('PUT', daily, { ...body, location: atSchool })).status).toBe(200);
+    // The class is the beadle's to look up, and that one period to correct.
+    expect(await editablePeriods(students[0]?.id ?? 0, today, asBeadle)).toEqual([period]);
   });
+});
+
+async function editablePeriods(learner: number, date: string, send = asAdviser): Promise<number[]> {
+  const path = `/tavrel/attendance/students/${learner}/history?section_id=${section}&date=${date}`;
+  const periods: { schedule_id: number; can_edit: boolean }[] = (await send('GET', path)).data
+    .selected_date_periods;
+  return periods.filter(({ can_edit }) => can_edit).map(({ schedule_id }) => schedule_id);
+}
+
+it('opens a day of a learner only from the enrolment on', async () => {
+  const learner = await learnerId('learner');
+  school.server.db.run("UPDATE enrollments SET enrolled_on = '2026-10-05' WHERE learner_id = ?", [learner]);
+  expect(await editablePeriods(learner, '2026-10-01')).toEqual([]);
+  expect(await editablePeriods(learner, '2026-10-05')).toHaveLength(8);
 });
 
 it('shows learners their own row and nothing of the others', async () => {

@@ -2,13 +2,13 @@ import type { Routes } from '../core/api.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { learnerIdsInReach, type SectionRow, sectionsInReach } from '../directory/reach.ts';
-import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import type { RosterLearner } from '../directory/roster.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { markCounts, percentage } from './dayResult.ts';
-import { momentOf, recorderOf } from './recorders.ts';
+import { momentOf, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
 import { refusal } from './recording.ts';
-import { type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+import { attendsOn, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
 
 export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': history };
 
@@ -24,6 +24,7 @@ function history(call: Call) {
   const { section, learner } = findLearner(call, pathId(call), asked.section_id);
 
   const recorder = recorderOf(db, call.viewer, section);
+  const verified = recorder?.as === 'beadle' ? verifiedPeriods(call, now.date) : null;
   const lastDay = asked.date && asked.date > now.date ? asked.date : now.date;
   const year = db.get<{ start_date: string }>('SELECT start_date FROM school_years WHERE id = ?', [
     section.school_year_id,
@@ -38,9 +39,14 @@ function history(call: Call) {
   const isIn = (prefix: string) => (record: DayRecord) => record.onDay.date.startsWith(prefix);
   const inMonth = marked.filter(isIn(month.value.slice(0, 7)));
 
+  function isEditable({ onDay, period, stale }: DayRecord): boolean {
+    const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
+    const isOpen = attendsOn(learner, onDay.date) && refusal(recorder, onDay, scheduled, now) === null;
+    return isOpen && !stale && (verified?.has(period.id) ?? true);
+  }
+
   const show = (record: DayRecord) => {
     const { onDay, period, mark, stale } = record;
-    const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
     return {
       id: mark?.id ?? null,
       date: onDay.date,
@@ -53,7 +59,7 @@ function history(call: Call) {
       status: mark?.status ?? null,
       time_in: mark?.time_in ?? null,
       remarks: mark?.remarks ?? null,
-      can_edit: !stale && refusal(recorder, onDay, scheduled, now) === null,
+      can_edit: isEditable(record),
       calendar_closed: period.closed,
       stale_schedule: stale,
     };
@@ -91,14 +97,13 @@ function sums(records: PeriodRecord[]) {
 
 /** The learner in the section asked for, else in the one of the selected school year. */
 function findLearner(
-  { db, viewer }: Call,
+  call: Call,
   learnerId: number,
   sectionId: number | null,
 ): { section: SectionRow; learner: RosterLearner } {
-  if (!learnerIdsInReach(db, viewer).includes(learnerId)) throw notFound('This learner was not found.');
-  for (const section of sectionsInReach(db, viewer)) {
+  for (const section of sectionsInReach(call.db, call.viewer)) {
     if (sectionId !== null && section.id !== sectionId) continue;
-    const learner = rosterOf(db, section.id).find((entry) => entry.id === learnerId);
+    const learner = visibleRoster(call, section).find((entry) => entry.id === learnerId);
     if (learner) return { section, learner };
   }
   // The client asks again without the section when it reads this text.

@@ -1,12 +1,4 @@
-import {
-  BookOpen,
-  CircleUserRound,
-  IdCard,
-  type LucideIcon,
-  ShieldCheck,
-  UserCheck,
-  Users,
-} from 'lucide-react';
+import { BookOpen, IdCard, type LucideIcon, ShieldCheck, UserCheck, UserRound, Users } from 'lucide-react';
 
 /** Who recorded or approved a mark. */
 export type RecorderInfo = {
@@ -31,5 +23,5 @@ const icons: Record<string, LucideIcon> = {
 };
 
 export function recorderRoleIcon(role: string | null | undefined): LucideIcon {
-  return icons[(role ?? '').toLowerCase()] ?? CircleUserRound;
+  return icons[(role ?? '').toLowerCase()] ?? UserRound;
 }

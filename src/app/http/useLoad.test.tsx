@@ -34,6 +34,17 @@ test('keeps what is shown during a reload and after its failure', async () => {
   expect(result.current).toMatchObject({ data: 'roster', loading: false, error: 'No connection.' });
 });
 
+test('a reload that was asked for under former inputs reads what is shown now', async () => {
+  const { open, load } = openRequests();
+  const { result, rerender, act } = await renderHook((section?: number) => useLoad(load, [section]));
+  const { reload } = result.current;
+  await rerender(2);
+  await act(async () => open[1]?.answer('section 2'));
+  await act(() => void reload());
+  await act(async () => open[2]?.answer('section 2, as it is now'));
+  expect(result.current).toMatchObject({ data: 'section 2, as it is now', loading: false });
+});
+
 test("what a write answered isn't overwritten by a request sent before it", async () => {
   const { open, load } = openRequests();
   const { result, act } = await renderHook(() => useLoad(load, []));

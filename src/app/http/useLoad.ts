@@ -71,7 +71,8 @@ export function useLoad<T>(
     };
   }, [enabled, inputsKey, run]);
 
-  const reload = useCallback(() => run(inputsKey), [run, inputsKey]);
+  // A slow write may ask for it after the user has moved on: it reads what is shown by then.
+  const reload = useCallback(() => run(latest.current.inputsKey), [run]);
   const setData = useCallback(
     (data: T) => {
       if (latest.current.inputsKey !== inputsKey) return;

@@ -114,6 +114,21 @@ describe('submitOrQueue', () => {
     expect(server.requests).toHaveLength(0);
   });
 
+  test('a page that is hidden before the answer leaves the write on the device, and takes it back after', async () => {
+    const page = Object.assign(new EventTarget(), { hidden: false });
+    vi.stubGlobal('document', page);
+    let whileHidden: string[] = [];
+    server.answer = async () => {
+      page.hidden = true;
+      page.dispatchEvent(new Event('visibilitychange'));
+      whileHidden = (await waiting()).map(({ id }) => id);
+      return { data: {} };
+    };
+    expect(await submitOrQueue(request)).toMatchObject({ queued: false });
+    expect(whileHidden).toEqual(server.header('Idempotency-Key'));
+    expect(await waiting()).toEqual([]);
+  });
+
   test('a full queue refuses the new write and gives up none of the old', async () => {
     await changeOfflineWorkspace(({ operations }) => {
       for (let number = 0; number < 1000; number += 1) operations.push(buildOfflineOperation(request));

@@ -1,5 +1,6 @@
 import { apiClient, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
+import { keptWhileHidden } from './keptWhileHidden';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError } from './retryable';
 import type { OfflineOperation } from './types';
@@ -24,8 +25,8 @@ export async function submitOrQueue<T = unknown>(
   });
 
   if (offlineStoreAvailable && deviceIsOffline()) return queue();
-  try {
-    const response = await apiClient.request<T>({
+  const send = () =>
+    apiClient.request<T>({
       method: operation.method,
       url: operation.endpoint,
       data: operation.payload,
@@ -33,6 +34,8 @@ export async function submitOrQueue<T = unknown>(
       timeout,
       headers: { 'Idempotency-Key': operation.id },
     });
+  try {
+    const response = await (offlineStoreAvailable ? keptWhileHidden(operation, send) : send());
     return { queued: false, operation, response };
   } catch (error) {
     // When the session has ended, the page makes way for the sign-in: the write waits until its user is back.

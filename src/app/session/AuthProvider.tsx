@@ -53,8 +53,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [userId, token, offline]);
 
   useEffect(() => {
-    if (isNativeShell && ready && user && token && !offline) void registerForPush().catch(() => undefined);
-  }, [ready, user, token, offline]);
+    if (isNativeShell && ready && userId && token && !offline) void registerForPush().catch(() => undefined);
+  }, [ready, userId, token, offline]);
 
   const operations = useMemo(() => {
     const enter: Enter = (user, token) => setState({ user, token, ready: true, initializationError: '' });

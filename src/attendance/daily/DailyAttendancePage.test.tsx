@@ -34,12 +34,14 @@ let marks: Record<string, Record<number, string | null>>;
 /** Answers before the school does, when a test needs it to. */
 let interrupt: (request: SentRequest) => Answer | Promise<Answer>;
 let learners: number;
+/** The place of the period that the school opens by itself. */
+let current: number;
 let actorId = 500;
 let restoreClock = () => {};
 
 function answerRoster({ params }: SentRequest): Answer {
   const selected =
-    periods.find((entry) => entry.class_schedule_id === params.class_schedule_id) ?? periods[0];
+    periods.find((entry) => entry.class_schedule_id === params.class_schedule_id) ?? periods[current];
   const known = marks[`${params.date} ${selected?.class_schedule_id}`] ?? {};
   const students = Array.from({ length: learners }, (_, index) => {
     const lastname = `L${String(index + 1).padStart(2, '0')}`;
@@ -89,6 +91,7 @@ beforeEach(async () => {
   setAuthToken('token');
   marks = {};
   learners = 3;
+  current = 0;
   interrupt = () => undefined;
   server = startTestServer(async (request) => (await interrupt(request)) ?? answerSchool(request));
 });
@@ -274,6 +277,38 @@ test('sends a fresh mark before a day pattern, and before it follows another scr
   await expect.element(markOf(3, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'absent' });
+});
+
+test('a mark made while a day pattern is on its way comes after it, also when one has moved on', async () => {
+  let arrive = () => {};
+  interrupt = ({ url }) =>
+    url === '/tavrel/attendance/day-pattern'
+      ? new Promise((resolve) => {
+          arrive = () => resolve(undefined);
+        })
+      : undefined;
+  await openPage();
+  await page.getByText('Selected learners and whole day').click();
+  await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
+  await markOf(1, 'A · Absent').click();
+  await period.selectOptions('8:15 AM–9:00 AM · Science');
+  arrive();
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+  await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+  const all = { 1: 'present', 2: 'present', 3: 'present' };
+  expect(marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
+});
+
+test('stays with the period that is being marked when the next one begins, until it is asked for', async () => {
+  await openPage();
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  current = 1;
+  marks[`${today} 1`] = { 2: 'late' };
+  announce('nimbra:attendance:changed');
+  await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
 });
 
 test('draws only the touched row for a mark in a class of sixty', async () => {

@@ -1,4 +1,4 @@
-import type { HistoryRecord, LearnerPeriod } from '../api';
+import type { HistoryRecord } from '../api';
 import { dateRangeOf } from '../dateRanges';
 import type { AttendanceMark } from '../marks';
 import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
@@ -26,5 +26,5 @@ export function remarked(record: HistoryRecord, mark: AttendanceMark): HistoryRe
 }
 
 /** Tells the records of a history apart. */
-export const recordKey = (record: LearnerPeriod & { date: string }) =>
+export const recordKey = (record: Pick<HistoryRecord, 'date' | 'id' | 'schedule_id'>) =>
   `${record.date}:${record.id ?? ''}:${record.schedule_id ?? ''}`;

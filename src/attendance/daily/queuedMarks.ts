@@ -4,6 +4,7 @@ import {
   updateOfflineOperation,
 } from '@/app/offline/operations';
 import type { OfflineOperation } from '@/app/offline/types';
+import type { QueueCount } from '@/app/offline/useQueuedWrites';
 import { type PeriodKey, periodKeyOf } from '@/class-record/periodKey';
 import {
   type DailyAttendanceSave,
@@ -34,11 +35,18 @@ function isFor(place: MarksPlace, { endpoint, payload }: OfflineOperation): bool
   return save.term === place.term && periodKeyOf(save) === place.period;
 }
 
-/** How many writes for this period have yet to be delivered, and how many the server has refused. */
-export async function countQueuedWrites(actorId: number, place: MarksPlace) {
+/** A learner's mark counts once, in however many writes it stands: a write that replaces another delivers nothing. */
+export async function countQueued(actorId: number, place: MarksPlace): Promise<QueueCount> {
   const writes = (await writesOfDay(actorId, place)).filter((write) => isFor(place, write));
+  const waiting = writes
+    .filter(({ status }) => status === 'pending')
+    .flatMap(({ id, endpoint, payload }) =>
+      endpoint === dailyPath
+        ? (payload as DailyAttendanceSave).records.map(({ student_id }) => String(student_id))
+        : [id],
+    );
   const refused = writes.filter(({ status }) => status === 'failed').length;
-  return { waiting: writes.length - refused, refused };
+  return { waiting: new Set(waiting).size, refused };
 }
 
 /** The marks of a period that the server has yet to receive, in the order in which they were made. */

@@ -24,6 +24,12 @@ test.each([
   ['a first mark takes the time', {}, 'present', { status: 'present', time_in: '07:35', remarks: null }],
   ['outside the window, its start', {}, 'late', { status: 'late', time_in: '07:41', remarks: null }],
   [
+    'a reason typed before the first mark stays',
+    { remarks: 'Illness' },
+    'absent',
+    { status: 'absent', time_in: null, remarks: 'Illness' },
+  ],
+  [
     'another mark drops time and remarks',
     { status: 'late', time_in: '07:45', remarks: 'Rain' },
     'absent',
@@ -39,16 +45,13 @@ test.each([
   expect(toggledMark(learner(1, row), mark, windows)).toEqual({ student_id: 1, ...record });
 });
 
-test('marks all learners of the section, and takes the mark back when all have it', () => {
+test('marks all who lack the mark, and takes it back when all have it', () => {
   const outside = learner(3, { in_attendance_scope: false });
   const roster = [learner(1, { status: 'absent', remarks: 'Illness' }), learner(2), outside];
   const first = bulkMarks(roster, 'absent', windows);
-  expect(first.records).toEqual([
-    { student_id: 1, status: 'absent', time_in: null, remarks: 'Illness' },
-    { student_id: 2, status: 'absent', time_in: null, remarks: null },
-  ]);
+  expect(first.records).toEqual([{ student_id: 2, status: 'absent', time_in: null, remarks: null }]);
   const { students } = withMarks({ students: roster, schedules: [] }, first.records);
-  expect(students[2]).toBe(outside);
+  expect(students).toEqual([roster[0], expect.objectContaining({ status: 'absent' }), outside]);
 
   const second = bulkMarks(students, 'absent', windows);
   expect(second.message).toBe('Absent removed; autosave pending.');

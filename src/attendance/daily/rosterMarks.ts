@@ -21,17 +21,34 @@ export function markRecord(learner: RosterLearner, change: Partial<Marking> = {}
 
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
 
+/** The learner's row with a mark. Remarks stay with the mark that they were written for, or wait for the first one. */
+function marked(
+  learner: RosterLearner,
+  status: AttendanceMark,
+  windows: TimeWindows | null | undefined,
+): MarkRecord {
+  return markRecord(learner, {
+    status,
+    time_in: defaultTimeIn(learner, status, windows),
+    remarks: learner.status === null || learner.status === status ? learner.remarks : '',
+  });
+}
+
 /** A press on a mark button: the mark with its time, or nothing when the learner had it already. */
 export function toggledMark(
   learner: RosterLearner,
   mark: AttendanceMark,
   windows: TimeWindows | null | undefined,
 ): MarkRecord {
-  if (learner.status === mark) return markRecord(learner, cleared);
-  return markRecord(learner, { status: mark, time_in: defaultTimeIn(learner, mark, windows), remarks: '' });
+  return learner.status === mark ? markRecord(learner, cleared) : marked(learner, mark, windows);
 }
 
-/** One mark for many learners; when all of them have it, it is taken back. */
+function isChanged(learner: RosterLearner, { status, time_in, remarks }: MarkRecord): boolean {
+  const before = markRecord(learner);
+  return status !== before.status || time_in !== before.time_in || remarks !== before.remarks;
+}
+
+/** One mark for many learners; when all of them have it, it is taken back. Whoever keeps the same row is left out. */
 export function bulkMarks(
   learners: readonly RosterLearner[],
   mark: AttendanceMark,
@@ -42,13 +59,10 @@ export function bulkMarks(
     const records = targets.map((learner) => markRecord(learner, cleared));
     return { records, message: `${palcLabels[mark]} removed; autosave pending.` };
   }
-  const records = targets.map((learner) =>
-    markRecord(learner, {
-      status: mark,
-      time_in: defaultTimeIn(learner, mark, windows),
-      remarks: learner.status === mark ? learner.remarks : '',
-    }),
-  );
+  const records = targets.flatMap((learner) => {
+    const record = marked(learner, mark, windows);
+    return isChanged(learner, record) ? [record] : [];
+  });
   return { records, message: `${palcLabels[mark]} applied; autosave pending.` };
 }
 

@@ -26,15 +26,25 @@ test('starts learners with the day, and lets them move on', () => {
   const learner = { ...staff, startsWithDay: true };
   const linked = readSelection(at('?view=month'), options, learner);
   expect(linked.view).toBe('day');
-  const { search, state } = addressOf('?view=month', { ...linked, view: 'week' });
+  const { search, state } = addressOf('?view=month', { ...linked, view: 'week' }, staff.today);
   expect(readSelection(at(search, state), options, learner).view).toBe('week');
 });
 
 test('takes up what the page has written, also a term that is still to come and the chosen period', () => {
   const chosen = { section: 8, date: '2027-01-04', term: 3, period: 'class:12', view: 'day' } as const;
-  const { search, state } = addressOf('?student=5&view=week', chosen);
+  const { search, state } = addressOf('?student=5&view=week', chosen, staff.today);
   expect(search).toBe('?student=5&section_id=8&date=2027-01-04&term=3');
   expect(readSelection(at(search, state), options, staff)).toEqual(chosen);
+});
+
+test.each([
+  ['the class of that day, which is over', '2026-10-06', { date: '2026-10-07', period: '' }],
+  ['a past day, chosen on purpose', '2026-10-05', { date: '2026-10-05', period: 'class:12' }],
+])('a page left open overnight showed %s', (_case, date, expected) => {
+  const shown = { section: 7, date, term: 2, period: 'class:12', view: 'day' } as const;
+  const { search, state } = addressOf('', shown, '2026-10-06');
+  const morning = { ...staff, today: '2026-10-07' };
+  expect(readSelection(at(search, state), options, morning)).toEqual({ ...shown, ...expected });
 });
 
 test.each([
@@ -44,7 +54,7 @@ test.each([
 ] as const)('knows whether a change of %s takes the marks off the screen', (_case, change, expected) => {
   const selection = { section: 7, date: '2026-10-06', term: 2, period: 'class:12', view: 'day' } as const;
   const [from, to] = [selection, { ...selection, ...change }].map((shown) => {
-    const { search, state } = addressOf('', shown);
+    const { search, state } = addressOf('', shown, staff.today);
     return at(search, state);
   });
   expect(from && to && showsOtherMarks(from, to)).toBe(expected);

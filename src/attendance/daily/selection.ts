@@ -17,8 +17,11 @@ export type Selection = {
   view: AttendanceView;
 };
 
-/** Kept with the entry of the browser's history, so that a phone that reloads the page opens the same period. */
-type EntryState = { attendance?: { period: PeriodKey } } | null;
+/**
+ * Kept with the entry of the browser's history, so that a phone that reloads the page opens the same period.
+ * `writtenOn` tells whether the date was today's then.
+ */
+type EntryState = { attendance?: { period: PeriodKey; writtenOn: string } } | null;
 
 type Address = Pick<Location, 'pathname' | 'search' | 'state'>;
 
@@ -43,19 +46,21 @@ export function readSelection(
   const own = entryOf(address);
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
   const isDate = /^\d{4}-\d{2}-\d{2}$/.test(date ?? '');
+  // Who left today's class open last night means today's in the morning.
+  const isOvernight = date === own?.writtenOn && date !== today;
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,
-    date: date && isDate && (own || date <= today) ? date : today,
+    date: date && isDate && !isOvernight && (own || date <= today) ? date : today,
     term: /^\d+$/.test(term ?? '') ? Number(term) : options?.current_term || 1,
-    period: own?.period ?? '',
+    period: (!isOvernight && own?.period) || '',
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,
   };
 }
 
 /** The address of a selection; what else the present one says stays. */
-export function addressOf(search: string, selection: Selection) {
+export function addressOf(search: string, selection: Selection, today: string) {
   const { section, date, term, view, period } = selection;
   const query = new URLSearchParams(search);
   query.set('section_id', String(section));
@@ -63,7 +68,7 @@ export function addressOf(search: string, selection: Selection) {
   query.set('term', String(term));
   if (view === 'day') query.delete('view');
   else query.set('view', view);
-  return { search: `?${query}`, state: { attendance: { period } } satisfies EntryState };
+  return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };
 }
 
 /** True when the new address takes the marks off the screen that were made at the former one. */

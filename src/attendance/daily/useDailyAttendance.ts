@@ -118,7 +118,7 @@ export function useDailyAttendance(): DailyAttendance {
   const { selection, show, linkedLearner } = useSelection(options.data, access.isStudent && !access.isBeadle);
   const { section, date, view } = selection;
 
-  const { roster, settle, mark, reload, ...marks } = useRoster({
+  const { roster, flush, settle, writeInTurn, mark, reload, ...marks } = useRoster({
     key: { actorId, identity: attendanceIdentity(context, section, date), asked: selection },
     say,
   });
@@ -151,7 +151,8 @@ export function useDailyAttendance(): DailyAttendance {
     selection,
     ownLearner,
     needsLocation: Boolean(roster?.geofence?.required),
-    settle,
+    flush,
+    writeInTurn,
     reloadRoster: reload,
     confirmClear: (record) =>
       confirmAction({
@@ -180,7 +181,11 @@ export function useDailyAttendance(): DailyAttendance {
 
   const { start, end } = dateRangeOf(date, view);
   const range = useLoad<AttendanceRange>(
-    (signal) => getAttendanceRange({ section_id: section, start, end }, signal),
+    async (signal) => {
+      // What has just been marked belongs in it.
+      await flush();
+      return getAttendanceRange({ section_id: section, start, end }, signal);
+    },
     [identity, section, start, end, view],
     { enabled: section > 0 && view !== 'day' && !(view === 'calendar' && calendarLearner) },
   );
@@ -198,7 +203,7 @@ export function useDailyAttendance(): DailyAttendance {
     [mark, select, open],
   );
 
-  const pattern = useDayPattern({ actorId, selection, roster, settle, reload, show: marks.show, say });
+  const pattern = useDayPattern({ actorId, selection, roster, writeInTurn, reload, show: marks.show, say });
   const mayApplyPattern = access.isAdviser || access.isBeadle || access.canManageGovernance;
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
 
@@ -207,7 +212,7 @@ export function useDailyAttendance(): DailyAttendance {
     if (!(await settle())) return;
     say('');
     clearSelected();
-    await reload();
+    await marks.refresh();
   }
 
   return {

@@ -13,7 +13,7 @@ type Options = {
   actorId: number;
   selection: Selection;
   roster: DailyRoster | null;
-  settle: () => Promise<boolean>;
+  writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reload: () => Promise<void>;
   /** Shows marks that are already on their way. */
   show: (records: readonly MarkRecord[]) => void;
@@ -23,7 +23,7 @@ type Options = {
 const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
 
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
-export function useDayPattern({ actorId, selection, roster, settle, reload, show, say }: Options) {
+export function useDayPattern({ actorId, selection, roster, writeInTurn, reload, show, say }: Options) {
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
 
@@ -53,20 +53,23 @@ export function useDayPattern({ actorId, selection, roster, settle, reload, show
     running.current = true;
     setApplying(true);
     try {
-      if (!(await settle())) return false;
-      say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
-      const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
-      const { queued, response } = await submitDayPattern(
-        actorId,
-        { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
-        `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
-      );
-      if (queued) {
+      const submitted = await writeInTurn(async () => {
+        say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
+        const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
+        return submitDayPattern(
+          actorId,
+          { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
+          `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
+        );
+      });
+      if (!submitted) return false;
+      if (submitted.queued) {
         show(patternMarks(pattern, student_ids, roster.selected_schedule));
         say(`${label} attendance for ${target} is queued for synchronization.`);
         return true;
       }
-      const count = unwrapResponseData<DayPatternReply>(response).scheduled_periods || periods.length;
+      const count =
+        unwrapResponseData<DayPatternReply>(submitted.response).scheduled_periods || periods.length;
       broadcastAttendanceChanged({ source: ownSource, section_id: section, date });
       await reload();
       say(`${label} attendance applied to ${target} across ${counted(count, 'scheduled period')}.`);

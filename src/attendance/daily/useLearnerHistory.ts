@@ -51,26 +51,33 @@ type Options = {
   /** A learner who sees the own record in place of the roster: their history is always loaded. */
   ownLearner: HistoryLearner | null;
   needsLocation: boolean;
-  settle: () => Promise<boolean>;
+  flush: () => Promise<boolean>;
+  writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reloadRoster: () => Promise<void>;
   confirmClear: (record: HistoryRecord) => Promise<boolean>;
 };
 
+/** By record: what has been changed and not yet saved. Saving one record reads all of them anew and keeps the rest. */
+type Edits = Readonly<Record<string, Pick<HistoryRecord, 'status' | 'time_in' | 'remarks'>>>;
+
 /** One learner's marks of a month, and the correction of single ones. */
 export function useLearnerHistory(options: Options) {
-  const { identity, selection, ownLearner, settle, reloadRoster } = options;
+  const { identity, selection, ownLearner, flush, writeInTurn, reloadRoster } = options;
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
   const [date, setDate] = useState(() => deviceDate());
   const [saving, setSaving] = useState('');
   const running = useRef(false);
   const [saveError, setSaveError] = useState('');
+  const [edits, setEdits] = useState<Edits>({});
 
   const { learner, month } = ownLearner
     ? { learner: ownLearner, month: selection.date.slice(0, 7) }
     : (opened ?? { learner: { id: 0, name: '' }, month: '' });
-  const { data, loading, error, reload, change } = useLoad<AttendanceHistory>(
-    (signal) => {
+  const { data, loading, error, reload } = useLoad<AttendanceHistory>(
+    async (signal) => {
+      // What has just been marked belongs in it.
+      await flush();
       const params = { month, term: selection.term, section_id: selection.section || undefined };
       return findAttendanceHistory(learner.id, params, { signal });
     },
@@ -82,6 +89,7 @@ export function useLearnerHistory(options: Options) {
     setView('calendar');
     setDate(on);
     setSaveError('');
+    setEdits({});
     setOpened({ learner: who, month: on.slice(0, 7) });
   }, []);
 
@@ -91,13 +99,19 @@ export function useLearnerHistory(options: Options) {
   async function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
     if (running.current) return;
     running.current = true;
-    setSaving(recordKey(record));
+    const key = recordKey(record);
+    const edit = edits[key];
+    setSaving(key);
     setSaveError('');
     try {
-      if (!(await settle())) return;
-      await request();
+      const written = await writeInTurn(async () => {
+        await request();
+        return true;
+      });
+      if (!written) return;
       broadcastAttendanceChanged({ source: ownSource, section_id: sectionId, date: record.date });
       await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
+      setEdits(({ [key]: last, ...others }) => (last && last !== edit ? { ...others, [key]: last } : others));
     } catch (failure) {
       setSaveError(describeRequestError(failure));
     } finally {
@@ -114,16 +128,16 @@ export function useLearnerHistory(options: Options) {
     setView,
     date,
     setDate,
-    data,
+    data: data && {
+      ...data,
+      records: data.records?.map((record) => ({ ...record, ...edits[recordKey(record)] })),
+    },
     loading,
     error,
     saveError,
     saving,
-    edit: (record) =>
-      change((was) => ({
-        ...was,
-        records: was.records?.map((known) => (recordKey(known) === recordKey(record) ? record : known)),
-      })),
+    edit: ({ status, time_in, remarks, ...record }) =>
+      setEdits((was) => ({ ...was, [recordKey(record)]: { status, time_in, remarks } })),
     save: (record) =>
       write(record, async () => {
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;

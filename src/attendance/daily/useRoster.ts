@@ -4,11 +4,12 @@ import { listen } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
 import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { useAutosave } from '@/app/saving/useAutosave';
-import { periodKeyParams } from '@/class-record/periodKey';
+import { periodKeyOf, periodKeyParams } from '@/class-record/periodKey';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { type MarkRecord, submitDailyAttendance } from '../api';
+import type { DailyRoster } from '../dailyRoster';
 import { captureDeviceLocation } from '../deviceLocation';
-import { countQueuedWrites, dropReplacedMarks, type MarksPlace } from './queuedMarks';
+import { countQueued, dropReplacedMarks, type MarksPlace } from './queuedMarks';
 import { keepRoster, placeOf, type RosterCopy, type RosterKey, readRoster } from './rosterCopy';
 import { withMarks } from './rosterMarks';
 import { showsOtherMarks } from './selection';
@@ -24,20 +25,27 @@ export function useRoster({ key, say }: Options) {
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
   const arrivals = useRef(0);
+  const asksForPeriod = useRef(false);
+  /** A write of other marks that is under way. */
+  const otherWrite = useRef<Promise<unknown>>(undefined);
 
   const { data, loading, error, reload, change } = useLoad<RosterCopy>(
     async (signal) => {
+      // The school's clock moves on to the next period; a roster that is being marked must not.
+      const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
+      asksForPeriod.current = false;
+      const question = { ...key, asked: { ...asked, period: asked.period || shownPeriod } };
       let copy: RosterCopy;
       let arrived: number;
       do {
         arrived = arrivals.current;
-        copy = await readRoster(key, signal);
+        copy = await readRoster(question, signal);
       } while (arrived !== arrivals.current && !signal.aborted);
-      if (copy.cachedAt && !signal.aborted) {
-        say(`Working offline · secured ${momentText(copy.cachedAt)}`);
+      if (!signal.aborted) {
+        if (copy.cachedAt) say(`Working offline · secured ${momentText(copy.cachedAt)}`);
+        else if (data?.cachedAt) say('');
       }
-      const waiting = autosave.waitingFor(placeOf(asked, copy.roster)).values();
-      return { ...copy, roster: withMarks(copy.roster, waiting) };
+      return { ...copy, roster: withWaiting(copy.roster) };
     },
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0 },
@@ -48,6 +56,7 @@ export function useRoster({ key, say }: Options) {
   if (data) shown.current = { key, copy: data };
 
   async function send(place: MarksPlace, edits: ReadonlyMap<string, MarkRecord>): Promise<void> {
+    await otherWrite.current;
     say(byHand.current ? '' : 'Autosaving attendance…');
     const { period, ...day } = place;
     const records = [...edits.values()];
@@ -80,27 +89,41 @@ export function useRoster({ key, say }: Options) {
   });
   const { put, flush, settle } = autosave;
 
+  const withWaiting = (roster: DailyRoster) =>
+    withMarks(roster, autosave.waitingFor(placeOf(asked, roster)).values());
+
+  /**
+   * For a write that sets marks of its own: those made before it go first, those made meanwhile wait for it. Answers
+   * null when the user would rather stay with marks that can't be sent.
+   */
+  const writeInTurn = useCallback(
+    async <T>(write: () => Promise<T>): Promise<T | null> => {
+      if (!(await settle())) return null;
+      const writing = write();
+      otherWrite.current = writing.catch(() => undefined);
+      return writing;
+    },
+    [settle],
+  );
+
+  /** Shows marks that such a write has left on the device. */
+  const show = (records: readonly MarkRecord[]) =>
+    change((copy) => ({ ...copy, roster: withWaiting(withMarks(copy.roster, records)) }));
+
   const place = data ? placeOf(asked, data.roster) : null;
   const placeKey = JSON.stringify(place);
-
-  /** Shows marks that are on their way already. */
-  const show = useCallback(
-    (records: readonly MarkRecord[]) =>
-      change((copy) => ({ ...copy, roster: withMarks(copy.roster, records) })),
-    [change],
-  );
 
   /** The one way by which marks are made on the page. */
   const mark = useCallback(
     (records: readonly MarkRecord[], message = '') => {
       const to = JSON.parse(placeKey) as MarksPlace | null;
-      if (!to) return;
+      if (!to || records.length === 0) return;
       byHand.current = false;
       for (const record of records) put(to, String(record.student_id), record);
-      show(records);
+      change((copy) => ({ ...copy, roster: withMarks(copy.roster, records) }));
       say(message);
     },
-    [placeKey, put, show, say],
+    [placeKey, put, change, say],
   );
 
   const saveNow = useCallback(async () => {
@@ -109,7 +132,7 @@ export function useRoster({ key, say }: Options) {
   }, [flush]);
 
   const { waiting, refused } = useQueuedWrites(
-    async () => (place ? countQueuedWrites(actorId, place) : { waiting: 0, refused: 0 }),
+    async () => (place ? countQueued(actorId, place) : { waiting: 0, refused: 0 }),
     [actorId, placeKey],
     () => {
       say('');
@@ -140,10 +163,17 @@ export function useRoster({ key, say }: Options) {
     loading,
     error,
     reload,
+    /** For a user who asks for it: without a chosen period, the server may show another one by now. */
+    refresh: () => {
+      asksForPeriod.current = true;
+      return reload();
+    },
     mark,
     show,
     saveNow,
+    flush,
     settle,
+    writeInTurn,
     saving: { state: autosave.state, error: autosave.error, queued: waiting, refused },
     question: autosave.question,
     asking: autosave.asking,

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useLocation } from 'react-router';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { RecordDialogs } from './dialogs/RecordDialogs';
@@ -50,6 +51,11 @@ function PageBody({ page }: { page: ClassRecordPageState }) {
   }
   return (
     <>
+      <RelatedRecordsLinks
+        current="class-record"
+        sectionId={record?.load.section_id}
+        term={page.selection.term}
+      />
       {page.narrow ? (
         <details className="load-choice">
           <summary>Choose another class or subject</summary>

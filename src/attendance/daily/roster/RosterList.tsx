@@ -28,7 +28,7 @@ const headings = ['#', 'Learner', 'LRN', 'Sex', 'Time in', 'Remarks', 'Status', 
 
 export function RosterList({ page }: { page: DailyAttendance }) {
   const { learners, selected, canEdit, rows } = page;
-  const asCards = useMediaQuery('(max-width: 1100px)');
+  const asCards = useMediaQuery('(max-width: 1240px)');
   const list = useRef<HTMLElement>(null);
   const { sought } = page;
   useEffect(() => {
