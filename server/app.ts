@@ -50,7 +50,7 @@ type Settings = {
   googlePersons?: GooglePersons;
 };
 
-export type SchoolServer = {
+type SchoolServer = {
   fetch: (request: Request) => Response | Promise<Response>;
   close(): void;
   /** For tests: the server's time and records. */

@@ -6,7 +6,7 @@ import { type Account, accountById } from './accounts.ts';
 const minutes = { mfa: 5, first_login: 30 };
 const mostAttempts = 5;
 
-export type ChallengeKind = keyof typeof minutes;
+type ChallengeKind = keyof typeof minutes;
 
 /** A short-lived handle for a sign-in that still needs a step; the password has been checked before. */
 export function openChallenge(

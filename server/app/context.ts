@@ -17,7 +17,7 @@ type School = { id: number; name: string; region_name: string };
 type SchoolYear = { id: number; label: string; start_date: string; end_date: string; is_current: number };
 
 /** Who the viewer is at the selected school and year. The client's menus, guards and buttons all hang on it. */
-export function contextFor(db: Database, viewer: Viewer) {
+function contextFor(db: Database, viewer: Viewer) {
   const { account, workMode, role, roles, capabilities } = viewer;
   const years = db
     .all<SchoolYear>('SELECT * FROM school_years ORDER BY start_date DESC')

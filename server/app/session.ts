@@ -113,7 +113,7 @@ function finishFirstLogin(call: PublicCall) {
   return { ...openSession(call, account, deviceName), credential_synchronization: { complete: true } };
 }
 
-export function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
+function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
   if (
     password.length < 8 ||
     password.length > longestPassword ||

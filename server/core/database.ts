@@ -23,7 +23,7 @@ const schemaVersion = createHash('sha256').update(schema).digest().readUInt32BE(
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
 /** The values of `?` in order, or of `:name` by name. */
-export type SqlValues = SqlValue[] | Record<string, SqlValue>;
+type SqlValues = SqlValue[] | Record<string, SqlValue>;
 
 export type Database = {
   all<Row = Record<string, unknown>>(sql: string, values?: SqlValues): Row[];

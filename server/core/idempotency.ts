@@ -1,7 +1,7 @@
 import type { Database, SqlValue } from './database.ts';
 import { invalid } from './errors.ts';
 
-export type KeyedWrite = { userId: number; key: string; method: string; path: string };
+type KeyedWrite = { userId: number; key: string; method: string; path: string };
 
 /** The reply that this write got when it first arrived. */
 export function firstReply(db: Database, write: KeyedWrite): { status: number; body: string } | undefined {

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { type Account, accountStanding, workModeOf } from '../app/accounts.ts';
-import type { Flag } from '../app/roles.ts';
 import type { Standing } from '../app/standing.ts';
 import type { AuditEvent, Origin } from './audit.ts';
 import type { Database } from './database.ts';
@@ -88,10 +87,6 @@ export function schoolsInReach(db: Database, account: Account, standing: Standin
 
 export function requireCapability(viewer: Viewer, ...anyOf: string[]): void {
   if (!anyOf.some((capability) => viewer.capabilities.has(capability))) throw forbidden();
-}
-
-export function requireFlag(viewer: Viewer, flag: Flag): void {
-  if (!viewer.flags.has(flag)) throw forbidden();
 }
 
 /** The number in a path such as `/tavrel/rooms/:id`. */

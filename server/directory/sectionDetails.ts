@@ -3,7 +3,7 @@ import type { SectionRow } from './reach.ts';
 
 type Person = { name: string; firstname: string; lastname: string; position: string };
 
-export type SectionDetails = {
+type SectionDetails = {
   school: { school_name: string; school_id: string; district_name: string };
   school_year: { year_label: string; label: string; start_date: string; end_date: string };
   adviser: Person | null;

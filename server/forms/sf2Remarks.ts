@@ -1,7 +1,7 @@
 import type { DayStatus } from '../attendance/dayResult.ts';
 import { absenceReasons } from './absenceReasons.ts';
 
-export type LearnerMonth = {
+type LearnerMonth = {
   month: string;
   results: Map<string, DayStatus>;
   /** Official reasons that teachers gave with single marks. */

@@ -58,7 +58,7 @@ export function teachingLoads(
   );
 }
 
-export type Meeting = { id: number; day: string; time_start: string; time_end: string; subject_name: string };
+type Meeting = { id: number; day: string; time_start: string; time_end: string; subject_name: string };
 
 /** The weekly periods of a load in its term. */
 export function meetingsOf(

@@ -25,7 +25,7 @@ export type Parent = {
   sex: string;
   contact_number: string;
 };
-export type FamilyLink = { parent_id: number; learner_id: number; relationship: string };
+type FamilyLink = { parent_id: number; learner_id: number; relationship: string };
 export type Enrollment = {
   learner_id: number;
   school_year_id: number;

@@ -7,7 +7,7 @@ import {
   type GradeCardTeacher,
 } from './views/GradeCard';
 
-export type GradedSubject = GradeCardSubject & { finalized_grades?: GradeCardResult[] | null };
+type GradedSubject = GradeCardSubject & { finalized_grades?: GradeCardResult[] | null };
 
 type Props = {
   subjects?: GradedSubject[] | null;

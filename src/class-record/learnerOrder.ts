@@ -13,7 +13,7 @@ export type LearnerIdentity = {
   gender?: string | null;
 };
 
-export type SexGroup = 'MALE' | 'FEMALE';
+type SexGroup = 'MALE' | 'FEMALE';
 
 type Text = string | null | undefined;
 type Learners<T> = readonly T[] | null | undefined;

@@ -5,13 +5,13 @@ import type { ClassRecord, Grade, GradeItem, GradeSummary } from './types';
 export type Score = number | '';
 
 /** Learner, then item. */
-export type ScoreMap = Record<number, Record<number, Score>>;
+type ScoreMap = Record<number, Record<number, Score>>;
 
 /** The points of one learner for one item, by criterion. */
-export type RubricPoints = Record<string, number | '' | null>;
+type RubricPoints = Record<string, number | '' | null>;
 
 /** Learner, then item. */
-export type RubricMap = Record<number, Record<number, RubricPoints | null>>;
+type RubricMap = Record<number, Record<number, RubricPoints | null>>;
 
 export type ScoreEntry = {
   student_id: number;

@@ -1,7 +1,7 @@
 import { Badge } from '@/app/ui/Badge';
 import './ProgramPreviewColumn.css';
 
-export type PreviewedClass = {
+type PreviewedClass = {
   id: number | string;
   start: string;
   end: string;

@@ -9,6 +9,8 @@ export const classSessionLabels: Record<ClassSession, string> = {
   none: 'No classes',
 };
 
+export const termChoices = [1, 2, 3].map((term) => ({ value: String(term), label: `Term ${term}` }));
+
 /** The kinds that the editor offers. Stored events may be of others, as "suspension". */
 export const calendarEventTypes = [
   'school_day',

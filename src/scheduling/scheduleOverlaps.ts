@@ -2,7 +2,7 @@ import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
 import { entryTeacherId, type ScheduleEntry } from './programEntries';
 
-export type OverlapKind = 'teacher' | 'class' | 'room';
+type OverlapKind = 'teacher' | 'class' | 'room';
 
 export type ScheduleOverlap = { a: ScheduleEntry; b: ScheduleEntry; kinds: OverlapKind[] };
 

@@ -1,9 +1,9 @@
 import { ExternalLink } from 'lucide-react';
 import { openExternal } from '@/app/config/addresses';
-import { type DocumentPreviewRequest, opensInBrowser } from '@/app/routes/documentPreview';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { type DocumentPreviewRequest, opensInBrowser } from './documentPreview';
 
 type Props = Partial<DocumentPreviewRequest> & { onClose: () => void };
 

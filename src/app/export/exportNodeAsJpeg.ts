@@ -2,7 +2,7 @@ import { downloadFile } from './download';
 import { a2ExportSize, setJpegDensity } from './jpegDensity';
 import './attendance-export.css';
 
-export type ExportOptions = { orientation?: 'landscape' | 'portrait'; fit?: 'a2' | 'content' };
+type ExportOptions = { orientation?: 'landscape' | 'portrait'; fit?: 'a2' | 'content' };
 
 /** About 10 mm on every side of an A2 sheet. */
 const margins = 2 * 118;

@@ -1,4 +1,4 @@
-export type Platform = 'android' | 'ios' | 'desktop';
+type Platform = 'android' | 'ios' | 'desktop';
 
 type AppNavigator = Navigator & { standalone?: boolean; userAgentData?: { platform?: string } };
 

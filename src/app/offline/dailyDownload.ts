@@ -19,7 +19,7 @@ import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } f
 import { saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspace';
 
-export type DailyDownload = { sections: number; loads: number; cached_at: string };
+type DailyDownload = { sections: number; loads: number; cached_at: string };
 
 const listLimit = 60;
 

@@ -1,7 +1,7 @@
 import { nowIso } from '@/app/dates/clock';
 import { pageStorage, readJson, readStorageSafely, writeStorageSafely } from '@/app/storage';
 
-export type InventoryCacheEntry<T = unknown> = { identity: string; cached_at: string; data: T };
+type InventoryCacheEntry<T = unknown> = { identity: string; cached_at: string; data: T };
 
 type ActorId = number | string | null | undefined;
 

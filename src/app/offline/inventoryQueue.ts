@@ -55,7 +55,7 @@ export function enqueueInventoryOperation(operation: InventoryOfflineOperation):
   return operation;
 }
 
-export type SubmittedInventory<T = unknown> =
+type SubmittedInventory<T = unknown> =
   | { queued: true; operation: InventoryOfflineOperation; response?: undefined }
   | { queued: false; operation: InventoryOfflineOperation; response: Reply<T> };
 

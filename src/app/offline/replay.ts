@@ -7,7 +7,7 @@ import { sendInOrder } from './sendInOrder';
 import type { OfflineOperation } from './types';
 import { dropWorkspaceCopy, loadOfflineWorkspace, offlineStoreAvailable } from './workspace';
 
-export type ReplayResult = { processed: number; pending: number };
+type ReplayResult = { processed: number; pending: number };
 
 const attendanceWrites = [
   '/tavrel/attendance/daily',
@@ -16,7 +16,7 @@ const attendanceWrites = [
 ];
 
 /** A write refused for its class period gets one more try with the header that lets the server match the schedule. */
-export function shouldSend(operation: OfflineOperation): boolean {
+function shouldSend(operation: OfflineOperation): boolean {
   if (operation.status !== 'failed') return true;
   return (
     attendanceWrites.includes(operation.endpoint) &&

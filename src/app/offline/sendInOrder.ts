@@ -28,7 +28,7 @@ function describeFailure(error: unknown): Failure {
 }
 
 /** How one queue keeps its writes; each outcome is recorded before the next write is sent. */
-export type Queue<W extends QueuedWrite> = {
+type Queue<W extends QueuedWrite> = {
   request(write: W): { method: string; timeout?: number };
   /** The write as it is now; it may have changed or gone since the run began. */
   find(id: string): Promise<W | undefined> | W | undefined;

@@ -1,6 +1,6 @@
-export type SynchronizationState = { online: boolean; busy: boolean; waiting: number };
+type SynchronizationState = { online: boolean; busy: boolean; waiting: number };
 
-export type SynchronizationTexts = { label: string; heading: string; text: string };
+type SynchronizationTexts = { label: string; heading: string; text: string };
 
 export function counted(count: number, noun: string): string {
   return `${count} ${noun}${count === 1 ? '' : 's'}`;

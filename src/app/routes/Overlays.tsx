@@ -1,7 +1,7 @@
 import { useLocation } from 'react-router';
 import { DocumentPreviewDialog } from '@/app/documents/DocumentPreviewDialog';
+import { useDocumentPreview } from '@/app/documents/useDocumentPreview';
 import { UpdateCenter } from '@/app/updates/UpdateCenter';
-import { useDocumentPreview } from './useDocumentPreview';
 
 /** What may lie over any page, the public ones included. */
 export function Overlays() {

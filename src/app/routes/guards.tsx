@@ -6,7 +6,7 @@ import { healthTests, inventoryTests, refusals, schoolFormTests } from './guardR
 type Guarded = { children: ReactNode };
 
 function passOr(refusal: keyof typeof refusals, allowed: boolean, children: ReactNode): ReactNode {
-  return allowed ? children : <StatePanel type="forbidden" {...refusals[refusal]} />;
+  return allowed ? children : <StatePanel type="forbidden" wholePage {...refusals[refusal]} />;
 }
 
 export function InventoryRouteGuard(props: Guarded & { permission: keyof typeof inventoryTests }) {

@@ -19,7 +19,7 @@ import { lazyScreen, ScreenLoading } from './lazyScreen';
 import { notYetBuilt } from './NotYetBuilt';
 
 const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file) => file.LoginPage));
-const NotFoundPage = lazyScreen(() => import('@/app/sign-in/NotFoundPage').then((file) => file.NotFoundPage));
+const NotFoundPage = lazyScreen(() => import('./NotFoundPage').then((file) => file.NotFoundPage));
 const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
 const RegistrationPage = notYetBuilt('Account registration');
 const UpdateAlertsPage = notYetBuilt('Update alerts');

@@ -2,7 +2,7 @@ import { readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/ap
 import type { AuthEnvironment } from './authEnvironment';
 
 /** `remembered` tokens outlive the browser, the others end with their tab. */
-export type WebToken = { token: string; remembered: boolean };
+type WebToken = { token: string; remembered: boolean };
 
 const sessionKey = 'nimbra.auth.session.token';
 const rememberedKey = 'nimbra.auth.remembered.token';

@@ -232,7 +232,7 @@ test('keeps the menu in a drawer on a phone', async () => {
   await open.click();
   await menu.getByRole('link', { name: 'School Calendar' }).click();
   await expect.element(menu).not.toBeInTheDocument();
-  expect(document.title).toBe('School Calendar - Nimbra School Records');
+  await expect.poll(() => document.title).toBe('School Calendar - Nimbra School Records');
 });
 
 test('remembers a hidden sidebar and a closed menu group', async () => {

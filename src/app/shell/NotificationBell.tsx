@@ -1,5 +1,6 @@
 import { Bell } from 'lucide-react';
 import { Link } from 'react-router';
+import { UnreadCount } from '@/app/ui/UnreadCount';
 import './NotificationBell.css';
 
 export function NotificationBell({ unread }: { unread: number }) {
@@ -11,7 +12,7 @@ export function NotificationBell({ unread }: { unread: number }) {
       aria-label={`${unread} unread notifications`}
     >
       <Bell size={19} aria-hidden />
-      {unread > 0 && <span className="notification-bell__count">{unread > 99 ? '99+' : unread}</span>}
+      <UnreadCount className="notification-bell__count" count={unread} />
     </Link>
   );
 }

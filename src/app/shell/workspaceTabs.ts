@@ -12,7 +12,7 @@ import {
 import type { AccessFlags } from '@/app/access/types';
 import type { MenuIcon } from './menuGroups';
 
-export type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: string];
+type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: string];
 
 export const libraryTabs: WorkspaceTab[] = [
   ['/library', 'Catalog', Book, 'staff'],

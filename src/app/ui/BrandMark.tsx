@@ -1,4 +1,5 @@
 import { assetUrl } from '@/app/config/addresses';
+import { UnreadCount } from './UnreadCount';
 import './BrandMark.css';
 
 type Props = {
@@ -9,17 +10,12 @@ type Props = {
 };
 
 export function BrandMark({ compact = false, inverse = false, badgeCount = 0 }: Props) {
-  const unread = Number(badgeCount);
   const variants = [compact && 'brand-mark--compact', inverse && 'brand-mark--inverse'].filter(Boolean);
   return (
     <div className={['brand-mark', ...variants].join(' ')}>
       <span className="brand-mark__logo">
         <img src={assetUrl('tavrel-logo.png')} alt="Nimbra School Records logo" />
-        {unread > 0 && (
-          <span className="brand-mark__badge" role="img" aria-label={`${unread} unread notifications`}>
-            {unread > 99 ? '99+' : unread}
-          </span>
-        )}
+        <UnreadCount className="brand-mark__badge" count={Number(badgeCount)} />
       </span>
       <span className="brand-mark__text">
         <strong>Nimbra School Records</strong>

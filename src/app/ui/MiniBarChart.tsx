@@ -24,10 +24,10 @@ export function MiniBarChart<Item extends BarItem>({
   const sum = data.reduce((total, item) => total + totalOf(item), 0);
   return (
     <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
-      <header className="mini-bar-chart__header">
-        <h3>{title}</h3>
+      <div className="mini-bar-chart__header">
+        <strong>{title}</strong>
         <span>{sum.toLocaleString()} total</span>
-      </header>
+      </div>
       {data.length === 0 && <p className="mini-bar-chart__empty">{empty}</p>}
       {data.map((item, index) => {
         const total = totalOf(item).toLocaleString();

@@ -60,18 +60,18 @@ function OpenDialog({
         aria-labelledby={titleId}
         tabIndex={-1}
       >
-        <header className="modal-dialog__header">
+        <div className="modal-dialog__header">
           <div className="modal-dialog__heading">
             {eyebrow && <p className="eyebrow">{eyebrow}</p>}
             <h2 id={titleId}>{title}</h2>
           </div>
           {headerActions}
           {dismissible && <IconButton icon={X} label={closeLabel} onClick={close} />}
-        </header>
+        </div>
         <div className="modal-dialog__body" ref={body}>
           {children}
         </div>
-        {footer && <footer className="modal-dialog__footer">{footer}</footer>}
+        {footer && <div className="modal-dialog__footer">{footer}</div>}
       </section>
     </div>,
     document.body,

@@ -1,4 +1,5 @@
 import { CircleAlert, Inbox, Lock, type LucideIcon, RefreshCw } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { Button } from './Button';
 import { Spinner } from './Spinner';
 import './StatePanel.css';
@@ -23,10 +24,22 @@ type Props = {
   /** The retry is under way. */
   retrying?: boolean;
   compact?: boolean;
+  /** The panel is all that the page has: its title is the page's heading. */
+  wholePage?: boolean;
+  children?: ReactNode;
 };
 
 /** What a view shows while it has nothing else to show. */
-export function StatePanel({ type = 'loading', title, message, onRetry, retrying, compact = false }: Props) {
+export function StatePanel({
+  type = 'loading',
+  title,
+  message,
+  onRetry,
+  retrying,
+  compact = false,
+  wholePage = false,
+  children,
+}: Props) {
   const className = `state-panel state-panel--${type} ${compact ? 'state-panel--compact' : ''}`.trim();
   if (type === 'loading') {
     return (
@@ -41,13 +54,15 @@ export function StatePanel({ type = 'loading', title, message, onRetry, retrying
   }
   const preset = statePanelPresets[type] ?? errorPreset;
   const Icon = preset.icon;
+  const Title = wholePage ? 'h1' : 'p';
   return (
     <div className={className} role={type === 'error' ? 'alert' : 'status'}>
       <span className="state-panel__icon">
         <Icon size={24} aria-hidden />
       </span>
-      <p className="state-panel__title">{title || preset.title}</p>
+      <Title className="state-panel__title">{title || preset.title}</Title>
       {message && <p className="state-panel__message">{message}</p>}
+      {children}
       {onRetry && (
         <Button icon={RefreshCw} busy={retrying} onClick={() => onRetry()}>
           Try again

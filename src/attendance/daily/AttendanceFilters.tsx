@@ -5,8 +5,8 @@ import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { formatTimeRange } from '@/class-record/clockText';
 import { periodKeyOf } from '@/class-record/periodKey';
 import { DateField } from './DateField';
+import type { DailyAttendance } from './dailyAttendance';
 import { baseNamesOf, gradesOf, sectionsWithin } from './sectionFilter';
-import type { DailyAttendance } from './useDailyAttendance';
 
 const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 

@@ -370,14 +370,17 @@ test('corrects a mark of another day in the history, and clears one only when to
     status: 'absent',
     can_edit: true,
   };
+  const other = { ...record, ...periods[1], id: 32, schedule_id: 2 };
   interrupt = ({ url }) =>
-    url === history ? { data: { data: { section: { id: 7 }, records: [record] } } } : undefined;
+    url === history ? { data: { data: { section: { id: 7 }, records: [record, other] } } } : undefined;
   await openPage();
   await row(1).getByRole('button', { name: 'Open attendance history' }).click();
   await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
   await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
+  const reason = page.getByLabelText('Remarks for Science on 2026-10-05');
+  await reason.fill('Illness');
   const earlier = server.requests.length;
-  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/daily', history]));
   expect(writes()[0]).toMatchObject({
     section_id: 7,
@@ -385,11 +388,15 @@ test('corrects a mark of another day in the history, and clears one only when to
     attendance_schedule_id: 1,
     records: [{ student_id: 1, status: 'late', time_in: '07:41' }],
   });
+  await expect
+    .element(page.getByRole('button', { name: 'Absent for English on 2026-10-05' }))
+    .toHaveAttribute('aria-pressed', 'true');
+  await expect.element(reason).toHaveValue('Illness');
 
-  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).first().click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(server.requests.filter(({ method }) => method === 'delete')).toEqual([]);
-  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).first().click();
   await page.getByRole('button', { name: 'Clear record' }).click();
   await vi.waitFor(() => expect(server.urls()).toContain('/tavrel/attendance/records/31'));
 });

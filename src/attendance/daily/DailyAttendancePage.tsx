@@ -19,12 +19,13 @@ import { LocationCheckIn } from '../self/LocationCheckIn';
 import { AttendanceFilters } from './AttendanceFilters';
 import { DayArea } from './DayArea';
 import { DayNotices } from './DayNotices';
+import type { DailyAttendance } from './dailyAttendance';
 import { GeofenceDialog } from './dialogs/GeofenceDialog';
 import { LearnerHistoryDialog } from './dialogs/LearnerHistoryDialog';
 import { RangeArea } from './RangeArea';
 import { remarkListId } from './roster/MarkFields';
 import { StatusBar } from './roster/StatusBar';
-import { type DailyAttendance, useDailyAttendance } from './useDailyAttendance';
+import { useDailyAttendance } from './useDailyAttendance';
 import './DailyAttendancePage.css';
 
 const views = [

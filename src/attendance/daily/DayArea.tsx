@@ -3,10 +3,10 @@ import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { TextInput } from '@/app/ui/TextInput';
 import { OwnAttendanceRecord } from '../self/OwnAttendanceRecord';
+import type { DailyAttendance } from './dailyAttendance';
 import { MarkTiles } from './roster/MarkTiles';
 import { RosterList } from './roster/RosterList';
 import { RosterTools } from './roster/RosterTools';
-import type { DailyAttendance } from './useDailyAttendance';
 
 /** The roster of one period, or a learner's own record in its place. */
 export function DayArea({ page }: { page: DailyAttendance }) {

@@ -1,6 +1,6 @@
 import { LearnerSf2Panel } from '../LearnerSf2Panel';
 import { AttendanceRangeView } from '../range/AttendanceRangeView';
-import type { DailyAttendance } from './useDailyAttendance';
+import type { DailyAttendance } from './dailyAttendance';
 
 /** The week, the month and the calendar: of the section, or of the one learner whom the page is about. */
 export function RangeArea({ page }: { page: DailyAttendance }) {

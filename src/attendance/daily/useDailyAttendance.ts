@@ -1,14 +1,4 @@
-import {
-  createElement,
-  Fragment,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
-import type { AccessFlags } from '@/app/access/types';
+import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
@@ -16,99 +6,25 @@ import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { printDailyAttendance } from '@/class-record/printDailyAttendance';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
-import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { dateRangeOf } from '../dateRanges';
-import type { AttendanceMark, DayPattern } from '../marks';
 import { readOptions } from './attendanceOptions';
+import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { bulkMarks, isInScope, markRecord, toggledMark } from './rosterMarks';
-import { type SaveStatus, saveStatus } from './saveStatus';
-import { noFilter, type SectionFilter, sectionsWithin } from './sectionFilter';
+import { type Message, saveStatus } from './saveStatus';
+import { noFilter, sectionsWithin } from './sectionFilter';
 import type { Selection } from './selection';
 import { useDayPattern } from './useDayPattern';
-import { type GeofenceEditor, useGeofenceEditor } from './useGeofenceEditor';
-import { type HistoryLearner, type LearnerHistory, useLearnerHistory } from './useLearnerHistory';
+import { useGeofenceEditor } from './useGeofenceEditor';
+import { useLearnerHistory } from './useLearnerHistory';
 import { useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
 
-/** Whom an action is for: all learners of the roster, or those that are ticked. */
-export type Target = 'all' | 'selected';
-
-type Loading<T> = { data: T | null; loading: boolean; error: string; reload: () => Promise<void> };
-
-/** What a learner's row may do; the functions stay the same, so a row is drawn again only when its learner changes. */
-export type RowActions = {
-  toggleMark: (learner: RosterLearner, mark: AttendanceMark) => void;
-  setTimeIn: (learner: RosterLearner, time: string) => void;
-  setRemarks: (learner: RosterLearner, remarks: string) => void;
-  toggleSelected: (learner: RosterLearner) => void;
-  openHistory: (learner: HistoryLearner, date?: string) => void;
-};
-
-/**
- * The daily attendance page: what it shows and everything that can be done on it. Its views read and call this alone.
- * Every operation that leaves the roster, reads it anew or writes what depends on it first sends the marks that wait.
- */
-export type DailyAttendance = {
-  access: AccessFlags;
-  /** Beadles and staff: they choose among sections and search the roster. */
-  isStaffView: boolean;
-  options: Loading<AttendanceOptions>;
-  selection: Selection;
-  /** Moves to another section, date, term, period or view. A change of section, date or term lets the period go. */
-  choose: (change: Partial<Selection>) => Promise<void>;
-  sectionFilter: SectionFilter;
-  /** Narrows the sections on offer and opens the first of them. */
-  filterSections: (filter: SectionFilter) => Promise<void>;
-  /** Reads the marks of the present view anew. */
-  refresh: () => Promise<void>;
-
-  roster: Loading<DailyRoster>;
-  isOfflineCopy: boolean;
-  canEdit: boolean;
-  rows: RowActions;
-  /** The learners found, boys first. */
-  learners: RosterLearner[];
-  search: string;
-  setSearch: (text: string) => void;
-  rosterPage: number;
-  showRosterPage: (page: number) => void;
-  /** Those of the roster who have no mark yet, in the order of the list. */
-  unmarked: RosterLearner[];
-  /** Goes to the first of them; the list brings the one `sought` into view. */
-  showUnmarked: () => void;
-  sought: RosterLearner | null;
-  selected: ReadonlySet<number>;
-  select: (learners: readonly RosterLearner[], on: boolean) => void;
-  /** Gives a mark to many at once, or takes it back when all have it. */
-  markAll: (mark: AttendanceMark, target: Target) => void;
-  /** None for those who may not set a whole day. */
-  applyDayPattern: ((pattern: DayPattern, target: Target) => Promise<void>) | null;
-  /** A save or a day pattern is under way. */
-  busy: boolean;
-  saveNow: () => Promise<void>;
-  saving: SaveStatus;
-  print: () => void;
-
-  range: Loading<AttendanceRange>;
-  /** Whose own calendar takes the place of the section's. */
-  calendarLearner: HistoryLearner | null;
-  /** The learner who sees the own record in place of the roster, with its history. */
-  own: { learner: RosterLearner; history: Pick<LearnerHistory, 'data' | 'loading' | 'error'> } | null;
-  history: LearnerHistory | null;
-  geofence: GeofenceEditor | null;
-  /** None for those who may not set the school's boundary. */
-  openGeofenceEditor: (() => Promise<void>) | null;
-  /** The school and year of the page, for pieces that load by themselves. */
-  scope: { school_id?: number; school_year_id?: number };
-  /** The questions that the page asks; it renders them. */
-  questions: ReactNode;
-};
-
 export function useDailyAttendance(): DailyAttendance {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
-  const [message, say] = useState('');
+  const [message, setMessage] = useState<Message>({ text: '', isRefusal: false });
+  const say = useCallback((text: string, isRefusal = false) => setMessage({ text, isRefusal }), []);
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
@@ -131,7 +47,7 @@ export function useDailyAttendance(): DailyAttendance {
       say('');
       await show({ period: '', ...change });
     },
-    [settle, show],
+    [settle, show, say],
   );
 
   const students = roster?.students;
@@ -204,6 +120,7 @@ export function useDailyAttendance(): DailyAttendance {
   );
 
   const pattern = useDayPattern({ actorId, selection, roster, writeInTurn, reload, show: marks.show, say });
+  const saving = pattern.applying ? { ...marks.saving, state: 'saving' as const } : marks.saving;
   const mayApplyPattern = access.isAdviser || access.isBeadle || access.canManageGovernance;
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
 
@@ -243,9 +160,9 @@ export function useDailyAttendance(): DailyAttendance {
           if (await pattern.apply(key, targets(target), target === 'all')) clearSelected();
         }
       : null,
-    busy: pattern.applying || marks.saving.state === 'saving',
+    busy: saving.state === 'saving',
     saveNow: marks.saveNow,
-    saving: saveStatus(marks.saving, message),
+    saving: saveStatus(saving, message),
     print: () => {
       try {
         if (roster) printDailyAttendance(roster, date);

@@ -17,7 +17,7 @@ type Options = {
   reload: () => Promise<void>;
   /** Shows marks that are already on their way. */
   show: (records: readonly MarkRecord[]) => void;
-  say: (message: string) => void;
+  say: (text: string, isRefusal?: boolean) => void;
 };
 
 const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
@@ -42,11 +42,11 @@ export function useDayPattern({ actorId, selection, roster, writeInTurn, reload,
       ? `all ${student_ids.length} learners`
       : counted(student_ids.length, 'selected learner');
     if (student_ids.length === 0) {
-      say('Select at least one learner before applying period-wide attendance.');
+      say('Select at least one learner before applying period-wide attendance.', true);
       return false;
     }
     if (periods.length === 0) {
-      say('No scheduled periods are available for this day.');
+      say('No scheduled periods are available for this day.', true);
       return false;
     }
 
@@ -75,7 +75,7 @@ export function useDayPattern({ actorId, selection, roster, writeInTurn, reload,
       say(`${label} attendance applied to ${target} across ${counted(count, 'scheduled period')}.`);
       return true;
     } catch (failure) {
-      say(describeRequestError(failure));
+      say(describeRequestError(failure), true);
       return false;
     } finally {
       running.current = false;

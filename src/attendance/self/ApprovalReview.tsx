@@ -1,5 +1,6 @@
 import { UserCheck } from 'lucide-react';
 import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -10,6 +11,18 @@ import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
 
 const clockTime = new Intl.DateTimeFormat('en-PH', { timeStyle: 'short', timeZone: 'Asia/Manila' });
+const shortDay = new Intl.DateTimeFormat('en-PH', {
+  month: 'short',
+  day: 'numeric',
+  timeZone: 'Asia/Manila',
+});
+
+/** A request left from another day says which. */
+function requestTime(requestedAt: string): string {
+  const moment = new Date(requestedAt);
+  const time = clockTime.format(moment);
+  return manilaDate(moment) === manilaDate() ? time : `${time}, ${shortDay.format(moment)}`;
+}
 
 function titleOf(count: number): string {
   if (count === 0) return 'No learner confirmation left';
@@ -97,7 +110,7 @@ function Approval({ request, busy, onReview }: ApprovalProps) {
         </p>
         <p>
           {period.subject} · <strong>{requested_status.replaceAll('_', ' ')}</strong> · {sent}{' '}
-          {clockTime.format(new Date(requested_at))}
+          {requestTime(requested_at)}
         </p>
       </div>
       <div className="approvals__actions">

@@ -4,10 +4,11 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/offline/replay';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { ScoresWrite } from '../api';
 import type { TeachingLoad } from '../types';
 import { LearnerButton } from '../views/LearnerButton';
-import { openClassRecord } from './testPage';
+import { ClassRecordPage } from './ClassRecordPage';
 import { testRecord } from './testRecord';
 
 vi.mock('../views/LearnerButton', { spy: true });
@@ -56,7 +57,7 @@ beforeEach(async () => {
   );
 });
 
-const openPage = () => openClassRecord(actorId);
+const openPage = () => openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1', { actorId });
 const shortly = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 const score = (learner: number, item = 1) =>

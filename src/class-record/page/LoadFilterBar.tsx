@@ -1,14 +1,13 @@
 import { memo } from 'react';
 import type { AccessFlags } from '@/app/access/types';
-import { type Choice, ChoiceField } from '@/app/ui/ChoiceField';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { termChoices } from '@/scheduling/calendarModel';
 import type { TeachingLoad } from '../types';
 import { filterOptions, passes } from './loadFilters';
 import type { TeachingLoads } from './useTeachingLoads';
 
 const withSection = ({ section, subject }: TeachingLoad) => `${section?.name ?? ''} · ${subject?.name ?? ''}`;
-
-const terms: Choice[] = [1, 2, 3].map((term) => ({ value: String(term), label: `Term ${term}` }));
 
 type Props = { loads: TeachingLoads; access: AccessFlags };
 
@@ -39,7 +38,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
     <Toolbar className="load-filters">
       <ChoiceField
         label="Term"
-        choices={terms}
+        choices={termChoices}
         value={String(loads.term)}
         disabled={loads.loading}
         onChange={(term) => void loads.switchTerm(Number(term))}

@@ -1,5 +1,5 @@
-import { isRetryableError } from '@/app/offline/retryable';
-import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+import { loadOrCopy } from '@/app/offline/loadOrCopy';
+import { saveSnapshot } from '@/app/offline/snapshots';
 import { getClassRecord, sendScores } from '../api';
 import { type ScoreEntry, scoreKey, withScores } from '../scores';
 import type { ClassRecord } from '../types';
@@ -21,15 +21,10 @@ export function keepRecord({ actorId, identity }: RecordKey, record: ClassRecord
 export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
   const { actorId, identity, load, term } = key;
   const withQueued = async (record: ClassRecord) => withScores(record, (await queuedScores(key)).scores);
-  try {
-    const record = await withQueued(await getClassRecord(load, term, signal));
-    void keepRecord(key, record);
-    return { record };
-  } catch (failure) {
-    const kept = isRetryableError(failure) && (await readSnapshot<ClassRecord>(namespace, actorId, identity));
-    if (!kept) throw failure;
-    return { record: await withQueued(kept.data), cachedAt: kept.cached_at };
-  }
+  const { data, cachedAt } = await loadOrCopy(namespace, actorId, identity, async () =>
+    withQueued(await getClassRecord(load, term, signal)),
+  );
+  return { record: cachedAt ? await withQueued(data) : data, cachedAt };
 }
 
 export type SavedScores = {

@@ -16,6 +16,7 @@ import { classRecordIdentity, scopeIdentity } from '@/app/offline/snapshotIdenti
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
 import { printFinalGradeRecord, printThreeTermRecord } from '../printRecords';
@@ -25,13 +26,12 @@ import { findLearners } from './recordRules';
 import { rubricEntry } from './rubricPoints';
 import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
-import { useNarrowScreen } from './useNarrowScreen';
 import { useRecord } from './useRecord';
 import { type Question, useRecordWrites } from './useRecordWrites';
 import { type TeachingLoads, useTeachingLoads } from './useTeachingLoads';
 
 /** At most one is open. */
-export type RecordDialog =
+type RecordDialog =
   | { kind: 'item'; item: GradeItem | null }
   | { kind: 'item-details'; item: GradeItem; learnerId?: number }
   | { kind: 'grade-preview'; learner: ClassRecordLearner }
@@ -117,7 +117,7 @@ export function useClassRecord(): ClassRecordPageState {
   const [search, setSearch] = useState('');
   const [dialog, setDialog] = useState<RecordDialog | null>(null);
   const [message, say] = useState('');
-  const narrow = useNarrowScreen();
+  const narrow = useMediaQuery('(max-width: 600px) and (orientation: portrait)');
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({
     eyebrow: 'Tavrel Record',
   });

@@ -11,16 +11,17 @@ type Props = {
   children: ReactNode;
 };
 
-/** The frame of every dialog of the class record. Escape only ends the typing of a score in it. */
+/** What every dialog of the class record has. Escape only ends the typing of a score in it. */
+export const classRecordFrame = { className: 'tavrel-dialog', closeLabel: 'Close', closesOnEscape: false };
+
 export function ClassRecordDialog({ wide = false, ...props }: Props) {
   return (
     <ModalDialog
+      {...classRecordFrame}
       {...props}
       open
       size={wide ? 'lg' : 'md'}
       className={wide ? 'tavrel-dialog tavrel-dialog-wide' : 'tavrel-dialog'}
-      closeLabel="Close"
-      closesOnEscape={false}
     />
   );
 }

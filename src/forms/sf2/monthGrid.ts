@@ -11,7 +11,7 @@ export type DayCell = {
   /** The report's entry of the date. */
   report: Sf2Date | null;
 };
-export type GridCell = DayCell | { key: string; date?: undefined };
+type GridCell = DayCell | { key: string; date?: undefined };
 
 /** A month (YYYY-MM) from Sunday to Saturday: blanks before the first, then every day. */
 export function monthGridCells(month: string, dates: readonly Sf2Date[] = []): GridCell[] {

@@ -1,7 +1,7 @@
 import type { NativeService, Settle, ShellBridge } from '../bridge';
 
 /** What the stand-in remembers between page loads. */
-export type StandInStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+type StandInStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 
 export type StandInBridge = ShellBridge & {
   /** Makes an action fail (`'NimbraSecureToken.getData'`), or every action of a service; `ok` mends it. */

@@ -13,7 +13,7 @@ type Props = Pick<SchoolCalendar, 'summary' | 'events'>;
 export function CalendarCounts({ summary, events }: Props) {
   const [opened, setOpened] = useState<string | null>(null);
   return (
-    <div className="calendar-counts">
+    <div className="metric-strip calendar-counts">
       {Object.entries(summary).map(([name, count]) => (
         <MetricTile key={name} label={spaced(name)} value={count} onSelect={() => setOpened(name)} />
       ))}

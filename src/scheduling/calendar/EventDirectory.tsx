@@ -2,14 +2,13 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
-import { Field } from '@/app/ui/Field';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
-import { Select } from '@/app/ui/Select';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { type CalendarEvent, classSessionLabel, classSessionOf } from '../calendarModel';
@@ -43,29 +42,20 @@ export function EventDirectory({ page: calendar, events, canManage }: Props) {
   return (
     <Card className="event-directory" eyebrow="Event directory" title={`Calendar events (${found.total})`}>
       <Toolbar>
-        <Field label="Search events">
-          {(id) => (
-            <TextInput
-              id={id}
-              type="search"
-              placeholder="Title, notes or date"
-              value={filter.search}
-              onChange={({ target }) => narrow({ search: target.value })}
-            />
-          )}
-        </Field>
-        <Field label="Event type">
-          {(id) => (
-            <Select id={id} value={filter.type} onChange={({ target }) => narrow({ type: target.value })}>
-              <option value="">All types</option>
-              {eventTypesIn(events).map((type) => (
-                <option key={type} value={type}>
-                  {spaced(type)}
-                </option>
-              ))}
-            </Select>
-          )}
-        </Field>
+        <TextField
+          label="Search events"
+          type="search"
+          placeholder="Title, notes or date"
+          value={filter.search}
+          onChange={(search) => narrow({ search })}
+        />
+        <ChoiceField
+          label="Event type"
+          blank="All types"
+          choices={eventTypesIn(events).map((type) => ({ value: type, label: spaced(type) }))}
+          value={filter.type}
+          onChange={(type) => narrow({ type })}
+        />
       </Toolbar>
       {calendar.failure && !calendar.chosen && !calendar.editing && (
         <Notice tone="danger">{calendar.failure}</Notice>

@@ -1,22 +1,25 @@
-import { type FormEvent, useId, useState } from 'react';
-import { Button } from '@/app/ui/Button';
+import { useState } from 'react';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
-import { Select } from '@/app/ui/Select';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import {
   type CalendarEventDraft,
   type ClassSession,
   calendarEventTypes,
   classSessionLabels,
+  termChoices,
 } from '../calendarModel';
 import { sessionFields } from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
-import './EventEditor.css';
 
+const sessions = (Object.keys(classSessionLabels) as ClassSession[]).map((session) => ({
+  value: session,
+  label: classSessionLabels[session],
+}));
 const classStartHint =
   'Sets the first attendance-counting date for the selected section(s). Earlier weekdays appear as black excluded columns.';
 const sessionHint =
@@ -24,135 +27,82 @@ const sessionHint =
 
 export function EventEditor({ page, event }: { page: SchoolCalendarState; event: CalendarEventDraft }) {
   const [draft, setDraft] = useState(event);
-  const formId = useId();
   const change = (fields: Partial<CalendarEventDraft>) => setDraft((was) => ({ ...was, ...fields }));
-  const close = () => page.show({});
   // A stored event may be of a type that is not offered; it keeps it until another is chosen.
   const types = new Set<string>([...calendarEventTypes, event.event_type]);
 
-  function submit(submitted: FormEvent) {
-    submitted.preventDefault();
-    if (!page.busy) void page.save(draft);
-  }
-
   return (
-    <ModalDialog
-      open
+    <FormDialog
       eyebrow="School calendar"
       title={event.id ? 'Edit event' : 'Add event'}
+      submitLabel="Save event"
+      busy={page.busy}
       dismissible={!page.busy}
-      onClose={close}
-      footer={
-        <>
-          {page.failure && <Notice tone="danger">{page.failure}</Notice>}
-          <Button disabled={page.busy} onClick={close}>
-            Cancel
-          </Button>
-          <Button variant="primary" type="submit" form={formId} busy={page.busy}>
-            Save event
-          </Button>
-        </>
-      }
+      onClose={() => page.show({})}
+      onSubmit={() => void page.save(draft)}
+      footer={page.failure && <Notice tone="danger">{page.failure}</Notice>}
     >
-      <form id={formId} onSubmit={submit}>
-        <fieldset className="event-editor" disabled={page.busy}>
-          <Field label="Start date" required>
-            {(id) => (
-              <TextInput
-                id={id}
-                type="date"
-                required
-                value={draft.event_date}
-                onChange={({ target }) => change({ event_date: target.value })}
-              />
-            )}
-          </Field>
-          <Field label="End date">
-            {(id) => (
-              <TextInput
-                id={id}
-                type="date"
-                value={draft.end_date ?? ''}
-                onChange={({ target }) => change({ end_date: target.value || null })}
-              />
-            )}
-          </Field>
-          <Field label="Title" required className="event-editor__wide">
-            {(id) => (
-              <TextInput
-                id={id}
-                required
-                value={draft.title}
-                onChange={({ target }) => change({ title: target.value })}
-              />
-            )}
-          </Field>
-          <Field label="Type" hint={draft.event_type === 'class_start' && classStartHint}>
-            {(id) => (
-              <Select
-                id={id}
-                value={draft.event_type}
-                onChange={({ target }) => change({ event_type: target.value })}
-              >
-                {[...types].map((type) => (
-                  <option key={type} value={type}>
-                    {spaced(type)}
-                  </option>
-                ))}
-              </Select>
-            )}
-          </Field>
-          <Field label="Class schedule" hint={sessionHint}>
-            {(id) => (
-              <Select
-                id={id}
-                value={draft.class_session}
-                onChange={({ target }) => change(sessionFields(target.value as ClassSession))}
-              >
-                {Object.entries(classSessionLabels).map(([session, label]) => (
-                  <option key={session} value={session}>
-                    {label}
-                  </option>
-                ))}
-              </Select>
-            )}
-          </Field>
-          <Field label="Term">
-            {(id) => (
-              <Select
-                id={id}
-                value={draft.term ?? ''}
-                onChange={({ target }) => change({ term: Number(target.value) || null })}
-              >
-                <option value="">All terms / date-based</option>
-                {[1, 2, 3].map((term) => (
-                  <option key={term} value={term}>
-                    Term {term}
-                  </option>
-                ))}
-              </Select>
-            )}
-          </Field>
-          <SectionPicker
-            sections={page.calendar?.sections ?? []}
-            grade={page.gradeFilter}
-            onGrade={page.setGradeFilter}
-            chosen={draft.section_ids}
-            onChange={(section_ids) => change({ section_ids })}
-          />
-          <Field label="Notes" className="event-editor__wide">
-            {(id) => (
-              <textarea
-                id={id}
-                className="text-input"
-                rows={3}
-                value={draft.notes}
-                onChange={({ target }) => change({ notes: target.value })}
-              />
-            )}
-          </Field>
-        </fieldset>
-      </form>
-    </ModalDialog>
+      <fieldset className="form-grid" disabled={page.busy}>
+        <TextField
+          label="Start date"
+          required
+          type="date"
+          value={draft.event_date}
+          onChange={(event_date) => change({ event_date })}
+        />
+        <TextField
+          label="End date"
+          type="date"
+          value={draft.end_date ?? ''}
+          onChange={(end_date) => change({ end_date: end_date || null })}
+        />
+        <TextField
+          label="Title"
+          required
+          className="form-grid__wide"
+          value={draft.title}
+          onChange={(title) => change({ title })}
+        />
+        <ChoiceField
+          label="Type"
+          hint={draft.event_type === 'class_start' && classStartHint}
+          choices={[...types].map((type) => ({ value: type, label: spaced(type) }))}
+          value={draft.event_type}
+          onChange={(event_type) => change({ event_type })}
+        />
+        <ChoiceField
+          label="Class schedule"
+          hint={sessionHint}
+          choices={sessions}
+          value={draft.class_session}
+          onChange={(session) => change(sessionFields(session))}
+        />
+        <ChoiceField
+          label="Term"
+          blank="All terms / date-based"
+          choices={termChoices}
+          value={String(draft.term ?? '')}
+          onChange={(term) => change({ term: Number(term) || null })}
+        />
+        <SectionPicker
+          sections={page.calendar?.sections ?? []}
+          grade={page.gradeFilter}
+          onGrade={page.setGradeFilter}
+          chosen={draft.section_ids}
+          onChange={(section_ids) => change({ section_ids })}
+        />
+        <Field label="Notes" className="form-grid__wide">
+          {(id) => (
+            <textarea
+              id={id}
+              className="text-input"
+              rows={3}
+              value={draft.notes}
+              onChange={({ target }) => change({ notes: target.value })}
+            />
+          )}
+        </Field>
+      </fieldset>
+    </FormDialog>
   );
 }

@@ -1,7 +1,6 @@
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { Field } from '@/app/ui/Field';
-import { Select } from '@/app/ui/Select';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import type { CalendarSection } from '../calendarModel';
 import './SectionPicker.css';
 
@@ -21,23 +20,14 @@ export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Pr
 
   return (
     <>
-      <Field label="Grade level filter">
-        {(id) => (
-          <Select
-            id={id}
-            value={grade ?? ''}
-            onChange={({ target }) => onGrade(Number(target.value) || null)}
-          >
-            <option value="">All grade levels</option>
-            {grades.map((level) => (
-              <option key={level} value={level}>
-                Grade {level}
-              </option>
-            ))}
-          </Select>
-        )}
-      </Field>
-      <fieldset className="section-picker">
+      <ChoiceField
+        label="Grade level filter"
+        blank="All grade levels"
+        choices={grades.map((level) => ({ value: String(level), label: `Grade ${level}` }))}
+        value={String(grade ?? '')}
+        onChange={(level) => onGrade(Number(level) || null)}
+      />
+      <fieldset className="section-picker form-grid__wide">
         <legend>Sections and subsections</legend>
         <p>
           Leave every section unselected for a school-wide event. Mark one or more entries to scope attendance

@@ -31,7 +31,7 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
       </p>
       <div className="term-calendar__months" ref={months}>
         {termMonthGrids(term).map(({ month, label, cells }) => (
-          <section key={month} className="term-month" aria-label={label}>
+          <div key={month} className="term-month">
             <h3>{label}</h3>
             <div className="term-month__grid">
               {weekdays.map((weekday) => (
@@ -54,7 +54,7 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
                 ),
               )}
             </div>
-          </section>
+          </div>
         ))}
       </div>
     </Card>

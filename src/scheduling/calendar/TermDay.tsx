@@ -1,7 +1,7 @@
 import { type FocusEvent, type PointerEvent, useState } from 'react';
 import { type CalendarEvent, calendarDayKind } from '../calendarModel';
 import { dayKinds } from './dayKinds';
-import { dayLines, formatEventDate } from './eventTexts';
+import { breakable, dayLines, formatEventDate } from './eventTexts';
 import { isWeekend } from './termMonths';
 import './TermDay.css';
 
@@ -39,7 +39,9 @@ export function TermDay({ date, events, isToday, onChoose }: Props) {
           <time dateTime={date}>{Number(date.slice(8))}</time>
           {Sign && <Sign size={14} aria-hidden />}
         </span>
-        <span className="term-day__caption">{events[0]?.title ?? (weekend ? 'Weekend' : 'Class day')}</span>
+        <span className="term-day__caption">
+          {breakable(events[0]?.title ?? (weekend ? 'Weekend' : 'Class day'))}
+        </span>
       </button>
       {pointedAt && (
         <span className="term-day__tip" role="tooltip">

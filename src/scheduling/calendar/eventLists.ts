@@ -1,6 +1,6 @@
 import { type CalendarEvent, calendarDate } from '../calendarModel';
 
-export type EventFilter = { search: string; type: string };
+type EventFilter = { search: string; type: string };
 
 export function filterEvents(events: readonly CalendarEvent[], { search, type }: EventFilter) {
   const wanted = search.trim().toLowerCase();

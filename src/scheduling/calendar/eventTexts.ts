@@ -26,6 +26,11 @@ export function dayLines(events: readonly CalendarEvent[], isWeekend: boolean): 
   return events.map((event) => `${event.title} · ${classSessionLabel(event)}`);
 }
 
+/** Lets a long word break before its ending, where browsers without a dictionary would break anywhere. */
+export function breakable(title: string): string {
+  return title.replace(/(\w{5,})(ance|ence|ment|sion|ship|tion)/g, '$1\u00ad$2');
+}
+
 export function spaced(name: string): string {
   return name.replaceAll('_', ' ');
 }

@@ -4,7 +4,7 @@ import type { MergedScheduleEntry, ProgramGroup } from '../programGrid';
 import { isSplitBySubject } from './stackLayout';
 
 /** A teacher's program tells its sections apart; the name is the key of the colour. */
-export function sectionColorKey(entry: ScheduleEntry & { section_names?: string[] }): string {
+function sectionColorKey(entry: ScheduleEntry & { section_names?: string[] }): string {
   return entry.section_name || entry.section_names?.[0] || 'Section';
 }
 

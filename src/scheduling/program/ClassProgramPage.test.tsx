@@ -1,9 +1,8 @@
-import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { ClassProgramOptions, SectionProgram, TeacherProgram } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
 import { ClassProgramPage } from './ClassProgramPage';
@@ -71,18 +70,9 @@ function answer({ method, url = '', params }: SentRequest): Reply | Promise<Repl
 async function open(
   address = '/class-program',
   access: Partial<AccessFlags> = { canManageSchedules: true },
-  context: SchoolContext = {},
+  context?: SchoolContext,
 ) {
-  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 }, ...context }, access };
-  const screen = await render(
-    <MemoryRouter initialEntries={[address]}>
-      <Routes>
-        <Route element={<Outlet context={workspace} />}>
-          <Route path="*" element={<ClassProgramPage />} />
-        </Route>
-      </Routes>
-    </MemoryRouter>,
-  );
+  const { screen } = await openInWorkspace(<ClassProgramPage />, address, { access, context });
   const shows = (subject: string) =>
     expect.element(screen.getByRole('link', { name: subject })).toBeVisible();
   return { screen, shows };

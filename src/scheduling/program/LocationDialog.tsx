@@ -1,7 +1,6 @@
-import { useId, useState } from 'react';
-import { Button } from '@/app/ui/Button';
+import { useState } from 'react';
 import { Field } from '@/app/ui/Field';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { Select } from '@/app/ui/Select';
 import type { ClassProgramState } from './useClassProgram';
@@ -32,73 +31,56 @@ function OpenLocationDialog({ located, page }: Props & { located: LocatedClass }
   const { saving, outcome, classProgram } = page;
   const [room, setRoom] = useState(located.room);
   const [everyOccurrence, setEveryOccurrence] = useState(false);
-  const formId = useId();
   const rooms = classProgram?.references.rooms ?? [];
   const isListed = rooms.some(({ room_name }) => room_name === located.room);
   return (
-    <ModalDialog
-      open
+    <FormDialog
       eyebrow="Class location"
       title={`Update ${located.subjectName || 'subject'} location`}
-      onClose={page.closeLocationDialog}
+      submitLabel={saving ? 'Saving…' : 'Save location'}
       dismissible={!saving}
-      footer={
-        <>
-          <Button disabled={saving} onClick={page.closeLocationDialog}>
-            Cancel
-          </Button>
-          <Button type="submit" form={formId} variant="primary" disabled={saving}>
-            {saving ? 'Saving…' : 'Save location'}
-          </Button>
-        </>
-      }
+      disabled={saving}
+      formClassName="location-form"
+      onClose={page.closeLocationDialog}
+      onSubmit={() => void page.saveScheduleLocation(room, everyOccurrence)}
     >
-      <form
-        id={formId}
-        className="location-form"
-        onSubmit={(event) => {
-          event.preventDefault();
-          void page.saveScheduleLocation(room, everyOccurrence);
-        }}
-      >
-        {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-        <p className="location-form__class">
-          <span>Class / subsection</span>
-          <strong>
-            {located.sections.join(' · ') || classProgram?.section.section_name || 'Class program'}
-          </strong>
-        </p>
-        <fieldset className="location-form__reach" disabled={saving}>
-          <legend>Where should this location change apply?</legend>
-          {reaches.map((reach) => (
-            <label key={reach.label}>
-              <input
-                type="radio"
-                name="reach"
-                checked={everyOccurrence === reach.everyOccurrence}
-                onChange={() => setEveryOccurrence(reach.everyOccurrence)}
-              />
-              <span>
-                <strong>{reach.label}</strong>
-                <small>{reach.text}</small>
-              </span>
-            </label>
-          ))}
-        </fieldset>
-        <Field label="Room / location">
-          {(id) => (
-            <Select id={id} value={room} disabled={saving} onChange={(event) => setRoom(event.target.value)}>
-              <option value="">TBA / no assigned room</option>
-              {located.room && !isListed && <option value={located.room}>{located.room}</option>}
-              {rooms.map(({ id: roomId, room_name, building }) => (
-                <option key={roomId} value={room_name}>
-                  {building ? `${room_name} · ${building}` : room_name}
-                </option>
-              ))}
-            </Select>
-          )}
-        </Field>
-      </form>
-    </ModalDialog>
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      <p className="location-form__class">
+        <span>Class / subsection</span>
+        <strong>
+          {located.sections.join(' · ') || classProgram?.section.section_name || 'Class program'}
+        </strong>
+      </p>
+      <fieldset className="location-form__reach" disabled={saving}>
+        <legend>Where should this location change apply?</legend>
+        {reaches.map((reach) => (
+          <label key={reach.label}>
+            <input
+              type="radio"
+              name="reach"
+              checked={everyOccurrence === reach.everyOccurrence}
+              onChange={() => setEveryOccurrence(reach.everyOccurrence)}
+            />
+            <span>
+              <strong>{reach.label}</strong>
+              <small>{reach.text}</small>
+            </span>
+          </label>
+        ))}
+      </fieldset>
+      <Field label="Room / location">
+        {(id) => (
+          <Select id={id} value={room} disabled={saving} onChange={(event) => setRoom(event.target.value)}>
+            <option value="">TBA / no assigned room</option>
+            {located.room && !isListed && <option value={located.room}>{located.room}</option>}
+            {rooms.map(({ id: roomId, room_name, building }) => (
+              <option key={roomId} value={room_name}>
+                {building ? `${room_name} · ${building}` : room_name}
+              </option>
+            ))}
+          </Select>
+        )}
+      </Field>
+    </FormDialog>
   );
 }

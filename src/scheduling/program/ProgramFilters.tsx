@@ -1,10 +1,10 @@
 import { useId } from 'react';
 import { Card } from '@/app/ui/Card';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
-import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
 import { Toolbar } from '@/app/ui/Toolbar';
-import type { Choice } from './programFilter';
+import { termChoices } from '../calendarModel';
 import { teacherChoiceLabel } from './teacherChoices';
 import type { ClassProgramState } from './useClassProgram';
 import './ProgramFilters.css';
@@ -16,17 +16,12 @@ export function ProgramFilters({ page }: Props) {
     <Card className="program-filters">
       <Toolbar>
         {page.view === 'class' ? <ClassFilters page={page} /> : <TeacherField page={page} />}
-        <Field label="Term">
-          {(id) => (
-            <Select id={id} value={page.term} onChange={(event) => page.setTerm(Number(event.target.value))}>
-              {[1, 2, 3].map((term) => (
-                <option key={term} value={term}>
-                  Term {term}
-                </option>
-              ))}
-            </Select>
-          )}
-        </Field>
+        <ChoiceField
+          label="Term"
+          choices={termChoices}
+          value={String(page.term)}
+          onChange={(term) => page.setTerm(Number(term))}
+        />
       </Toolbar>
     </Card>
   );
@@ -38,62 +33,37 @@ function ClassFilters({ page }: Props) {
     <>
       {selectable && (
         <>
-          <Filter
+          <ChoiceField
             label="Grade level"
-            all="All grades"
+            blank="All grades"
             choices={choices.grades}
             value={filter.grade}
             onChange={(value) => choose('grade', value)}
           />
-          <Filter
+          <ChoiceField
             label="Section"
-            all="All sections"
+            blank="All sections"
             choices={choices.bases}
             value={filter.base}
             onChange={(value) => choose('base', value)}
           />
-          <Filter
+          <ChoiceField
             label="Subsection"
-            all="All subsections in section"
+            blank="All subsections in section"
             choices={choices.subsections}
             value={filter.subsection}
             onChange={(value) => choose('subsection', value)}
           />
         </>
       )}
-      <Filter
+      <ChoiceField
         label="Subject"
-        all="All subjects"
+        blank="All subjects"
         choices={choices.subjects}
         value={filter.subject}
         onChange={(value) => choose('subject', value)}
       />
     </>
-  );
-}
-
-type FilterProps = {
-  label: string;
-  all: string;
-  choices: readonly Choice[];
-  value: string;
-  onChange: (value: string) => void;
-};
-
-function Filter({ label, all, choices, value, onChange }: FilterProps) {
-  return (
-    <Field label={label}>
-      {(id) => (
-        <Select id={id} value={value} onChange={(event) => onChange(event.target.value)}>
-          <option value="">{all}</option>
-          {choices.map((choice) => (
-            <option key={choice.value} value={choice.value}>
-              {choice.label}
-            </option>
-          ))}
-        </Select>
-      )}
-    </Field>
   );
 }
 

@@ -13,29 +13,23 @@ export function ProgramStatistics({ page }: { page: ClassProgramState }) {
     ['Weekly minutes', stats.weekly_minutes],
   ];
   return (
-    <div className="program-statistics">
-      <div className="program-statistics__figures">
-        {figures.map(([label, figure]) => {
-          const value = (figure ?? 0).toLocaleString();
-          return (
-            <MetricTile
-              key={label}
-              label={label}
-              value={value}
-              onSelect={() => openInsight({ title: `${label}: ${value}` })}
-            />
-          );
-        })}
-      </div>
-      <div className="program-statistics__days">
-        <MiniBarChart
-          title="Schedule entries by day"
-          data={byDay}
-          onSelect={() =>
-            openInsight({ title: `Schedule entries by day: ${entries.length.toLocaleString()}` })
-          }
-        />
-      </div>
+    <div className="metric-strip program-statistics">
+      {figures.map(([label, figure]) => {
+        const value = (figure ?? 0).toLocaleString();
+        return (
+          <MetricTile
+            key={label}
+            label={label}
+            value={value}
+            onSelect={() => openInsight({ title: `${label}: ${value}` })}
+          />
+        );
+      })}
+      <MiniBarChart
+        title="Schedule entries by day"
+        data={byDay}
+        onSelect={() => openInsight({ title: `Schedule entries by day: ${entries.length.toLocaleString()}` })}
+      />
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import type { Choice } from '@/app/ui/ChoiceField';
 import { calendarDate } from '../calendarModel';
 import type { ProgramSection } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
@@ -12,8 +13,6 @@ export type ProgramFilter = {
   subsection: string;
   subject: string;
 };
-
-export type Choice = { value: string; label: string };
 
 const baseOf = ({ base_name, section_name }: ProgramSection) => base_name || section_name;
 const withId = (sections: readonly ProgramSection[], id: string) =>

@@ -4,6 +4,7 @@ import { toList } from '@/app/access/roles';
 import { manilaDate } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
+import type { Choice } from '@/app/ui/ChoiceField';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { getSchoolCalendar } from '../calendarApi';
 import { getTeacherProgram, type ProgramSource, type ProgramStats, type TeacherProgram } from '../programApi';
@@ -11,17 +12,17 @@ import { type ScheduleEntry, weekdayNames } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
 import { type DataQualityFinding, readFinding } from './dataQuality';
 import { type DayNotice, dayNotice } from './dayNotice';
-import { type Choice, isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
+import { isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
 import { classSheet, type ProgramSheetRecord, teacherSheet } from './programSheets';
 import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
 import { useProgramSelection } from './useProgramSelection';
 import { type ProgramWrites, useProgramWrites } from './useProgramWrites';
 import { type TeacherSelection, useTeacherSelection } from './useTeacherSelection';
 
-export type ProgramView = 'class' | 'teacher';
+type ProgramView = 'class' | 'teacher';
 
 /** What the analytics dialog is open on: a figure with its title, or a class of the grid. */
-export type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
+type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
 
 /** The class program page: what it shows and everything that can be done on it. Its views read and call this alone. */
 export type ClassProgramState = ProgramWrites & {

@@ -4,7 +4,7 @@ import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { type ClassProgramOptions, getProgramOptions, type ProgramSection } from '../programApi';
 import { changeFilter, openingFilter, type ProgramFilter, shownSections } from './programFilter';
 
-export type ProgramSelection = {
+type ProgramSelection = {
   options: Loaded<ClassProgramOptions>;
   sections: ProgramSection[];
   filter: ProgramFilter;

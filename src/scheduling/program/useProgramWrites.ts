@@ -4,7 +4,7 @@ import { deleteSchedule, patchScheduleLocation } from '../programApi';
 import { entrySubject, type ScheduleEntry } from '../programEntries';
 
 /** What the last operation of the page came to. */
-export type Outcome = { text: string; failed: boolean };
+type Outcome = { text: string; failed: boolean };
 
 /** The class whose room is being changed. */
 export type LocatedClass = { id: number; room: string; subjectName: string; sections: string[] };

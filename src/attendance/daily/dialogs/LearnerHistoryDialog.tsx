@@ -11,7 +11,7 @@ import { Toolbar } from '@/app/ui/Toolbar';
 import type { AttendanceHistory } from '../../api';
 import { LearnerSf2Panel } from '../../LearnerSf2Panel';
 import { DateField } from '../DateField';
-import type { DailyAttendance } from '../useDailyAttendance';
+import type { DailyAttendance } from '../dailyAttendance';
 import type { LearnerHistory } from '../useLearnerHistory';
 import { HistoryTable } from './HistoryTable';
 import './LearnerHistoryDialog.css';

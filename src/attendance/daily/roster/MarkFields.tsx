@@ -2,7 +2,7 @@ import { TextInput } from '@/app/ui/TextInput';
 import type { RosterLearner } from '../../dailyRoster';
 import { palcLabels } from '../../marks';
 import type { TimeWindows } from '../../timeWindows';
-import type { RowActions } from '../useDailyAttendance';
+import type { RowActions } from '../dailyAttendance';
 
 /** The reasons that all remarks fields of the page suggest; the page renders the list once. */
 export const remarkListId = 'attendance-remark-reasons';

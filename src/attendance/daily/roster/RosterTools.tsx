@@ -1,8 +1,8 @@
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { dayPatterns } from '../../marks';
+import type { DailyAttendance, Target } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
-import type { DailyAttendance, Target } from '../useDailyAttendance';
 import './RosterTools.css';
 
 const patternTargets: { target: Target; label: string }[] = [

@@ -1,8 +1,8 @@
 import { Check, CloudOff, type LucideIcon, PencilLine, TriangleAlert } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
 import { Spinner } from '@/app/ui/Spinner';
+import type { DailyAttendance } from '../dailyAttendance';
 import type { SaveStatus } from '../saveStatus';
-import type { DailyAttendance } from '../useDailyAttendance';
 import './StatusBar.css';
 
 const icons: Partial<Record<SaveStatus['state'], LucideIcon>> = {

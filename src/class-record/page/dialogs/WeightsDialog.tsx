@@ -1,9 +1,8 @@
-import { type FormEvent, useId } from 'react';
-import { Button } from '@/app/ui/Button';
 import { Field } from '@/app/ui/Field';
+import { FormDialog } from '@/app/ui/FormDialog';
 import { TextInput } from '@/app/ui/TextInput';
 import type { ClassRecord, GradeComponentCode } from '../../types';
-import { ClassRecordDialog } from '../../views/ClassRecordDialog';
+import { classRecordFrame } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
 
 const fields: { name: GradeComponentCode; label: string }[] = [
@@ -13,12 +12,9 @@ const fields: { name: GradeComponentCode; label: string }[] = [
 ];
 
 export function WeightsDialog({ page, record }: { page: ClassRecordPageState; record: ClassRecord }) {
-  const formId = useId();
-
-  function save(event: FormEvent<HTMLFormElement>) {
-    event.preventDefault();
-    const form = new FormData(event.currentTarget);
-    const weight = (name: GradeComponentCode) => Number(form.get(name));
+  function save(form: HTMLFormElement) {
+    const entered = new FormData(form);
+    const weight = (name: GradeComponentCode) => Number(entered.get(name));
     void page.saveWeights({
       written_work: weight('written_work'),
       performance_task: weight('performance_task'),
@@ -27,41 +23,36 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
   }
 
   return (
-    <ClassRecordDialog
+    <FormDialog
+      {...classRecordFrame}
       title="Adjust component weights"
+      submitLabel="Save weights"
+      disabled={page.busy}
+      formClassName="record-form"
       onClose={page.closeDialog}
-      footer={
-        <>
-          <Button onClick={page.closeDialog}>Cancel</Button>
-          <Button type="submit" form={formId} variant="primary" disabled={page.busy}>
-            Save weights
-          </Button>
-        </>
-      }
+      onSubmit={save}
     >
-      <form id={formId} className="record-form" onSubmit={save}>
-        <p>
-          Start with the Morvad-recommended values and adjust only when authorized for this subject. The three
-          components must total 100%.
-        </p>
-        {fields.map(({ name, label }) => (
-          <Field key={name} label={label} required>
-            {(id) => (
-              <TextInput
-                id={id}
-                name={name}
-                type="number"
-                inputMode="decimal"
-                required
-                min={0}
-                max={100}
-                step={0.01}
-                defaultValue={record.weights[name] ?? ''}
-              />
-            )}
-          </Field>
-        ))}
-      </form>
-    </ClassRecordDialog>
+      <p>
+        Start with the Morvad-recommended values and adjust only when authorized for this subject. The three
+        components must total 100%.
+      </p>
+      {fields.map(({ name, label }) => (
+        <Field key={name} label={label} required>
+          {(id) => (
+            <TextInput
+              id={id}
+              name={name}
+              type="number"
+              inputMode="decimal"
+              required
+              min={0}
+              max={100}
+              step={0.01}
+              defaultValue={record.weights[name] ?? ''}
+            />
+          )}
+        </Field>
+      ))}
+    </FormDialog>
   );
 }

@@ -5,12 +5,12 @@ import { Table } from '@/app/ui/Table';
 import { examPartLabel } from '../../gradeComponents';
 import { sexGroupHeaderAt } from '../../learnerOrder';
 import { SexGroupRow } from '../../SexGroupRow';
+import { scoreGuideEvents } from '../../scoreGuide';
 import type { ClassRecord, GradeItem } from '../../types';
 import { moveByKey } from '../moveByKey';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { type GridColumns, gridColumns } from './gridColumns';
 import { LearnerScoreRow } from './LearnerScoreRow';
-import { scoreGuideEvents } from './paintScoreGuide';
 import './ScoresGrid.css';
 
 type Field = { learnerId: number; itemId: number };

@@ -1,7 +1,7 @@
 import { gradeComponents } from '../../gradeComponents';
 import type { GradeComponentCode, GradeItem } from '../../types';
 
-export type ComponentColumns = (typeof gradeComponents)[number] & {
+type ComponentColumns = (typeof gradeComponents)[number] & {
   items: GradeItem[];
   /** The number of its first column; the learner's name is column 0. */
   start: number;

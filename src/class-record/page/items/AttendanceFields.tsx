@@ -1,6 +1,7 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
+import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
 import type { Coverage } from '../../classMeetings';
 import { formatTimeRange } from '../../clockText';
@@ -44,17 +45,14 @@ export function AttendanceFields({
         onChange={(range) => change({ range })}
       />
       {form.range === 'monthly' ? (
-        <Field label="Month" required hint={coverage && `Included range: ${daysOf(coverage)}`}>
-          {(id) => (
-            <TextInput
-              id={id}
-              type="month"
-              required
-              value={form.month}
-              onChange={({ target }) => change({ month: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Month"
+          required
+          hint={coverage && `Included range: ${daysOf(coverage)}`}
+          type="month"
+          value={form.month}
+          onChange={(month) => change({ month })}
+        />
       ) : (
         <Field label="Date range">
           {(id) => (
@@ -79,7 +77,7 @@ export function AttendanceFields({
         onChange={(attendancePeriod) => change({ attendancePeriod })}
       />
       {coverage && period && (
-        <div className="item-form__wide">
+        <div className="form-grid__wide">
           <Notice>
             {meetings
               ? `One point for each meeting attended, out of ${meetings} held so far.`

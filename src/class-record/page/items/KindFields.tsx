@@ -13,6 +13,7 @@ import {
   withExamPart,
   withSource,
 } from './itemForm';
+import './KindFields.css';
 
 type Props = {
   form: ItemForm;
@@ -28,7 +29,7 @@ export function KindFields({ form, setForm, context, item }: Props) {
   return (
     <>
       {item ? (
-        <div className="item-form__wide item-form__facts">
+        <div className="form-grid__wide kind-fields__facts">
           {canShare(record) && <p>{sharingOf(item, record)}</p>}
           <p>
             {form.source === 'attendance'
@@ -43,7 +44,7 @@ export function KindFields({ form, setForm, context, item }: Props) {
         <ChoiceField
           label="Examination type"
           required
-          className="item-form__wide"
+          className="form-grid__wide"
           choices={offeredExamParts(record)}
           value={form.examPart}
           onChange={(examPart) =>
@@ -52,7 +53,7 @@ export function KindFields({ form, setForm, context, item }: Props) {
         />
       )}
       {form.source === 'attendance' && (
-        <div className="item-form__wide">
+        <div className="form-grid__wide">
           <Notice>
             Select Monthly or Entire Term coverage. Only saved marks for the selected subject teacher and
             exact class-program period are included. P/L count as attended, A/C count as zero, and learners
@@ -79,7 +80,7 @@ function NewItemKind({ form, setForm, context }: Omit<Props, 'item'>) {
       {canShare(record) && (
         <ChoiceField
           label="Item coverage"
-          className="item-form__wide"
+          className="form-grid__wide"
           hint={`Shared items appear in every subsection and may group learners across them. Subsection items stay only in ${section}.`}
           choices={[
             { value: 'shared', label: `Share with whole section (${record.section_scope?.base_name})` },

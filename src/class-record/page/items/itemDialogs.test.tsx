@@ -2,9 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { GradeItemDraft } from '../../api';
 import type { ClassRecord } from '../../types';
-import { openClassRecord } from '../testPage';
+import { ClassRecordPage } from '../ClassRecordPage';
 import { testRecord } from '../testRecord';
 
 let record: ClassRecord;
@@ -44,11 +45,12 @@ function applyWrite({ method, url, data }: SentRequest) {
   return { data: {} };
 }
 
+const openPage = () => openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1', { actorId });
 const heading = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
 const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
 
 async function addQuiz() {
-  await openClassRecord(actorId);
+  await openPage();
   await press('Add item');
   await userEvent.keyboard('Quiz 9');
   await page.getByLabelText('Highest possible score').click();
@@ -65,7 +67,7 @@ test('adds a quiz by its title and highest score alone, from the keyboard', asyn
 });
 
 test('changes an item', async () => {
-  await openClassRecord(actorId);
+  await openPage();
   await heading('Quiz 2').click();
   await press('Edit item details');
   await page.getByLabelText('Title').fill('Long quiz');
@@ -77,7 +79,7 @@ test('changes an item', async () => {
 });
 
 test('deletes an item only after its question', async () => {
-  await openClassRecord(actorId);
+  await openPage();
   await press('Delete Quiz 2');
   await expect.element(page.getByText('Delete “Quiz 2” and all of its encoded scores?')).toBeVisible();
   await press('Cancel');
@@ -113,7 +115,7 @@ test('an item added without a connection waits on the device', async () => {
 
 test('imports the scores of an examination', async () => {
   writes = { data: { message: 'Imported.' } };
-  await openClassRecord(actorId);
+  await openPage();
   await press('Import Quillet scores');
   await press('Import scores');
   expect(sentWrites()).toHaveLength(0);

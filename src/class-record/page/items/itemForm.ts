@@ -125,7 +125,7 @@ export function withExamPart(
 }
 
 /** What an attendance item counts so far; absent parts are still to be chosen. */
-export type CountedAttendance = {
+type CountedAttendance = {
   coverage: Coverage | null;
   period: AttendancePeriod | undefined;
   meetings: number;

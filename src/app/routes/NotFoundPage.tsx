@@ -1,7 +1,7 @@
 import { ArrowLeft } from 'lucide-react';
 import { Link } from 'react-router';
-import { SchoolPicture } from './SchoolPicture';
-import './SchoolMorning.css';
+import { SchoolPicture } from '@/app/sign-in/SchoolPicture';
+import '@/app/sign-in/SchoolMorning.css';
 import './NotFoundPage.css';
 
 export function NotFoundPage() {

@@ -1,0 +1,57 @@
+import { type ComponentProps, useId } from 'react';
+import { Button } from './Button';
+import { ModalDialog } from './ModalDialog';
+import './FormDialog.css';
+
+type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
+  /** What the button says that sends the form. */
+  submitLabel: string;
+  /** Shows on that button that the form is being sent. */
+  busy?: boolean;
+  /** Nothing can be sent at the moment. */
+  disabled?: boolean;
+  formClassName?: string;
+  onSubmit: (form: HTMLFormElement) => void;
+};
+
+/** A dialog to fill in. Its buttons stay in sight while the fields scroll; a `footer` stands before them. */
+export function FormDialog({
+  submitLabel,
+  busy,
+  disabled,
+  formClassName,
+  onSubmit,
+  footer,
+  children,
+  ...dialog
+}: Props) {
+  const formId = useId();
+  return (
+    <ModalDialog
+      {...dialog}
+      open
+      footer={
+        <>
+          {footer}
+          <Button disabled={dialog.dismissible === false} onClick={dialog.onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" form={formId} variant="primary" busy={busy} disabled={disabled}>
+            {submitLabel}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        className={formClassName}
+        onSubmit={(event) => {
+          event.preventDefault();
+          onSubmit(event.currentTarget);
+        }}
+      >
+        {children}
+      </form>
+    </ModalDialog>
+  );
+}

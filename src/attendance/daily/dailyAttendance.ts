@@ -1,0 +1,84 @@
+import type { ReactNode } from 'react';
+import type { AccessFlags } from '@/app/access/types';
+import type { AttendanceOptions, AttendanceRange } from '../api';
+import type { DailyRoster, RosterLearner } from '../dailyRoster';
+import type { AttendanceMark, DayPattern } from '../marks';
+import type { SaveStatus } from './saveStatus';
+import type { SectionFilter } from './sectionFilter';
+import type { Selection } from './selection';
+import type { GeofenceEditor } from './useGeofenceEditor';
+import type { HistoryLearner, LearnerHistory } from './useLearnerHistory';
+
+/** Whom an action is for: all learners of the roster, or those that are ticked. */
+export type Target = 'all' | 'selected';
+
+type Loading<T> = { data: T | null; loading: boolean; error: string; reload: () => Promise<void> };
+
+/** What a learner's row may do; the functions stay the same, so a row is drawn again only when its learner changes. */
+export type RowActions = {
+  toggleMark: (learner: RosterLearner, mark: AttendanceMark) => void;
+  setTimeIn: (learner: RosterLearner, time: string) => void;
+  setRemarks: (learner: RosterLearner, remarks: string) => void;
+  toggleSelected: (learner: RosterLearner) => void;
+  openHistory: (learner: HistoryLearner, date?: string) => void;
+};
+
+/**
+ * The daily attendance page: what it shows and everything that can be done on it. Its views read and call this alone.
+ * Every operation that leaves the roster, reads it anew or writes what depends on it first sends the marks that wait.
+ */
+export type DailyAttendance = {
+  access: AccessFlags;
+  /** Beadles and staff: they choose among sections and search the roster. */
+  isStaffView: boolean;
+  options: Loading<AttendanceOptions>;
+  selection: Selection;
+  /** Moves to another section, date, term, period or view. A change of section, date or term lets the period go. */
+  choose: (change: Partial<Selection>) => Promise<void>;
+  sectionFilter: SectionFilter;
+  /** Narrows the sections on offer and opens the first of them. */
+  filterSections: (filter: SectionFilter) => Promise<void>;
+  /** Reads the marks of the present view anew. */
+  refresh: () => Promise<void>;
+
+  roster: Loading<DailyRoster>;
+  isOfflineCopy: boolean;
+  canEdit: boolean;
+  rows: RowActions;
+  /** The learners found, boys first. */
+  learners: RosterLearner[];
+  search: string;
+  setSearch: (text: string) => void;
+  rosterPage: number;
+  showRosterPage: (page: number) => void;
+  /** Those of the roster who have no mark yet, in the order of the list. */
+  unmarked: RosterLearner[];
+  /** Goes to the first of them; the list brings the one `sought` into view. */
+  showUnmarked: () => void;
+  sought: RosterLearner | null;
+  selected: ReadonlySet<number>;
+  select: (learners: readonly RosterLearner[], on: boolean) => void;
+  /** Gives a mark to many at once, or takes it back when all have it. */
+  markAll: (mark: AttendanceMark, target: Target) => void;
+  /** None for those who may not set a whole day. */
+  applyDayPattern: ((pattern: DayPattern, target: Target) => Promise<void>) | null;
+  /** A save or a day pattern is under way. */
+  busy: boolean;
+  saveNow: () => Promise<void>;
+  saving: SaveStatus;
+  print: () => void;
+
+  range: Loading<AttendanceRange>;
+  /** Whose own calendar takes the place of the section's. */
+  calendarLearner: HistoryLearner | null;
+  /** The learner who sees the own record in place of the roster, with its history. */
+  own: { learner: RosterLearner; history: Pick<LearnerHistory, 'data' | 'loading' | 'error'> } | null;
+  history: LearnerHistory | null;
+  geofence: GeofenceEditor | null;
+  /** None for those who may not set the school's boundary. */
+  openGeofenceEditor: (() => Promise<void>) | null;
+  /** The school and year of the page, for pieces that load by themselves. */
+  scope: { school_id?: number; school_year_id?: number };
+  /** The questions that the page asks; it renders them. */
+  questions: ReactNode;
+};
