@@ -79,7 +79,7 @@ function MonthlyRecord({ history: { data, loading, error } }: Pick<Props, 'histo
   return (
     <Card eyebrow="Shared Nimbra records" title="Attendance by month">
       <p>Present and late periods count as attended.</p>
-      <Table>
+      <Table className="table--figures">
         <thead>
           <tr>
             {heads.map((head) => (

@@ -198,3 +198,10 @@ test('a family sees the programs of all its learners and their teachers, and fin
   await classTab.click();
   await shows('Mabini in term 2');
 });
+
+test('staff without classes of their own can look up those of a teacher', async () => {
+  const { screen, shows } = await open('/class-program', { isStaff: true });
+  await screen.getByRole('tab', { name: 'Teacher program' }).click();
+  await shows('Class of teacher 11 in term 2');
+  await expect.element(screen.getByRole('combobox', { name: 'Teacher' })).toBeEnabled();
+});

@@ -25,7 +25,7 @@ type Inputs = {
   shownEntries: ScheduleEntry[];
 };
 
-/** Whose program the teacher view shows. Teachers who plan no schedules see their own. */
+/** Whose program the teacher view shows. Teachers who plan no schedules see their own, everyone else can choose. */
 export function useTeacherSelection({
   access,
   ownTeacherId,
@@ -33,7 +33,7 @@ export function useTeacherSelection({
   shownEntries,
 }: Inputs): TeacherSelection {
   const { canManageSchedules, isStudent, isFamily } = access;
-  const enabled = canManageSchedules || isStudent || isFamily;
+  const enabled = canManageSchedules || isStudent || isFamily || !ownTeacherId;
   const [chosen, setChosen] = useState(canManageSchedules ? '' : String(ownTeacherId ?? ''));
   const [typed, setTyped] = useState<string | null>(null);
 
