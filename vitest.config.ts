@@ -5,6 +5,8 @@ import { chromiumPath } from './tools/chromium.ts';
 
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
+const speedTests = 'server/speed.test.ts';
+
 export default defineConfig({
   test: {
     projects: [
@@ -23,8 +25,12 @@ export default defineConfig({
           name: 'rules',
           environment: 'node',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
+          exclude: [speedTests],
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
         },
       },
+      { test: { name: 'speed', environment: 'node', include: [speedTests], testTimeout: 30_000 } },
       {
         resolve: { alias },
         // Found late, a package makes the page reload in the middle of a test.

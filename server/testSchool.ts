@@ -54,15 +54,3 @@ export function openTestSchool(settings: Partial<Parameters<typeof createSchoolS
   };
   return { server, send, sendAs, signIn };
 }
-
-/** How long the work keeps this process busy, in milliseconds: other tests on the machine don't count. */
-export async function busyTime(work: () => unknown): Promise<number> {
-  let shortest = Number.POSITIVE_INFINITY;
-  for (let attempt = 0; attempt < 3; attempt += 1) {
-    const before = process.cpuUsage();
-    await work();
-    const { user, system } = process.cpuUsage(before);
-    shortest = Math.min(shortest, (user + system) / 1_000);
-  }
-  return shortest;
-}

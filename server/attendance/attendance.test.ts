@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { busyTime, openTestSchool, type Send } from '../testSchool.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let asAdviser: Send;
@@ -227,14 +227,4 @@ it('writes a confirmed request as a mark, unless the teacher has marked the peri
   ]);
   expect((await asAdviser('GET', path)).data.requests).toHaveLength(requests.length - 2);
   expect((await asAdviser('POST', `${path}/${first.id}/review`, { decision: 'reject' })).status).toBe(404);
-});
-
-it('answers a class of sixty with eight periods in a blink', async () => {
-  const asPrincipal = await school.signIn('principal');
-  const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
-  const largest = sections.find(({ name }: { name: string }) => name === 'Mabini').id;
-  const path = `${daily}?section_id=${largest}&date=2026-10-05`;
-  const { students, schedules } = (await asPrincipal('GET', path)).data;
-  expect(await busyTime(() => asPrincipal('GET', path))).toBeLessThan(50);
-  expect([students.length, schedules.length]).toEqual([60, 8]);
 });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { busyTime, openTestSchool, type Send } from '../testSchool.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let teacher: Send;
@@ -265,16 +265,4 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await save(own)).status).toBe(422);
   expect((await save(shared)).status).toBe(200);
   expect((await techPro.read()).students[0].scores[shared]).toBe(9);
-});
-
-it('answers 60 learners with 30 assessments in under 100 ms', async () => {
-  const { path, read } = await openClass(teacher, 'Mabini', 'Science 9');
-  while ((await read()).items.length < 30) await teacher('POST', `${path}/items`, quiz);
-  const { items, students } = await read();
-  const scores = students.flatMap((learner: { id: number }) =>
-    items.map((item: { id: number }) => entry(learner.id, item.id, 10)),
-  );
-  expect(scores).toHaveLength(1_800);
-  expect((await teacher('PUT', `${path}/scores`, { period: term, scores })).status).toBe(200);
-  expect(await busyTime(read)).toBeLessThan(100);
 });

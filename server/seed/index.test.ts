@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { passwordMatches } from '../app/passwords.ts';
 import { createSchoolServer } from '../app.ts';
 import { type Database, openDatabase } from '../core/database.ts';
-import { busyTime } from '../testSchool.ts';
 import { demoAccounts, seedDemoSchool } from './index.ts';
 
 const days = [
@@ -20,10 +19,6 @@ function seeded(day: string): Database {
   seedDemoSchool(db, { now: new Date(`${day}T08:00:00+08:00`), password: 'a demo password 1' });
   return db;
 }
-
-test('a new school is ready in under 3 seconds', async () => {
-  expect(await busyTime(() => seeded('2026-12-23').close())).toBeLessThan(3_000);
-});
 
 test.each(days)('on %s the school is complete and current', (day) => {
   const db = seeded(day);

@@ -147,6 +147,39 @@ test('remarks are saved on leaving the row, with a mark of the row, or on closin
   ]);
 });
 
+test('closing waits for remarks that were just typed, and asks when they do not arrive', async () => {
+  const onClose = vi.fn();
+  const { screen, close } = await open({ onClose });
+  const remarks = screen.getByRole('textbox', { name: 'Remarks for English' });
+  const loseConnection = () => {
+    school.answer = (request) => (request.method === 'get' ? answer(request) : 'unreachable');
+  };
+  loseConnection();
+  await remarks.fill('fever');
+  await userEvent.keyboard('{Escape}');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(onClose).not.toHaveBeenCalled();
+  await expect.element(remarks).toHaveValue('fever');
+
+  school.answer = answer;
+  slow = true;
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  expect(onClose).not.toHaveBeenCalled();
+  slow = false;
+  await letGo(1);
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  expect(periods[0]).toMatchObject({ status: 'absent', remarks: 'fever' });
+
+  loseConnection();
+  await remarks.fill('given up');
+  await userEvent.keyboard('{Escape}');
+  await screen.getByRole('button', { name: 'Discard changes' }).click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledTimes(2));
+  const sent = writes().length;
+  await close();
+  expect(writes()).toHaveLength(sent);
+});
+
 test('a refused mark returns to the one before, with the reason on the screen', async () => {
   const { screen, button, onSaved } = await open();
   const refuse = { status: 422, data: { message: 'The school calendar closes this period.' } };

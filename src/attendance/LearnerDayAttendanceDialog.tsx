@@ -1,6 +1,9 @@
+import { type ComponentProps, useRef } from 'react';
+import { discardQuestion } from '@/app/saving/unsavedWork';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import type { AttendanceHistory } from './api';
 import { DayPatternButtons } from './learner-day/DayPatternButtons';
 import { DayPeriods } from './learner-day/DayPeriods';
@@ -9,8 +12,43 @@ import { useLearnerDay } from './learner-day/useLearnerDay';
 
 type Saved = (history: AttendanceHistory) => void;
 
-function DayEditor({ day: given, name, onSaved }: { day: LearnerDay; name: string; onSaved?: Saved }) {
+type FrameProps = Pick<ComponentProps<typeof ModalDialog>, 'title' | 'onClose' | 'children'>;
+
+const Frame = (props: FrameProps) => (
+  <ModalDialog {...props} open size="xl" eyebrow="SF2 daily period reconciliation" />
+);
+
+type EditorProps = { day: LearnerDay; name: string; onClose: () => void; onSaved?: Saved };
+
+function DayEditor({ day: given, name, onClose, onSaved }: EditorProps) {
   const day = useLearnerDay(given, onSaved);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Learner attendance' });
+  const closing = useRef(false);
+
+  /** Waits for the last changes; who can't wait and closes again is asked at once. */
+  async function close() {
+    if (!closing.current) {
+      closing.current = true;
+      const arrived = await day.settle();
+      closing.current = false;
+      if (arrived) return onClose();
+    }
+    if (!(await confirmAction(discardQuestion))) return;
+    day.giveUp();
+    onClose();
+  }
+
+  return (
+    <Frame title={name ? `${name} · ${given.date}` : 'Daily attendance'} onClose={() => void close()}>
+      <DayContent day={day} name={name} date={given.date} />
+      {confirmationModal}
+    </Frame>
+  );
+}
+
+type ContentProps = { day: ReturnType<typeof useLearnerDay>; name: string; date: string };
+
+function DayContent({ day, name, date }: ContentProps) {
   if (!day.data) {
     if (!day.loadError) return <StatePanel title="Loading subject periods" />;
     return <StatePanel type="error" message={day.loadError} onRetry={() => void day.reload()} />;
@@ -28,7 +66,7 @@ function DayEditor({ day: given, name, onSaved }: { day: LearnerDay; name: strin
           count in attendance totals.
         </Notice>
       )}
-      <DayPatternButtons day={day} name={name} date={given.date} />
+      <DayPatternButtons day={day} name={name} date={date} />
       <DayPeriods day={day} />
     </>
   );
@@ -51,28 +89,20 @@ type Props = {
 /** One learner's day: the mark of every scheduled period, each click saved at once. */
 export function LearnerDayAttendanceDialog(props: Props) {
   const { open, student, sectionId, schoolId, schoolYearId, date, onClose, onSaved } = props;
-  const name = student?.name ?? '';
+  if (!open) return null;
+  if (!student?.id || !sectionId || !date) return <Frame title="Daily attendance" onClose={onClose} />;
   return (
-    <ModalDialog
-      open={open}
-      size="xl"
-      eyebrow="SF2 daily period reconciliation"
-      title={name && date ? `${name} · ${date}` : 'Daily attendance'}
+    <DayEditor
+      key={[student.id, sectionId, schoolId, schoolYearId, date].join()}
+      day={{
+        studentId: Number(student.id),
+        sectionId: Number(sectionId),
+        date,
+        scope: { school_id: schoolId, school_year_id: schoolYearId },
+      }}
+      name={student.name ?? ''}
       onClose={onClose}
-    >
-      {student?.id && sectionId && date && (
-        <DayEditor
-          key={[student.id, sectionId, schoolId, schoolYearId, date].join()}
-          day={{
-            studentId: Number(student.id),
-            sectionId: Number(sectionId),
-            date,
-            scope: { school_id: schoolId, school_year_id: schoolYearId },
-          }}
-          name={name}
-          onSaved={onSaved}
-        />
-      )}
-    </ModalDialog>
+      onSaved={onSaved}
+    />
   );
 }

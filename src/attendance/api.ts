@@ -2,10 +2,10 @@ import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { LearnerIdentity } from '@/class-record/learnerOrder';
-import type { PeriodParams } from '@/class-record/periodKey';
 import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
 import type { AttendanceMark, DayPattern } from './marks';
+import type { PeriodParams } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';
 
 /** The paths of the writes that may wait on the device, where they are found again by these. */

@@ -1,6 +1,6 @@
 import type { LearnerIdentity } from '@/class-record/learnerOrder';
-import type { PeriodIds } from '@/class-record/periodKey';
 import type { AttendanceMark } from './marks';
+import type { PeriodIds } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';
 import type { TimeWindows } from './timeWindows';
 

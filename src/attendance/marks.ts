@@ -28,12 +28,13 @@ export const dayPatterns: readonly { key: DayPattern; label: string; description
 
 export type MarkCounts = Record<AttendanceMark, number>;
 
-/** How many learners of a range have each mark on a date. */
-export function palcCountsOn(range: Pick<AttendanceRange, 'students'>, date: string): MarkCounts {
+export function countMarks(records: Iterable<{ status: AttendanceMark | null } | undefined>): MarkCounts {
   const counts: MarkCounts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
-  for (const { records } of range.students) {
-    const status = records.find((record) => record.date === date)?.status;
-    if (status && status in counts) counts[status] += 1;
-  }
+  for (const record of records) if (record?.status && record.status in counts) counts[record.status] += 1;
   return counts;
+}
+
+/** How many learners of a range have each mark on a date. */
+export function palcCountsOn({ students }: Pick<AttendanceRange, 'students'>, date: string): MarkCounts {
+  return countMarks(students.map(({ records }) => records.find((record) => record.date === date)));
 }

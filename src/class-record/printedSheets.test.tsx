@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { DailyRoster } from '@/attendance/dailyRoster';
-import { printDailyAttendance } from './printDailyAttendance';
 import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
@@ -173,35 +171,4 @@ test('meetings at the same time share a line of the class schedule, in the order
     ...['Friday', '1:00 PM – 2:00 PM', 'Lab <2>'],
   ]);
   expect(texts(page, '.tvr-signatures > *')).toEqual(['Prepared by:', 'SUBJECT TEACHER', 'Teacher']);
-});
-
-test.each<[string, DailyRoster['selected_schedule'], string[], string[]]>([
-  [
-    'a period',
-    { subject_name: 'Math & Art', teacher: 'Ana Luz Reyes', time_start: '07:30', time_end: '08:30' },
-    ['Math & Art', 'Ana Luz Reyes', '07:30-08:30 · —'],
-    ['ANA L. REYES', 'CLASS ADVISER'],
-  ],
-  ['no period', null, ['Unscheduled attendance', '', '—'], ['SUBJECT TEACHER', 'CLASS ADVISER']],
-])('the daily sheet of %s', (_what, selected_schedule, period, signatures) => {
-  const { document: page } = printDailyAttendance(
-    {
-      section: { grade_name: 'Grade 7', section_name: 'Narra' },
-      term: 2,
-      selected_schedule,
-      students: [
-        { id: 1, name: 'Cruz <Ana>', sex: 'Female', lrn: '12', status: 'cutting_class', time_in: '07:40' },
-        { id: 2, name: 'Diaz, Eva', sex: 'Female', status: null, remarks: 'Ill' },
-      ],
-    },
-    '2026-10-06',
-  );
-  expect(texts(page, '.meta td')).toEqual(['2026-10-06', 'Grade 7 - Narra', '2', ...period]);
-  expect([...page.querySelectorAll('.records tbody tr')].map((row) => texts(row, 'td'))).toEqual([
-    ['MALE'],
-    ['FEMALE'],
-    ['1', 'Cruz <Ana>', '12', 'Female', 'C', '07:40', '—', ''],
-    ['2', 'Diaz, Eva', '', 'Female', '', '—', 'Ill', ''],
-  ]);
-  expect(texts(page, '.signature .line')).toEqual(signatures);
 });

@@ -1,9 +1,9 @@
 import { buildConfig } from '@/app/config/config';
 import { weekdayNames } from '@/scheduling/programEntries';
-import { printClockTime } from './clockText';
 import { escapeHtmlText, htmlOrDash } from './escapeHtml';
 import { splitBySex } from './learnerOrder';
 import { officialLetterhead } from './letterhead';
+import { printClockTime } from './printClockTime';
 import { signatoryName } from './signatoryName';
 import type { AttendancePeriod, ClassRecord, ClassRecordLearner } from './types';
 

@@ -1,5 +1,5 @@
+import { formatTimeRange } from '@/app/dates/clockText';
 import { weekdayNames } from '@/scheduling/programEntries';
-import { formatTimeRange } from './clockText';
 
 export type ScheduledTime = {
   /** One weekday, or several between commas or slashes. */

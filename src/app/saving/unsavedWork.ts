@@ -8,6 +8,14 @@ type Owner = {
 
 const owners = new Set<Owner>();
 
+/** For a user who leaves edits behind that could not be sent. */
+export const discardQuestion = {
+  title: 'Changes could not be saved',
+  text: 'Your last changes have not reached the server. Continue without them?',
+  confirmLabel: 'Discard changes',
+  danger: true,
+};
+
 /** Returns the function that withdraws the page. */
 export function offerUnsavedWork(owner: Owner): () => void {
   owners.add(owner);

@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } fro
 import { type Location, useBlocker } from 'react-router';
 import { describeRequestError } from '@/app/http/reply';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { offerUnsavedWork } from './unsavedWork';
+import { discardQuestion, offerUnsavedWork } from './unsavedWork';
 import { createWaitingEdits, type Place, type SavingState } from './waitingEdits';
 
 export type Autosave<P extends Place, E> = {
@@ -81,12 +81,7 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
 
   const settle = useCallback(async () => {
     if (await flush()) return true;
-    const goOn = await confirmAction({
-      title: 'Changes could not be saved',
-      text: 'Your last changes have not reached the server. Continue without them?',
-      confirmLabel: 'Discard changes',
-      danger: true,
-    });
+    const goOn = await confirmAction(discardQuestion);
     if (goOn) {
       edits.discard();
       latest.current.onDiscard?.();

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { createMemoryRouter, Outlet, parsePath, RouterProvider } from 'react-router';
+import { createMemoryRouter, type Location, Outlet, parsePath, RouterProvider } from 'react-router';
 import { render } from 'vitest-browser-react';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import type { AuthSession } from '@/app/session/types';
@@ -10,17 +10,18 @@ type Viewer = { actorId?: number; access?: Partial<AccessFlags>; context?: Schoo
 /** For tests: a page as a signed-in user opens it in the shell. All other addresses show another page. */
 export async function openInWorkspace(
   page: ReactNode,
-  address: string,
+  address: string | Partial<Location>,
   { actorId = 1, access = {}, context }: Viewer = {},
 ) {
   const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
   const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 }, ...context }, access };
+  const { pathname } = typeof address === 'string' ? parsePath(address) : address;
   const router = createMemoryRouter(
     [
       {
         element: <Outlet context={workspace} />,
         children: [
-          { path: parsePath(address).pathname, element: page },
+          { path: pathname, element: page },
           { path: '*', element: <p>Another page</p> },
         ],
       },

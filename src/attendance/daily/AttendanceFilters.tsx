@@ -1,9 +1,8 @@
-import { Field } from '@/app/ui/Field';
-import { Select } from '@/app/ui/Select';
+import { formatTimeRange } from '@/app/dates/clockText';
+import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
-import { formatTimeRange } from '@/class-record/clockText';
-import { periodKeyOf } from '@/class-record/periodKey';
+import { periodKeyOf } from '../periodKey';
 import { DateField } from './DateField';
 import type { DailyAttendance } from './dailyAttendance';
 import { baseNamesOf, gradesOf, sectionsWithin } from './sectionFilter';
@@ -41,22 +40,17 @@ function PeriodField({ page }: { page: DailyAttendance }) {
   const { selection, choose } = page;
   const { schedules = [], selected_schedule } = page.roster.data ?? {};
   return (
-    <Field label="Nimbra subject / time slot" className="attendance-filters__period">
-      {(id) => (
-        <Select
-          id={id}
-          value={selection.period || periodKeyOf(selected_schedule)}
-          onChange={(event) => void choose({ period: event.target.value })}
-        >
-          <option value="">No scheduled period</option>
-          {schedules.map((schedule) => (
-            <option key={periodKeyOf(schedule)} value={periodKeyOf(schedule)}>
-              {formatTimeRange(schedule.time_start, schedule.time_end)} · {schedule.subject_name}
-            </option>
-          ))}
-        </Select>
-      )}
-    </Field>
+    <ChoiceField
+      label="Nimbra subject / time slot"
+      className="attendance-filters__period"
+      blank="No scheduled period"
+      choices={schedules.map((schedule) => ({
+        value: periodKeyOf(schedule),
+        label: `${formatTimeRange(schedule.time_start, schedule.time_end)} · ${schedule.subject_name}`,
+      }))}
+      value={selection.period || periodKeyOf(selected_schedule)}
+      onChange={(period) => void choose({ period })}
+    />
   );
 }
 
@@ -75,68 +69,38 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
     offered: typeof sections,
     nameOf: (at: (typeof sections)[0]) => string,
   ) => (
-    <Field label={label}>
-      {(id) => (
-        <Select
-          id={id}
-          value={selection.section}
-          onChange={(event) => void choose({ section: Number(event.target.value) })}
-        >
-          {offered.map((section) => (
-            <option key={section.id} value={section.id}>
-              {nameOf(section)}
-            </option>
-          ))}
-        </Select>
-      )}
-    </Field>
+    <ChoiceField
+      label={label}
+      choices={offered.map((section) => ({ value: String(section.id), label: nameOf(section) }))}
+      value={String(selection.section)}
+      onChange={(section) => void choose({ section: Number(section) })}
+    />
   );
 
   return (
     <>
-      <Field label="Term">
-        {(id) => (
-          <Select id={id} value={selection.term} onChange={(event) => chooseTerm(Number(event.target.value))}>
-            {offeredTerms.map((term) => (
-              <option key={term.id} value={term.id}>
-                {term.label || `Term ${term.id}`}
-              </option>
-            ))}
-          </Select>
-        )}
-      </Field>
+      <ChoiceField
+        label="Term"
+        choices={offeredTerms.map(({ id, label }) => ({ value: String(id), label: label || `Term ${id}` }))}
+        value={String(selection.term)}
+        onChange={(term) => chooseTerm(Number(term))}
+      />
       {isStaffView && (
         <>
-          <Field label="Grade level">
-            {(id) => (
-              <Select
-                id={id}
-                value={grade}
-                onChange={(event) => void filterSections({ grade: Number(event.target.value), base: '' })}
-              >
-                <option value={0}>All grades</option>
-                {gradesOf(sections).map((level) => (
-                  <option key={level} value={level}>
-                    Grade {level}
-                  </option>
-                ))}
-              </Select>
-            )}
-          </Field>
-          <Field label="Section">
-            {(id) => (
-              <Select
-                id={id}
-                value={base}
-                onChange={(event) => void filterSections({ grade, base: event.target.value })}
-              >
-                <option value="">All sections</option>
-                {baseNamesOf(sections, grade).map((name) => (
-                  <option key={name}>{name}</option>
-                ))}
-              </Select>
-            )}
-          </Field>
+          <ChoiceField
+            label="Grade level"
+            blank="All grades"
+            choices={gradesOf(sections).map((level) => ({ value: String(level), label: `Grade ${level}` }))}
+            value={grade ? String(grade) : ''}
+            onChange={(level) => void filterSections({ grade: Number(level), base: '' })}
+          />
+          <ChoiceField
+            label="Section"
+            blank="All sections"
+            choices={baseNamesOf(sections, grade).map((name) => ({ value: name, label: name }))}
+            value={base}
+            onChange={(name) => void filterSections({ grade, base: name })}
+          />
           {sectionField('Subsection', sectionsWithin(sections, sectionFilter), ({ name }) => name)}
         </>
       )}

@@ -1,8 +1,6 @@
-import { createMemoryRouter, type Location, Outlet, RouterProvider } from 'react-router';
+import type { Location } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import type { AccessFlags } from '@/app/access/types';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
@@ -10,8 +8,7 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/offline/replay';
 import { saveSnapshot } from '@/app/offline/snapshots';
-import type { AuthSession } from '@/app/session/types';
-import { AuthContext } from '@/app/session/useAuth';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { DailyAttendanceSave, DayPatternSave } from '../api';
 import { PalcButtons } from '../PalcButtons';
 import { DailyAttendancePage } from './DailyAttendancePage';
@@ -103,28 +100,10 @@ afterEach(() => {
 const start = { pathname: '/attendance', search: `?section_id=7&date=${today}` };
 
 async function openPage(address: Partial<Location> = start) {
-  const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
-  const access = { isAdviser: true, canManageGovernance: true } as AccessFlags;
-  const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 } }, access };
-  const router = createMemoryRouter(
-    [
-      {
-        element: <Outlet context={workspace} />,
-        children: [
-          { path: 'attendance', element: <DailyAttendancePage /> },
-          { path: '*', element: <p>Another page</p> },
-        ],
-      },
-    ],
-    { initialEntries: [address] },
-  );
-  const screen = await render(
-    <AuthContext value={session}>
-      <RouterProvider router={router} />
-    </AuthContext>,
-  );
+  const access = { isAdviser: true, canManageGovernance: true };
+  const opened = await openInWorkspace(<DailyAttendancePage />, address, { actorId, access });
   await expect.element(page.getByRole('region', { name: 'Class roster' })).toBeVisible();
-  return { screen, router };
+  return opened;
 }
 
 const row = (learner: number) => page.getByRole('row', { name: `Select L0${learner}, Ana` });

@@ -1,7 +1,6 @@
-import { Search } from 'lucide-react';
 import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { TextInput } from '@/app/ui/TextInput';
 import { OwnAttendanceRecord } from '../self/OwnAttendanceRecord';
 import type { DailyAttendance } from './dailyAttendance';
 import { MarkTiles } from './roster/MarkTiles';
@@ -45,16 +44,7 @@ export function DayArea({ page }: { page: DailyAttendance }) {
       ) : (
         <>
           {isStaffView && (
-            <search className="roster-search">
-              <Search size={17} aria-hidden />
-              <TextInput
-                type="search"
-                aria-label="Search learner or LRN"
-                placeholder="Search learner or LRN"
-                value={page.search}
-                onChange={(event) => page.setSearch(event.target.value)}
-              />
-            </search>
+            <SearchBox label="Search learner or LRN" value={page.search} onChange={page.setSearch} />
           )}
           <RosterList page={page} />
         </>

@@ -1,5 +1,5 @@
+import { formatTimeRange } from '@/app/dates/clockText';
 import { Notice } from '@/app/ui/Notice';
-import { formatTimeRange } from '@/class-record/clockText';
 import type { DailyRoster } from '../dailyRoster';
 
 const openingTime = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit', timeZone: 'UTC' });

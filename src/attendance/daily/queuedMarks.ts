@@ -5,7 +5,6 @@ import {
 } from '@/app/offline/operations';
 import type { OfflineOperation } from '@/app/offline/types';
 import type { QueueCount } from '@/app/offline/useQueuedWrites';
-import { type PeriodKey, periodKeyOf } from '@/class-record/periodKey';
 import {
   type DailyAttendanceSave,
   type DayPatternSave,
@@ -14,6 +13,7 @@ import {
   type MarkRecord,
 } from '../api';
 import type { RosterPeriod } from '../dailyRoster';
+import { type PeriodKey, periodKeyOf } from '../periodKey';
 import { patternMarks } from './rosterMarks';
 
 /** Where marks belong: one period of one date and term, or the day itself when nothing is scheduled. */

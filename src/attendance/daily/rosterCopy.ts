@@ -1,9 +1,9 @@
 import { manilaDate, manilaTime } from '@/app/dates/clock';
-import { isRetryableError } from '@/app/offline/retryable';
-import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
-import { periodKeyOf } from '@/class-record/periodKey';
+import { loadOrCopy } from '@/app/offline/loadOrCopy';
+import { saveSnapshot } from '@/app/offline/snapshots';
 import { getDailyRoster } from '../api';
 import type { DailyRoster } from '../dailyRoster';
+import { periodKeyOf } from '../periodKey';
 import { type MarksPlace, queuedMarks } from './queuedMarks';
 import { withMarks } from './rosterMarks';
 import { rosterQuery, type Selection } from './selection';
@@ -24,24 +24,20 @@ export function placeOf({ section, date, term }: RosterKey['asked'], roster: Dai
   return { section_id: section, date, term, period: periodKeyOf(roster.selected_schedule) };
 }
 
+const namespace = 'attendance';
+
 export function keepRoster({ actorId, identity }: RosterKey, roster: DailyRoster): Promise<boolean> {
-  return saveSnapshot('attendance', actorId, identity, roster);
+  return saveSnapshot(namespace, actorId, identity, roster);
 }
 
 /** Reads the roster, with the marks laid over it that the server has yet to receive. */
 export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<RosterCopy> {
   const { actorId, identity, asked } = key;
-  const withQueued = async (roster: DailyRoster) =>
-    withMarks(roster, await queuedMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
-  try {
-    const roster = await getDailyRoster(rosterQuery(asked), signal);
-    void keepRoster(key, roster);
-    return { roster: await withQueued(roster) };
-  } catch (failure) {
-    const kept =
-      isRetryableError(failure) && (await readSnapshot<DailyRoster>('attendance', actorId, identity));
-    if (!kept) throw failure;
-    const now = { date: manilaDate(), time: manilaTime() };
-    return { roster: await withQueued(storedRosterFor(kept.data, asked, now)), cachedAt: kept.cached_at };
-  }
+  const { data, cachedAt } = await loadOrCopy(namespace, actorId, identity, () =>
+    getDailyRoster(rosterQuery(asked), signal),
+  );
+  const now = { date: manilaDate(), time: manilaTime() };
+  const roster = cachedAt ? storedRosterFor(data, asked, now) : data;
+  const queued = await queuedMarks(actorId, placeOf(asked, roster), roster.selected_schedule);
+  return { roster: withMarks(roster, queued), cachedAt };
 }

@@ -1,6 +1,6 @@
 import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
-import { type AttendanceMark, type DayPattern, type MarkCounts, palcLabels } from '../marks';
+import { type AttendanceMark, type DayPattern, palcLabels } from '../marks';
 import { defaultTimeIn, type TimeWindows } from '../timeWindows';
 
 /** What the user may change of a learner's row. */
@@ -97,12 +97,6 @@ export function withMarks(roster: DailyRoster, records: Iterable<MarkRecord>): D
 export function withoutMarks(roster: DailyRoster): DailyRoster {
   const none = { status: null, time_in: null, remarks: null, approved_by: null, recorded_by: null };
   return { ...roster, students: roster.students.map((learner) => ({ ...learner, ...none })) };
-}
-
-export function countMarks(learners: readonly RosterLearner[]): MarkCounts {
-  const counts: MarkCounts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
-  for (const { status } of learners) if (status && status in counts) counts[status] += 1;
-  return counts;
 }
 
 export const isUnmarked = (learner: RosterLearner) => isInScope(learner) && !learner.status;

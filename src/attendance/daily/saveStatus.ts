@@ -1,7 +1,8 @@
+import type { EditsState } from '@/app/saving/SavingIcon';
 import type { SavingState } from '@/app/saving/waitingEdits';
 
 /** Where the marks of the roster are. */
-export type SaveStatus = { state: SavingState | 'queued' | 'refused'; label: string; text: string };
+export type SaveStatus = { state: EditsState; label: string; text: string };
 
 type Standing = {
   state: SavingState;

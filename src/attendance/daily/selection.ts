@@ -1,6 +1,6 @@
 import type { Location } from 'react-router';
-import { type PeriodKey, periodKeyParams } from '@/class-record/periodKey';
 import type { AttendanceOptions, RosterQuery } from '../api';
+import { type PeriodKey, periodKeyParams } from '../periodKey';
 import type { RangeViewName } from '../range/AttendanceRangeView';
 
 export type AttendanceView = 'day' | RangeViewName;

@@ -1,5 +1,5 @@
-import { periodKeyOf } from '@/class-record/periodKey';
 import type { DailyRoster, RosterPeriod } from '../dailyRoster';
+import { periodKeyOf } from '../periodKey';
 import { periodTimeWindows, recordingOpensAt } from '../timeWindows';
 import { withoutMarks } from './rosterMarks';
 import type { Selection } from './selection';

@@ -4,9 +4,9 @@ import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentit
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { printDailyAttendance } from '@/class-record/printDailyAttendance';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
 import { dateRangeOf } from '../dateRanges';
+import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { bulkMarks, isInScope, markRecord, toggledMark } from './rosterMarks';

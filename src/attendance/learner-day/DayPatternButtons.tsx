@@ -37,13 +37,13 @@ export function DayPatternButtons({ day, name, date }: Props) {
         </Notice>
       )}
       {/* biome-ignore lint/a11y/useSemanticElements: a field set is for a form's fields */}
-      <div className="day-patterns" role="group" aria-label="Official daily result">
+      <div className="day-pattern-buttons" role="group" aria-label="Official daily result">
         <span>Set the official daily result:</span>
         {dayPatterns.map((pattern) => (
           <Button
             key={pattern.key}
             size="sm"
-            className="day-patterns__pattern"
+            className="day-pattern-buttons__pattern"
             data-mark={pattern.key === 'absent' ? 'absent' : 'present'}
             title={pattern.description}
             disabled={!editable || (applying && applied !== pattern.key)}

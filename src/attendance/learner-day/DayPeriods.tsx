@@ -1,5 +1,5 @@
+import { formatTimeRange } from '@/app/dates/clockText';
 import { TextInput } from '@/app/ui/TextInput';
-import { formatTimeRange } from '@/class-record/clockText';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { LearnerPeriod } from '../api';
 import { PalcButtons } from '../PalcButtons';

@@ -47,7 +47,9 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
   }
   const latest = useRef({ readAgain, saveAllRemarks });
   latest.current = { readAgain, saveAllRemarks };
-  const [{ write }] = useState(() => writesInTurn<Target>(setProgress, () => latest.current.readAgain()));
+  const [{ write, arrived }] = useState(() =>
+    writesInTurn<Target>(setProgress, () => latest.current.readAgain()),
+  );
 
   const during = (...targets: Target[]) =>
     [...targets, 'day-pattern' as const].some((target) => progress.saving.has(target));
@@ -98,7 +100,13 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     for (const period of periods) saveRemarks(period);
   }
   // Closing the dialog from within a field is no leaving of the field.
-  useEffect(() => () => latest.current.saveAllRemarks(), []);
+  const givenUp = useRef(false);
+  useEffect(
+    () => () => {
+      if (!givenUp.current) latest.current.saveAllRemarks();
+    },
+    [],
+  );
 
   function applyPattern(pattern: DayPattern) {
     const save = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
@@ -116,5 +124,14 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     typeRemarks,
     saveRemarks,
     applyPattern,
+    /** Before the day is closed: sends what was typed. False when something has not reached the server. */
+    settle: () => {
+      saveAllRemarks();
+      return arrived();
+    },
+    /** What was typed is not sent on closing. */
+    giveUp: () => {
+      givenUp.current = true;
+    },
   };
 }

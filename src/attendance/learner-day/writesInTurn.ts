@@ -18,18 +18,20 @@ export function writesInTurn<Target>(
 ) {
   const open = new Set<Target>();
   const written = new Set<Target>();
-  let error = '';
+  const underWay = new Set<Promise<boolean>>();
+  let failure: unknown = null;
   let last = Promise.resolve();
 
-  const tell = (saved = new Set<Target>()) => show({ saving: new Set(open), saved, error });
+  const tell = (saved = new Set<Target>()) =>
+    show({ saving: new Set(open), saved, error: failure ? describeRequestError(failure) : '' });
 
   async function finish() {
     const done = new Set(written);
     written.clear();
     try {
       await readAgain();
-    } catch (failure) {
-      error = describeRequestError(failure);
+    } catch (reason) {
+      failure = reason;
     }
     for (const target of done) open.delete(target);
     tell(done);
@@ -40,21 +42,34 @@ export function writesInTurn<Target>(
     write(target: Target, send: () => Promise<unknown>, undo?: () => void): boolean {
       if (open.has(target)) return false;
       open.add(target);
-      error = '';
       tell();
-      last = last.then(async () => {
+      // An error is shown until a later write succeeds: gone at once, it would shift what the user is about to press.
+      const earlier = failure;
+      const sending = last.then(async () => {
         try {
           await send();
           written.add(target);
-        } catch (failure) {
+          if (failure === earlier) failure = null;
+          return true;
+        } catch (reason) {
           open.delete(target);
-          error = describeRequestError(failure);
+          failure = reason;
           undo?.();
           tell();
+          return false;
         }
+      });
+      underWay.add(sending);
+      last = sending.then(async () => {
+        underWay.delete(sending);
         if (written.size > 0 && written.size === open.size) await finish();
       });
       return true;
+    },
+
+    /** Waits for the writes under way; false when one of them has failed. */
+    async arrived(): Promise<boolean> {
+      return (await Promise.all(underWay)).every(Boolean);
     },
   };
 }

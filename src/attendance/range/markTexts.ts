@@ -1,4 +1,4 @@
-import { formatTimeRange } from '@/class-record/clockText';
+import { formatTimeRange } from '@/app/dates/clockText';
 import type { RangePeriod, RangeRecord } from '../api';
 import { type AttendanceMark, palcLetters } from '../marks';
 

@@ -1,9 +1,9 @@
 import { monthTitle } from '@/app/dates/calendarDates';
+import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
 import type { Loaded } from '@/app/http/useLoad';
 import { Card } from '@/app/ui/Card';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Table } from '@/app/ui/Table';
-import { formatClockTime, formatTimeRange } from '@/class-record/clockText';
 import type { AttendanceHistory } from '../api';
 import { type AttendanceMark, palcLabels, palcLetters } from '../marks';
 import { RecorderIcon } from '../RecorderIcon';

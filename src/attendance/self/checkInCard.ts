@@ -1,4 +1,4 @@
-import { formatTimeRange } from '@/class-record/clockText';
+import { formatTimeRange } from '@/app/dates/clockText';
 import type { SelfAttendanceStatus } from './api';
 
 type Status = SelfAttendanceStatus | null;

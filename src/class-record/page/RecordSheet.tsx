@@ -1,8 +1,8 @@
-import { Plus, Search } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
 import { Tabs } from '@/app/ui/Tabs';
-import { TextInput } from '@/app/ui/TextInput';
 import { gradeComponents } from '../gradeComponents';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';
@@ -62,16 +62,7 @@ function SheetTools({ page, record, scoring }: Props & { scoring: boolean }) {
         </Button>
       )}
       {scoring && <SaveState saving={page.saving} saveButton="Save scores" />}
-      <div className="record-tools__search">
-        <Search size={16} aria-hidden />
-        <TextInput
-          type="search"
-          placeholder="Search learner or LRN"
-          aria-label="Search learner or LRN"
-          value={page.search}
-          onChange={(event) => page.setSearch(event.target.value)}
-        />
-      </div>
+      <SearchBox label="Search learner or LRN" value={page.search} onChange={page.setSearch} />
     </div>
   );
 }

@@ -1,9 +1,10 @@
 import type { QueueCount } from '@/app/offline/useQueuedWrites';
+import type { EditsState } from '@/app/saving/SavingIcon';
 import type { SavingState } from '@/app/saving/waitingEdits';
 import type { SavedScores } from './recordCopy';
 
 /** How the typed scores stand; the text is empty before the first one. */
-export type Saving = { state: SavingState | 'queued' | 'refused'; text: string };
+export type Saving = { state: EditsState; text: string };
 
 type Standing = QueueCount & {
   state: SavingState;

@@ -1,13 +1,11 @@
 import { LocateFixed } from 'lucide-react';
-import { type FormEvent, useId } from 'react';
 import { buildConfig } from '@/app/config/config';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { Field } from '@/app/ui/Field';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import type { GeofenceDraft, GeofenceEditor } from '../useGeofenceEditor';
 import './GeofenceDialog.css';
 
@@ -25,47 +23,35 @@ const distanceFields: NumberField[] = [
 
 /** Sets where learners and beadles must be to take attendance. The browser checks the fields before they are saved. */
 export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
-  const formId = useId();
   const { draft, error, saving } = editor;
   const numberFields = (fields: NumberField[], values: GeofenceDraft, step: string) =>
-    fields.map(({ name, label, min, max }) => (
-      <Field key={name} label={label} required>
-        {(id) => (
-          <TextInput
-            id={id}
-            type="number"
-            required
-            {...{ min, max, step }}
-            value={values[name]}
-            onChange={(event) => editor.change({ [name]: event.target.value })}
-          />
-        )}
-      </Field>
+    fields.map(({ name, ...field }) => (
+      <TextField
+        key={name}
+        {...field}
+        type="number"
+        required
+        step={step}
+        value={values[name]}
+        onChange={(value) => editor.change({ [name]: value })}
+      />
     ));
 
-  function save(event: FormEvent) {
-    event.preventDefault();
-    void editor.save();
-  }
   return (
-    <ModalDialog
-      open
+    <FormDialog
       eyebrow="Attendance security"
       title="School location radius"
+      submitLabel={saving ? 'Saving…' : 'Save geofence'}
+      busy={saving}
+      disabled={!draft}
+      formClassName="geofence-form"
       onClose={editor.close}
-      footer={
-        <>
-          <Button onClick={editor.close}>Cancel</Button>
-          <Button type="submit" variant="primary" form={formId} disabled={saving || !draft}>
-            {saving ? 'Saving…' : 'Save geofence'}
-          </Button>
-        </>
-      }
+      onSubmit={() => void editor.save()}
     >
       {!draft && !error && <StatePanel title="Loading school geofence" />}
       {!draft && error && <StatePanel type="error" message={error} />}
       {draft && (
-        <form id={formId} className="geofence-form" onSubmit={save}>
+        <>
           <Notice title="Students and beadles only">
             Teachers, advisers, principals, admins, and superadmins remain exempt from device-location checks.
           </Notice>
@@ -81,7 +67,7 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
             checked={draft.enabled}
             onChange={(event) => editor.change({ enabled: event.target.checked })}
           />
-          <div className="geofence-form__fields">
+          <div className="form-grid">
             {numberFields(coordinateFields, draft, '0.0000001')}
             {numberFields(distanceFields, draft, '1')}
           </div>
@@ -96,8 +82,8 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
             School leaders can replace it here using a device physically located at the preferred campus
             center.
           </p>
-        </form>
+        </>
       )}
-    </ModalDialog>
+    </FormDialog>
   );
 }

@@ -1,6 +1,6 @@
+import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { TextInput } from '@/app/ui/TextInput';
-import { formatTimeRange } from '@/class-record/clockText';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { HistoryRecord } from '../../api';
 import { PalcButtons } from '../../PalcButtons';

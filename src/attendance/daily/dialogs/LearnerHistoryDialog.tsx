@@ -1,12 +1,11 @@
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
-import { Field } from '@/app/ui/Field';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { AttendanceHistory } from '../../api';
 import { LearnerSf2Panel } from '../../LearnerSf2Panel';
@@ -57,16 +56,7 @@ function HistoryContent({ page, history, data }: ContentProps) {
       <Tabs label="History view" items={views} value={view} onChange={history.setView} />
       <Toolbar>
         <DateField value={date} onChange={history.setDate} />
-        <Field label="Month">
-          {(id) => (
-            <TextInput
-              id={id}
-              type="month"
-              value={month}
-              onChange={(event) => loadMonth(event.target.value)}
-            />
-          )}
-        </Field>
+        <TextField label="Month" type="month" value={month} onChange={loadMonth} />
         <Button
           onClick={() => {
             history.close();

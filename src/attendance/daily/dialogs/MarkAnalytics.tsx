@@ -1,7 +1,7 @@
+import { formatClockTime } from '@/app/dates/clockText';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { formatClockTime } from '@/class-record/clockText';
 import { learnerSortName } from '@/class-record/learnerOrder';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { RosterLearner } from '../../dailyRoster';
@@ -45,7 +45,11 @@ export function MarkAnalytics({ tile, learners, counts, onClose, onOpenLearner }
           {listed.map((learner) => (
             <tr key={learner.id}>
               <td>
-                <button type="button" className="learner-button" onClick={() => onOpenLearner(learner)}>
+                <button
+                  type="button"
+                  className="daily-attendance__learner"
+                  onClick={() => onOpenLearner(learner)}
+                >
                   <LearnerPhoto
                     studentId={learner.id}
                     ready={learner.profile_photo_ready !== false}

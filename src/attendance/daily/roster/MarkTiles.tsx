@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import { MetricTile } from '@/app/ui/MetricTile';
 import type { DailyRoster } from '../../dailyRoster';
-import { palcMarks } from '../../marks';
+import { countMarks, palcMarks } from '../../marks';
 import type { RowActions } from '../dailyAttendance';
 import { MarkAnalytics, type TileKey } from '../dialogs/MarkAnalytics';
-import { countMarks } from '../rosterMarks';
 import './MarkTiles.css';
 
 /** How many learners have each mark; a tile opens the list of them. */

@@ -37,7 +37,7 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
           />
         )}
       </span>
-      <button type="button" className="learner-button" onClick={() => rows.openHistory(learner)}>
+      <button type="button" className="daily-attendance__learner" onClick={() => rows.openHistory(learner)}>
         <LearnerPhoto studentId={id} ready={learner.profile_photo_ready !== false} name={name} />
         <span className="roster-card__learner">
           <strong>{name}</strong>

@@ -35,7 +35,7 @@ export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
       )}
       <td>{number}</td>
       <td>
-        <button type="button" className="learner-button" onClick={() => rows.openHistory(learner)}>
+        <button type="button" className="daily-attendance__learner" onClick={() => rows.openHistory(learner)}>
           <PersonIdentityCell
             learnerId={learner.id}
             ready={learner.profile_photo_ready !== false}

@@ -47,7 +47,7 @@ export function RosterTools({ page }: { page: DailyAttendance }) {
           </Button>
         </div>
         {applyDayPattern && (
-          <fieldset className="day-patterns">
+          <fieldset className="roster-tools__patterns">
             <legend>Set attendance across the whole school day</legend>
             <p>
               Morning = present AM / absent PM. Afternoon = absent AM / present PM. Whole day = all present.
@@ -55,7 +55,7 @@ export function RosterTools({ page }: { page: DailyAttendance }) {
             </p>
             {patternTargets.map(({ target, label: group }) => (
               // biome-ignore lint/a11y/useSemanticElements: a group of buttons within the fieldset
-              <div key={target} role="group" aria-label={group} className="day-patterns__group">
+              <div key={target} role="group" aria-label={group} className="roster-tools__pattern-group">
                 <strong>{group}</strong>
                 {dayPatterns.map(({ key, label, description }) => (
                   <Button

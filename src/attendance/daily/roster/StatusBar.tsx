@@ -1,22 +1,11 @@
-import { Check, CloudOff, type LucideIcon, PencilLine, TriangleAlert } from 'lucide-react';
+import { SavingIcon } from '@/app/saving/SavingIcon';
 import { Button } from '@/app/ui/Button';
-import { Spinner } from '@/app/ui/Spinner';
 import type { DailyAttendance } from '../dailyAttendance';
-import type { SaveStatus } from '../saveStatus';
 import './StatusBar.css';
-
-const icons: Partial<Record<SaveStatus['state'], LucideIcon>> = {
-  waiting: PencilLine,
-  saved: Check,
-  queued: CloudOff,
-  failed: TriangleAlert,
-  refused: TriangleAlert,
-};
 
 /** Stays in sight while the list scrolls: whether the marks are safe, and who has none yet. */
 export function StatusBar({ page }: { page: DailyAttendance }) {
   const { state, label, text } = page.saving;
-  const Icon = icons[state];
   const left = page.unmarked.length;
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
@@ -24,7 +13,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
   return (
     <div className="status-bar" data-print="hide">
       <p className={`status-bar__state status-bar__state--${state}`} role="status" aria-live="polite">
-        {tellsState && (Icon ? <Icon size={18} aria-hidden /> : <Spinner size={18} />)}
+        {tellsState && <SavingIcon state={state} size={18} />}
         <span>
           {tellsState && <strong>{label}</strong>}
           {text && <span className="status-bar__text">{text}</span>}

@@ -1,10 +1,10 @@
+import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
 import type { Coverage } from '../../classMeetings';
-import { formatTimeRange } from '../../clockText';
 import { countedAttendance, type ItemContext, type ItemForm } from './itemForm';
 
 type Props = { form: ItemForm; context: ItemContext };

@@ -1,8 +1,6 @@
-import { escapeHtmlText, htmlOrDash } from './escapeHtml';
-
 type Time = string | null | undefined;
 
-function onTwelveHourClock(hour: number, minutes: string): string {
+export function onTwelveHourClock(hour: number, minutes: string): string {
   return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
@@ -14,12 +12,4 @@ export function formatClockTime(value: Time): string {
 
 export function formatTimeRange(start: Time, end: Time): string {
   return [formatClockTime(start), formatClockTime(end)].filter(Boolean).join('–');
-}
-
-/** The time as HTML text for printed schedules. */
-export function printClockTime(value: Time): string {
-  const [hour = '', minutes = '00'] = (value ?? '').slice(0, 5).split(':');
-  return /^\s*\d+\s*$/.test(hour)
-    ? onTwelveHourClock(Number(hour), escapeHtmlText(minutes))
-    : htmlOrDash(value);
 }

@@ -1,10 +1,10 @@
-import type { DailyRoster, RosterLearner } from '@/attendance/dailyRoster';
-import { escapeHtmlText, htmlOrDash } from './escapeHtml';
-import { splitBySex } from './learnerOrder';
-import { officialLetterhead } from './letterhead';
-import { openOfficialPrint } from './officialPrint';
-import { groupRowsHtml } from './recordSheets';
-import { signatoryName } from './signatoryName';
+import { escapeHtmlText, htmlOrDash } from '@/class-record/escapeHtml';
+import { splitBySex } from '@/class-record/learnerOrder';
+import { officialLetterhead } from '@/class-record/letterhead';
+import { openOfficialPrint } from '@/class-record/officialPrint';
+import { groupRowsHtml } from '@/class-record/recordSheets';
+import { signatoryName } from '@/class-record/signatoryName';
+import type { DailyRoster, RosterLearner } from './dailyRoster';
 
 type PrintedRoster = Pick<DailyRoster, 'school' | 'section' | 'term' | 'selected_schedule' | 'students'>;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatClockTime, formatTimeRange, printClockTime } from './clockText';
+import { formatClockTime, formatTimeRange } from './clockText';
 
 test.each([
   ['00:15', '12:15 AM'],
@@ -15,11 +15,4 @@ test.each([
 test('a range shows the sides that are known', () => {
   expect(formatTimeRange('07:30', '13:05:00')).toBe('7:30 AM–1:05 PM');
   expect(formatTimeRange(undefined, '13:05')).toBe('1:05 PM');
-});
-
-test('a printed time is safe HTML', () => {
-  expect(printClockTime('13:05:00')).toBe('1:05 PM');
-  expect(printClockTime('7:<b')).toBe('7:&lt;b AM');
-  expect(printClockTime('<i>noon')).toBe('&lt;i&gt;noon');
-  expect(printClockTime('')).toBe('—');
 });
