@@ -1,5 +1,13 @@
 import { afterEach, expect, test } from 'vitest';
-import { addDays, clampMonth, lastDayOfMonth, longDateLabel, monthTitle, shiftMonth } from './calendarDates';
+import {
+  addDays,
+  clampMonth,
+  lastDayOfMonth,
+  longDateLabel,
+  monthTitle,
+  shiftMonth,
+  shortDateLabel,
+} from './calendarDates';
 import { setClock } from './clock';
 
 let restoreClock = () => {};
@@ -17,6 +25,8 @@ test('dates read as people write them here, and other texts stay', () => {
   expect(longDateLabel('2026-06-01')).toBe('Monday, June 1, 2026');
   expect(longDateLabel('soon')).toBe('soon');
   expect(longDateLabel(null)).toBe('');
+  expect(shortDateLabel('2026-12-23')).toBe('Wed, Dec 23');
+  expect(shortDateLabel('2026-00-00')).toBe('2026-00-00');
   expect(monthTitle('2026-06')).toBe('June 2026');
 });
 

@@ -16,12 +16,24 @@ const longDate = new Intl.DateTimeFormat('en-PH', {
   year: 'numeric',
   timeZone: 'UTC',
 });
+const shortDate = new Intl.DateTimeFormat('en-PH', {
+  weekday: 'short',
+  month: 'short',
+  day: 'numeric',
+  timeZone: 'UTC',
+});
 const monthAndYear = new Intl.DateTimeFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
 
 /** Monday, June 1, 2026 */
 export function longDateLabel(date: string | null | undefined): string {
   const day = utcDay(date ?? '');
   return Number.isNaN(day.getTime()) ? (date ?? '') : longDate.format(day);
+}
+
+/** Mon, Jun 1 */
+export function shortDateLabel(date: string): string {
+  const day = utcDay(date);
+  return Number.isNaN(day.getTime()) ? date : shortDate.format(day);
 }
 
 /** June 2026 */

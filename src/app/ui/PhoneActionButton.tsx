@@ -5,7 +5,7 @@ import './PhoneActionButton.css';
 
 type Props = Omit<ComponentProps<'button'>, 'children'> & { icon: LucideIcon; label: string };
 
-/** A page's action that a phone shows as an icon over a small label, side by side with the others. */
+/** A page's action that a phone shows small, in one row with the others. */
 export function PhoneActionButton({
   icon: Icon,
   label,

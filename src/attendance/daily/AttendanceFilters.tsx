@@ -1,3 +1,4 @@
+import { shortDateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
@@ -26,7 +27,7 @@ export function AttendanceFilters({ page }: { page: DailyAttendance }) {
   return (
     <div className="attendance-filters">
       <details>
-        <summary>{[section?.name, selection.date].filter(Boolean).join(' · ')}</summary>
+        <summary>{[section?.name, shortDateLabel(selection.date)].filter(Boolean).join(' · ')}</summary>
         <Toolbar>
           <ScopeFields page={page} />
         </Toolbar>

@@ -1,6 +1,6 @@
 import type { Location } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
@@ -31,6 +31,7 @@ let marks: Record<string, Record<number, string | null>>;
 /** Answers before the school does, when a test needs it to. */
 let interrupt: (request: SentRequest) => Answer | Promise<Answer>;
 let learners: number;
+let canEdit: boolean;
 /** The place of the period that the school opens by itself. */
 let current: number;
 let actorId = 500;
@@ -53,7 +54,7 @@ function answerRoster({ params }: SentRequest): Answer {
     students,
     schedules: periods,
     selected_schedule: selected,
-    can_edit: true,
+    can_edit: canEdit,
   };
   return { data: { data: roster } };
 }
@@ -88,6 +89,7 @@ beforeEach(async () => {
   setAuthToken('token');
   marks = {};
   learners = 3;
+  canEdit = true;
   current = 0;
   interrupt = () => undefined;
   server = startTestServer(async (request) => (await interrupt(request)) ?? answerSchool(request));
@@ -297,6 +299,40 @@ test('draws only the touched row for a mark in a class of sixty', async () => {
   await markOf(5, 'P · Present').click();
   await expect.element(page.getByText('59 unmarked')).toBeVisible();
   expect(PalcButtons).toHaveBeenCalledTimes(1);
+});
+
+test.each([1440, 390])('shows plain values to readers and on paper, %i pixels wide', async (width) => {
+  await page.viewport(width, 900);
+  marks[`${today} 1`] = { 1: 'late' };
+  const roster = page.getByRole('region', { name: 'Class roster' });
+  const value = roster.getByText('L Late');
+  const buttons = roster.getByRole('button', { name: 'L · Late' });
+  const { screen } = await openPage();
+  await expect.element(value).not.toBeVisible();
+  await cdp().send('Emulation.setEmulatedMedia', { media: 'print' });
+  try {
+    await expect.element(value).toBeVisible();
+    expect(buttons.elements()).toEqual([]);
+    await expect.element(page.getByPlaceholder('Search learner or LRN')).not.toBeVisible();
+  } finally {
+    await cdp().send('Emulation.setEmulatedMedia', { media: '' });
+  }
+  await screen.unmount();
+
+  canEdit = false;
+  await openPage();
+  await expect.element(value).toBeVisible();
+  expect(roster.element().querySelectorAll('input, .palc-buttons')).toHaveLength(0);
+});
+
+test('without any section there is nothing to choose from, in no view', async () => {
+  interrupt = ({ url }) =>
+    url === '/tavrel/attendance/options' ? { data: { data: { ...options, sections: [] } } } : undefined;
+  await openInWorkspace(<DailyAttendancePage />, { ...start, search: '?view=week' }, { actorId });
+  await expect.element(page.getByText('No records in this view')).toBeVisible();
+  expect(page.getByRole('tab').elements()).toEqual([]);
+  expect(page.getByRole('combobox').elements()).toEqual([]);
+  expect(server.urls()).toEqual(['/tavrel/attendance/options']);
 });
 
 test('leads to those who have no mark yet, also on the next page of a phone', async () => {

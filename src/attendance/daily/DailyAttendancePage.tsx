@@ -42,6 +42,7 @@ export function DailyAttendancePage() {
   if (!options.data && options.error) {
     return <StatePanel type="error" message={options.error} onRetry={() => void options.reload()} />;
   }
+  const hasSections = options.data?.sections.length !== 0;
   return (
     <div className="daily-attendance">
       <RelatedRecordsLinks
@@ -70,16 +71,24 @@ export function DailyAttendancePage() {
           }
         />
       )}
-      <Tabs
-        label="Attendance view"
-        items={views}
-        value={selection.view}
-        onChange={(view) => void page.choose({ view })}
-      />
-      <AttendanceFilters page={page} />
+      {hasSections && (
+        <>
+          <Tabs
+            label="Attendance view"
+            items={views}
+            value={selection.view}
+            onChange={(view) => void page.choose({ view })}
+          />
+          <AttendanceFilters page={page} />
+        </>
+      )}
       {selection.view === 'day' && roster && <DayNotices roster={roster} canEdit={page.canEdit} />}
       <StatusBar page={page} />
-      {selection.view === 'day' ? <DayArea page={page} /> : <RangeArea page={page} />}
+      {hasSections ? (
+        <MainArea page={page} />
+      ) : (
+        <StatePanel type="empty" message="No class is assigned to your account for this school year." />
+      )}
 
       <datalist id={remarkListId}>
         {attendanceRemarkReasons.map((reason) => (
@@ -91,6 +100,10 @@ export function DailyAttendancePage() {
       {page.questions}
     </div>
   );
+}
+
+function MainArea({ page }: { page: DailyAttendance }) {
+  return page.selection.view === 'day' ? <DayArea page={page} /> : <RangeArea page={page} />;
 }
 
 function PageActions({ page }: { page: DailyAttendance }) {

@@ -11,9 +11,6 @@ import { RosterTools } from './roster/RosterTools';
 export function DayArea({ page }: { page: DailyAttendance }) {
   const { own, canEdit, isStaffView } = page;
   const { data: roster, error, reload } = page.roster;
-  if (page.options.data?.sections.length === 0) {
-    return <StatePanel type="empty" message="No class is assigned to your account for this school year." />;
-  }
   if (!roster) {
     if (!error) return <StatePanel title="Loading scheduled attendance" />;
     return <StatePanel type="error" message={error} onRetry={() => void reload()} />;

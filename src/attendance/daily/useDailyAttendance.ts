@@ -125,6 +125,7 @@ export function useDailyAttendance(): DailyAttendance {
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
 
   async function refresh() {
+    if (!section) return options.reload();
     if (view !== 'day') return range.reload();
     if (!(await settle())) return;
     say('');

@@ -7,12 +7,11 @@ import type { RowActions } from '../dailyAttendance';
 /** The reasons that all remarks fields of the page suggest; the page renders the list once. */
 export const remarkListId = 'attendance-remark-reasons';
 
-type Props = { learner: RosterLearner; name: string; disabled: boolean; rows: RowActions };
+type Props = { learner: RosterLearner; name: string; rows: RowActions };
 
 export function TimeInField({
   learner,
   name,
-  disabled,
   rows,
   windows,
 }: Props & { windows: TimeWindows | null | undefined }) {
@@ -26,7 +25,6 @@ export function TimeInField({
       title={status && range ? `${palcLabels[status]} time: ${range.min}-${range.max}` : undefined}
       min={range?.min}
       max={range?.max}
-      disabled={disabled}
       value={learner.time_in ?? ''}
       onChange={(event) => rows.setTimeIn(learner, event.target.value)}
     />
@@ -35,14 +33,13 @@ export function TimeInField({
 
 type RemarksProps = Props & { placeholder: string; autoFocus?: boolean };
 
-export function RemarksField({ learner, name, disabled, rows, placeholder, autoFocus }: RemarksProps) {
+export function RemarksField({ learner, name, rows, placeholder, autoFocus }: RemarksProps) {
   return (
     <TextInput
       aria-label={`Remarks for ${name}`}
       list={remarkListId}
       maxLength={500}
       placeholder={placeholder}
-      disabled={disabled}
       autoFocus={autoFocus}
       value={learner.remarks ?? ''}
       onChange={(event) => rows.setRemarks(learner, event.target.value)}

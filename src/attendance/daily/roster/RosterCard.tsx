@@ -5,6 +5,7 @@ import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked } from '../rosterMarks';
 import { RemarksField, TimeInField } from './MarkFields';
+import { MarkValue, RemarksValue, TimeInValue } from './MarkValues';
 import type { LearnerEntry } from './RosterList';
 
 /**
@@ -17,9 +18,10 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
   const { id, lrn, status, remarks } = learner;
   const name = learnerSortName(learner);
   const inScope = isInScope(learner);
-  const fields = { learner, name, rows, disabled: !canEdit || !inScope };
+  const editable = canEdit && inScope;
+  const fields = { learner, name, rows };
   const recorder = learner.approved_by ?? learner.recorded_by;
-  const takesRemarks = status !== null && status !== 'present';
+  const takesRemarks = editable && status !== null && status !== 'present';
   return (
     <li
       id={`learner-${id}`}
@@ -28,7 +30,7 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
     >
       <span className="roster-card__number">
         {number}
-        {canEdit && inScope && (
+        {editable && (
           <input
             type="checkbox"
             aria-label={`Select ${name}`}
@@ -52,24 +54,42 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
           aria-expanded={remarking}
           onClick={() => setRemarking(!remarking)}
         >
-          {remarks || (fields.disabled ? '' : 'Add reason')}
+          {remarks || 'Add reason'}
         </button>
       )}
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row */}
-      <div className="roster-card__marks" role="group" aria-label={`PALC of ${name}`}>
-        <PalcButtons
-          value={status}
-          disabled={fields.disabled}
-          onChange={(mark) => rows.toggleMark(learner, mark)}
-        />
-        <TimeInField {...fields} windows={windows} />
-      </div>
+      {editable && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row
+        <div className="roster-card__marks" role="group" aria-label={`PALC of ${name}`}>
+          <PalcButtons value={status} onChange={(mark) => rows.toggleMark(learner, mark)} />
+          <TimeInField {...fields} windows={windows} />
+        </div>
+      )}
       {takesRemarks && remarking && (
         <div className="roster-card__remarks">
           <span>SF2 remarks</span>
           <RemarksField {...fields} placeholder="Reason / remarks" autoFocus />
         </div>
       )}
+      <dl className="roster-card__values">
+        <div>
+          <dt>PALC</dt>
+          <dd>
+            <MarkValue learner={learner} />
+          </dd>
+        </div>
+        <div>
+          <dt>Time in</dt>
+          <dd>
+            <TimeInValue learner={learner} />
+          </dd>
+        </div>
+        <div>
+          <dt>SF2 remarks</dt>
+          <dd>
+            <RemarksValue learner={learner} />
+          </dd>
+        </div>
+      </dl>
     </li>
   );
 });

@@ -5,6 +5,7 @@ import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked } from '../rosterMarks';
 import { RemarksField, TimeInField } from './MarkFields';
+import { MarkValue, RemarksValue, TimeInValue } from './MarkValues';
 import type { LearnerEntry } from './RosterList';
 
 /** A learner as a row of the table. */
@@ -12,7 +13,8 @@ export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
   const { learner, number, selected, canEdit, windows, rows } = props;
   const name = learnerSortName(learner);
   const inScope = isInScope(learner);
-  const fields = { learner, name, rows, disabled: !canEdit || !inScope };
+  const editable = canEdit && inScope;
+  const fields = { learner, name, rows };
   return (
     <tr
       id={`learner-${learner.id}`}
@@ -47,21 +49,20 @@ export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
       <td>{learner.lrn}</td>
       <td>{sexOf(learner).charAt(0)}</td>
       <td>
-        <TimeInField {...fields} windows={windows} />
+        {editable && <TimeInField {...fields} windows={windows} />}
+        <TimeInValue learner={learner} />
       </td>
       <td className="roster-row__remarks">
-        {learner.status === 'present' ? (
-          <span title="Remarks are removed for present attendance">—</span>
-        ) : (
+        {editable && learner.status !== 'present' && (
           <RemarksField {...fields} placeholder="SF2 reason / remarks" />
         )}
+        <RemarksValue learner={learner} />
       </td>
       <td>
-        <PalcButtons
-          value={learner.status}
-          disabled={fields.disabled}
-          onChange={(mark) => rows.toggleMark(learner, mark)}
-        />
+        {editable && (
+          <PalcButtons value={learner.status} onChange={(mark) => rows.toggleMark(learner, mark)} />
+        )}
+        <MarkValue learner={learner} />
       </td>
       <td>
         <RecorderIcon approval={learner.approved_by ?? learner.recorded_by} />
