@@ -1,4 +1,5 @@
 import { addDays, daysBetween, weekday, yearOf } from '../core/dates.ts';
+import { covers } from '../scheduling/calendar.ts';
 import { gradeLevelId } from './places.ts';
 import { sections } from './sections.ts';
 import type { SchoolYear, Term } from './years.ts';
@@ -130,10 +131,6 @@ function newEvent(event_date: string, given: Partial<CalendarEvent> & { title: s
     section_ids: [],
     ...given,
   };
-}
-
-export function covers({ event_date, end_date }: CalendarEvent, date: string): boolean {
-  return event_date <= date && (end_date ?? event_date) >= date;
 }
 
 function holidaysOf(year: number): CalendarEvent[] {

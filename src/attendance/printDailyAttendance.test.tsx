@@ -1,21 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { printIntoFrame } from '@/class-record/testPrintWindow';
 import type { DailyRoster } from './dailyRoster';
 import { printDailyAttendance } from './printDailyAttendance';
 
-let frame: HTMLIFrameElement;
-
-beforeEach(() => {
-  frame = document.createElement('iframe');
-  document.body.append(frame);
-  vi.useFakeTimers();
-  vi.spyOn(window, 'open').mockImplementation(() => frame.contentWindow);
-});
-
-afterEach(() => {
-  frame.remove();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+printIntoFrame();
 
 const texts = (scope: ParentNode, selector: string) =>
   [...scope.querySelectorAll(selector)].map((element) => element.textContent);

@@ -1,21 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
+import { printIntoFrame } from './testPrintWindow';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
-let frame: HTMLIFrameElement;
-
-beforeEach(() => {
-  frame = document.createElement('iframe');
-  document.body.append(frame);
-  vi.useFakeTimers();
-  vi.spyOn(window, 'open').mockImplementation(() => frame.contentWindow);
-});
-
-afterEach(() => {
-  frame.remove();
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+const frame = printIntoFrame();
 
 const learner = (id: number, sex: string, more: Partial<ClassRecordLearner> = {}): ClassRecordLearner => ({
   id,
@@ -103,7 +91,7 @@ test('the three-term record holds scores, totals and grades; what is missing is 
 });
 
 test('a record of 30 assessments keeps its longest total on one line', () => {
-  frame.style.width = '13in';
+  frame().style.width = '13in';
   const items = Array.from({ length: 30 }, (_, id) => ({
     id,
     component: 'written_work' as const,
