@@ -115,11 +115,9 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     [ofTerm, filters, selectLoad],
   );
 
-  const switchTerm = useCallback(
-    async (next: number) => {
-      if (![1, 2, 3].includes(next) || !(await settle())) return;
-      setSwitching(true);
-      say('');
+  /** False when the term has no record to open. */
+  const openTerm = useCallback(
+    async (next: number): Promise<boolean> => {
       try {
         const found = (await listTeachingLoadsOfTerm(next, now().getTime())).filter(
           (load) => isGradedLoad(load) && termOf(load) === next,
@@ -131,19 +129,30 @@ export function useTeachingLoads(options: Options): TeachingLoads {
           found[0];
         if (!first) {
           say(`No authorized class-record subject is assigned to you for Term ${next}.`);
-          return;
+          return false;
         }
         emptyRequestCache();
         // The state makes the page start anew, as after opening its address.
         const state = { openedAt: now().getTime() };
-        await navigate(recordAddress(first.id, next), { replace: true, state });
+        navigate(recordAddress(first.id, next), { replace: true, state });
+        return true;
       } catch (failure) {
         say(describeRequestError(failure, `Term ${next} teaching loads could not be opened.`));
-      } finally {
-        setSwitching(false);
+        return false;
       }
     },
-    [filters, navigate, say, settle],
+    [filters, navigate, say],
+  );
+
+  const switchTerm = useCallback(
+    async (next: number) => {
+      if (![1, 2, 3].includes(next) || !(await settle())) return;
+      setSwitching(true);
+      say('');
+      // Once the term is open, this page only waits to be replaced: its filters would still lead to the old one.
+      if (!(await openTerm(next))) setSwitching(false);
+    },
+    [openTerm, say, settle],
   );
 
   return useMemo(
