@@ -89,18 +89,23 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
     return goOn;
   }, [flush, confirmAction, edits]);
 
-  const blocker = useBlocker(
-    ({ currentLocation, nextLocation }) => edits.size > 0 && leaves(currentLocation, nextLocation),
-  );
+  // The user may choose yet another page while edits are sent: only the newest choice counts. A busy page draws the
+  // router's news late, so the choice is noted here.
+  const newestChoice = useRef('');
+  const blocker = useBlocker(({ currentLocation, nextLocation }) => {
+    newestChoice.current = nextLocation.key;
+    return edits.size > 0 && leaves(currentLocation, nextLocation);
+  });
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
-    // The user may choose yet another page in the meantime: only the newest choice counts.
-    let isNewest = true;
+    let shown = true;
     void settle().then((leave) => {
-      if (isNewest) leave ? blocker.proceed() : blocker.reset();
+      if (!shown || newestChoice.current !== blocker.location.key) return;
+      if (leave) blocker.proceed();
+      else blocker.reset();
     });
     return () => {
-      isNewest = false;
+      shown = false;
     };
   }, [blocker, settle]);
 

@@ -125,8 +125,8 @@ test('goes where the user wanted to last when scores must be sent first', async 
   await type(1, '15');
   await router.navigate('/class-record?load=8&period=1');
   await vi.waitFor(() => expect(sent('/scores')).toHaveLength(1));
-  await router.navigate('/attendance');
-  await shortly();
+  // The scores arrive before the page has heard of the newer choice.
+  void router.navigate('/attendance');
   save();
   await expect.element(page.getByText('Another page')).toBeVisible();
   expect(router.state.location.pathname).toBe('/attendance');
