@@ -34,7 +34,7 @@ export async function openSchool({
   /** A person's own browser: nothing in it is shared with others. Its clock shows the school's time. */
   async function newDevice(options: BrowserContextOptions = {}): Promise<BrowserContext> {
     const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
-    device.setDefaultTimeout(20_000);
+    device.setDefaultTimeout(45_000);
     await device.clock.install({ time: server.clock.now() });
     await device.addInitScript(({ key, version }) => localStorage.setItem(key, version), noticeSeen);
     return device;

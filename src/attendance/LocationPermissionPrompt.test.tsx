@@ -21,7 +21,6 @@ afterEach(() => {
 const dialog = page.getByRole('dialog');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 /** The prompt comes up after a second without work. */
-const soon = { timeout: 3_000 };
 const stayedClosed = async () => {
   await new Promise((resolve) => setTimeout(resolve, 1_300));
   await expect.element(dialog).not.toBeInTheDocument();
@@ -29,26 +28,26 @@ const stayedClosed = async () => {
 
 test('helps to allow the location, and leaves when it works', async () => {
   await render(<LocationPermissionPrompt userId={7} required />);
-  await expect.element(button('Enable location'), soon).toBeVisible();
+  await expect.element(button('Enable location')).toBeVisible();
   locate = (_, failed) => failed?.({ code: 1 } as GeolocationPositionError);
   await button('Enable location').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^Location is blocked\. Open this app/);
   locate = (found) => found({ coords: { accuracy: 8.6 } } as GeolocationPosition);
   await button('Try location again').click();
   await expect.element(page.getByText('Location is ready · accuracy 9 m.')).toBeVisible();
-  await expect.element(dialog, soon).not.toBeInTheDocument();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('"Not now" holds for the session of this user', async () => {
   const first = await render(<LocationPermissionPrompt userId={7} required />);
-  await expect.element(button('Not now'), soon).toBeVisible();
+  await expect.element(button('Not now')).toBeVisible();
   await button('Not now').click();
   await first.unmount();
   const second = await render(<LocationPermissionPrompt userId={7} required />);
   await stayedClosed();
   await second.unmount();
   await render(<LocationPermissionPrompt userId={8} required />);
-  await expect.element(dialog, soon).toBeVisible();
+  await expect.element(dialog).toBeVisible();
 });
 
 test('says nothing when the location is allowed', async () => {
