@@ -1,5 +1,4 @@
 import type { Routes } from '../core/api.ts';
-import { notFound } from '../core/errors.ts';
 import { flag, oneOf, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 
@@ -13,15 +12,15 @@ const pages: Record<string, string[]> = {
 };
 
 export const sectionVisibilityRoutes: Routes = {
-  'GET /tavrel/section-visibility': (call) => visibleSections(call, String(call.query.page)),
+  'GET /tavrel/section-visibility': (call) => visibleSections(call, pageNamedIn(call.query)),
   'PUT /tavrel/section-visibility': hideOrShow,
 };
 
-function sectionsOf(page: string): string[] {
-  const sections = Object.hasOwn(pages, page) ? pages[page] : undefined;
-  if (!sections) throw notFound('This page has no sections to hide.');
-  return sections;
+function pageNamedIn(fields: Record<string, unknown>): string {
+  return readFields(fields, { page: oneOf(...Object.keys(pages)) }).page;
 }
+
+const sectionsOf = (page: string) => pages[page] ?? [];
 
 function visibleSections({ db, viewer }: Call, page: string) {
   const chosen = db.all<{ section: string; visible: number }>(
@@ -34,7 +33,7 @@ function visibleSections({ db, viewer }: Call, page: string) {
 }
 
 function hideOrShow(call: Call) {
-  const page = String(call.body.page);
+  const page = pageNamedIn(call.body);
   const { section, visible } = readFields(call.body, { section: oneOf(...sectionsOf(page)), visible: flag });
   call.db.run(
     `INSERT INTO section_visibility (user_id, page, section, visible) VALUES (?, ?, ?, ?)

@@ -88,11 +88,12 @@ describe('the verification code', () => {
 it('asks at the first login for consent and a new password, and for nothing at the second', async () => {
   const { challenge, ...gate } = (await login('newteacher')).data;
   expect(gate).toMatchObject({ privacy_required: true, password_change_required: true });
+  const password = 'bagong-1-salita ';
   const finish = (changes: Record<string, unknown>) =>
     school.send('POST', '/auth/first-login', {
       challenge,
-      password: 'bagong-1-salita',
-      password_confirmation: 'bagong-1-salita',
+      password,
+      password_confirmation: password,
       accept_privacy: true,
       ...changes,
     });
@@ -100,7 +101,8 @@ it('asks at the first login for consent and a new password, and for nothing at t
   for (const changes of refused) expect((await finish(changes)).status).toBe(422);
   expect((await finish({})).data).toMatchObject({ access_token: expect.any(String) });
   expect((await login('newteacher')).status).toBe(422);
-  expect((await login('newteacher', 'bagong-1-salita')).data.access_token).toEqual(expect.any(String));
+  expect((await login('newteacher', password.trim())).status).toBe(422);
+  expect((await login('newteacher', password)).data.access_token).toEqual(expect.any(String));
 });
 
 it('switches between the work modes of an account, remembers the last one and refuses others', async () => {

@@ -25,13 +25,15 @@ export const sessionRoutes: Routes = {
 };
 
 function signIn(call: PublicCall) {
-  const { identifier, password, device_name } = readFields(
+  const { identifier, device_name } = readFields(
     {
       ...call.body,
       identifier: call.body.identifier ?? call.body.login ?? call.body.email ?? call.body.username,
     },
     { identifier: text(), password: text(longestPassword), device_name: optional(text()) },
   );
+  // As it was typed: a space at its end belongs to a password.
+  const password = String(call.body.password);
   const account = call.db.get<Account>(
     `SELECT * FROM users WHERE username = :name OR email = :name
        OR student_id = (SELECT id FROM learners WHERE lrn = :name)

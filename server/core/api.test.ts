@@ -129,6 +129,27 @@ it.each([
   expect(await reply.json()).toMatchObject({ errors });
 });
 
+it('names the field that the database refuses', async () => {
+  const section = { section_name: 'Luna', grade_level_id: 1 };
+  await asRegistrar('POST', '/tavrel/sections', section);
+  expect(await asRegistrar('POST', '/tavrel/sections', section)).toMatchObject({
+    status: 422,
+    errors: { section_name: ['This value is already in use.'] },
+  });
+  expect(await asRegistrar('PUT', '/tavrel/rooms/1', { room_type: '' })).toMatchObject({
+    status: 422,
+    errors: { room_type: ['This value is required.'] },
+  });
+  expect((await asRegistrar('POST', '/tavrel/sections', { ...section, grade_level_id: 99 })).status).toBe(
+    422,
+  );
+});
+
+it.each(['2', '0', 'none'])('refuses the school %j to an account of another one', async (id) => {
+  const reply = await asRegistrar('POST', `/tavrel/rooms?school_id=${id}`, { room_name: 'Annex' });
+  expect(reply.status).toBe(403);
+});
+
 it('answers an unknown path with 404 as JSON', async () => {
   expect(await asTeacher('GET', '/tavrel/unheard-of')).toMatchObject({
     status: 404,

@@ -2,7 +2,7 @@ import { type Context, Hono } from 'hono';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
-import { invalid, notFound, RequestError } from './errors.ts';
+import { invalid, RequestError } from './errors.ts';
 import { isRecord } from './fields.ts';
 import { firstReply, keepReply, recordedTime } from './idempotency.ts';
 import { type Call, type PublicCall, viewerOf } from './request.ts';
@@ -140,9 +140,12 @@ function refuse(error: Error, context: Context): Response {
 
 /** The database's own rules are the last check of a value. */
 function refusedByDatabase(error: Error): RequestError | null {
-  const taken = /UNIQUE constraint failed: \w+\.(\w+)/.exec(error.message);
+  // Of several columns that must be unique together, the last one is what the user has named.
+  const taken = /UNIQUE constraint failed: .*\.(\w+)/.exec(error.message);
   if (taken?.[1]) return invalid({ [taken[1]]: ['This value is already in use.'] });
+  const emptied = /NOT NULL constraint failed: \w+\.(\w+)/.exec(error.message);
+  if (emptied?.[1]) return invalid({ [emptied[1]]: ['This value is required.'] });
   if (error.message.includes('FOREIGN KEY constraint failed'))
-    return notFound('A linked record was not found.');
+    return new RequestError(422, 'A linked record was not found.');
   return null;
 }

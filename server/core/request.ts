@@ -63,7 +63,7 @@ export function viewerOf(db: Database, asked: Asked): Viewer {
 function scopeOf(db: Database, account: Account, standing: Standing, query: Record<string, string>) {
   const schools = schoolsInReach(db, account, standing);
   const school_id = Number(query.school_id || account.school_id || schools[0]?.id || 0);
-  if (school_id && !schools.some((school) => school.id === school_id)) {
+  if ((query.school_id || school_id) && !schools.some((school) => school.id === school_id)) {
     throw forbidden('This school is outside the scope of your account.');
   }
   const year = query.school_year_id

@@ -32,6 +32,13 @@ export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
   );
 }
 
+export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[]): SectionRow[] {
+  return db.all<SectionRow>(
+    `${selectSections} WHERE ${inScope} AND g.level IN (SELECT value FROM json_each(:grades))`,
+    { ...scopeOf(viewer), grades: idList(grades) },
+  );
+}
+
 export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
   if (!viewer.reach.has('classes') || !viewer.account.teacher_id) return [];
   return ids(

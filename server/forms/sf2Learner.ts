@@ -4,7 +4,10 @@ import { attendsOn, type SectionAttendance } from '../attendance/sectionAttendan
 import type { RosterLearner } from '../directory/roster.ts';
 import { reasonIn } from './absenceReasons.ts';
 
-/** The results of the days so far, the days on which a period that is over has no mark, and the reasons given. */
+/**
+ * The results of the days so far, the days with marks still to come in, and the reasons given. A day is incomplete while
+ * it has no mark at all, as today is before the first class, or while a period that is over has none.
+ */
 export function learnerDays(
   { days, recordsOf }: Pick<SectionAttendance, 'days' | 'recordsOf'>,
   learner: RosterLearner,
@@ -19,8 +22,8 @@ export function learnerDays(
     const records = recordsOf(learner, day);
     const result = resultOf(records);
     if (result) results.set(date, result);
-    const isOver = (time: string) => date < now.date || time <= now.time;
-    if (records.some(({ mark, period }) => !mark && !period.closed && isOver(period.time_end))) {
+    const isDue = (time: string) => !result || date < now.date || time <= now.time;
+    if (records.some(({ mark, period }) => !mark && !period.closed && isDue(period.time_end))) {
       incomplete.push(date);
     }
     for (const { mark } of records) {

@@ -58,6 +58,11 @@ it('counts the half-days of a learner, and pairs them over the months when asked
   });
 });
 
+it('calls nobody present before the first class of the day', async () => {
+  school.server.clock.set('2026-10-06T05:30:00+08:00');
+  expect((await report('2026-10')).row.incomplete_days).toContain('2026-10-06');
+});
+
 it('lets the adviser alone replace the remark by an official reason, and take it back', async () => {
   await mark('2026-10-01', 'absent');
   const body = { section_id, student_id: learner, month: '2026-10' };

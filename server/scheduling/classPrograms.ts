@@ -5,7 +5,13 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
-import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import {
+  idList,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+  sectionsOfGrades,
+} from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { coordinatedGrades } from './coordinators.ts';
@@ -51,16 +57,7 @@ function coordinatedSections({ db, viewer }: Call): SectionRow[] {
   const teacher = db.get<{ designations: string | null }>('SELECT designations FROM teachers WHERE id = ?', [
     viewer.account.teacher_id,
   ]);
-  const grades = coordinatedGrades(teacher?.designations ?? null);
-  if (grades.length === 0) return [];
-  return db.all<SectionRow>(
-    `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
-       g.level AS grade_level, g.name AS grade_name
-     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ?
-       AND g.level IN (SELECT value FROM json_each(?))`,
-    [viewer.school_id, viewer.school_year_id, JSON.stringify(grades)],
-  );
+  return sectionsOfGrades(db, viewer, coordinatedGrades(teacher?.designations ?? null));
 }
 
 function askedTerm({ db, viewer, now, query }: Call): number {
