@@ -1,3 +1,5 @@
+import { ShownError } from '@/app/http/reply';
+
 /** The document event by which the Android shell says that its bridge is up; it waits for the page's scripts. */
 export const shellReadyEvent = 'nimbra-shell-ready';
 
@@ -54,6 +56,6 @@ export function callShell(
   unavailable: string,
 ): Promise<unknown> {
   const bridge = shellBridge();
-  if (!bridge) return Promise.reject(new Error(unavailable));
+  if (!bridge) return Promise.reject(new ShownError(unavailable));
   return new Promise((resolve, reject) => bridge.exec(service, action, args, resolve, reject));
 }

@@ -8,8 +8,8 @@ import { getWorkMode } from './workMode';
 /** The scope of one request, for a write that was made under another choice than the present one. */
 export type RequestScope = { school_id?: number | null; school_year_id?: number | null; work_mode?: string };
 
-export type ApiOptions = RequestOptions & { scope?: RequestScope };
-export type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
+type ApiOptions = RequestOptions & { scope?: RequestScope };
+type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
 
 const scopedPaths = [
   '/context',

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { describeRequestError } from '@/app/http/reply';
 import { createStandInBridge, type StandInBridge } from '@/plugins/stand-in/bridge';
 import { addDeviceToken, removeDeviceToken } from './api';
 import {
@@ -44,7 +45,8 @@ test('registers the device token with the running version', async () => {
 test('sends nothing without the permission, and says so when the user asked for push', async () => {
   remember('permission', 'denied');
   expect(await registerNativePush()).toMatchObject({ supported: true, enabled: false, permission: 'denied' });
-  await expect(enablePush()).rejects.toThrow('Notification permission was not granted.');
+  const shown = await enablePush().catch((failure) => describeRequestError(failure));
+  expect(shown).toBe('Notification permission was not granted.');
   expect(addDeviceToken).not.toHaveBeenCalled();
 });
 

@@ -1,4 +1,5 @@
 import { buildConfig, isNativeShell } from '@/app/config/config';
+import { ShownError } from '@/app/http/reply';
 import { callShell, shellBridge } from '@/plugins/bridge';
 import { addDeviceToken, removeDeviceToken } from './api';
 import { deviceName } from './deviceName';
@@ -28,7 +29,7 @@ export async function registerNativePush({ requestPermission = true } = {}): Pro
   const permission = await ask(requestPermission ? 'request' : 'status');
   if (permission !== 'granted') return { supported: true, enabled: false, permission };
   const token = await ask('token');
-  if (!token) throw new Error('Firebase did not return a device token.');
+  if (!token) throw new ShownError('Firebase did not return a device token.');
   const versionCode = Number(buildConfig.androidVersionCode || Number.NaN);
   await addDeviceToken({
     token,

@@ -17,12 +17,18 @@ function openBrowser({ subscribed = false, permission = 'granted' } = {}) {
     getSubscription: async () => (subscribed ? subscription : null),
     subscribe: vi.fn(async () => subscription),
   };
+  // The worker of a first visit is still installing when the page asks for it.
+  const installing = { ...pushManager, subscribe: () => Promise.reject(new Error('No active worker.')) };
+  const serviceWorker = {
+    register: async () => ({ pushManager: installing }),
+    ready: Promise.resolve({ pushManager }),
+  };
   const PushManager = { supportedContentEncodings: ['aes128gcm'] };
   const Notification = { permission, requestPermission: async () => permission };
   vi.stubGlobal('window', { isSecureContext: true, PushManager, Notification });
   vi.stubGlobal('PushManager', PushManager);
   vi.stubGlobal('Notification', Notification);
-  vi.stubGlobal('navigator', { serviceWorker: { register: async () => ({ pushManager }) } });
+  vi.stubGlobal('navigator', { serviceWorker });
   return { subscription, pushManager };
 }
 

@@ -1,4 +1,5 @@
 import { buildConfig, isNativeShell } from '@/app/config/config';
+import { ShownError } from '@/app/http/reply';
 import { registerShellWorker } from '@/app/start/serviceWorker';
 import { shellBridge } from '@/plugins/bridge';
 import { addPushSubscription, removePushSubscription } from './api';
@@ -38,16 +39,24 @@ export function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
   );
 }
 
-async function existingSubscription(timeoutMessage: string) {
-  const registration = await registerServiceWorker();
-  const subscription = await withTimeout(registration.pushManager.getSubscription(), timeoutMessage);
-  return { registration, subscription };
+async function existingSubscription(timeoutMessage: string): Promise<PushSubscription | null> {
+  const { pushManager } = await registerServiceWorker();
+  return withTimeout(pushManager.getSubscription(), timeoutMessage);
+}
+
+/** Browsers refuse it while the worker is still installing, as on a first visit. */
+async function subscribe(): Promise<PushSubscription> {
+  const { pushManager } = await navigator.serviceWorker.ready;
+  return pushManager.subscribe({
+    userVisibleOnly: true,
+    applicationServerKey: base64UrlToBytes(buildConfig.webPushPublicKey),
+  });
 }
 
 export async function getPushStatus(): Promise<PushState> {
   if (isNativeShell) return nativePushStatus();
   if (!pushSupported()) return pushUnsupported;
-  const { subscription } = await existingSubscription(
+  const subscription = await existingSubscription(
     'The browser notification service did not respond. You can still use in-app notifications.',
   );
   return { supported: true, enabled: subscription !== null, permission: Notification.permission };
@@ -56,23 +65,20 @@ export async function getPushStatus(): Promise<PushState> {
 export async function enablePush(): Promise<PushState> {
   if (isNativeShell) {
     const state = await registerNativePush();
-    if (!state.enabled) throw new Error(notGranted);
+    if (!state.enabled) throw new ShownError(notGranted);
     return state;
   }
-  if (!pushSupported()) throw new Error('Push notifications are not supported on this device.');
+  if (!pushSupported()) throw new ShownError('Push notifications are not supported on this device.');
   if (!buildConfig.webPushPublicKey) {
-    throw new Error('Push notifications are not configured on the server yet.');
+    throw new ShownError('Push notifications are not configured on the server yet.');
   }
   const permission = await Notification.requestPermission();
-  if (permission !== 'granted') throw new Error(notGranted);
-  const { registration, subscription: existing } = await existingSubscription(restartBrowser);
+  if (permission !== 'granted') throw new ShownError(notGranted);
+  const existing = await existingSubscription(restartBrowser);
   const subscription =
     existing ??
     (await withTimeout(
-      registration.pushManager.subscribe({
-        userVisibleOnly: true,
-        applicationServerKey: base64UrlToBytes(buildConfig.webPushPublicKey),
-      }),
+      subscribe(),
       'The browser could not create a push subscription. Check notification permission and try again.',
     ));
   await addPushSubscription({
@@ -91,7 +97,7 @@ export async function disablePush(): Promise<PushState> {
     return { supported: true, enabled: false, permission };
   }
   if (!pushSupported()) return pushUnsupported;
-  const { subscription } = await existingSubscription(restartBrowser);
+  const subscription = await existingSubscription(restartBrowser);
   if (subscription) {
     await removePushSubscription(subscription.endpoint);
     await subscription.unsubscribe();

@@ -7,6 +7,7 @@ import { currentScope, selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { lockWorkspace } from '@/app/offline/workspace';
 import { offerUnsavedWork } from '@/app/saving/unsavedWork';
 import { AuthProvider } from './AuthProvider';
 import { ProtectedRoute } from './ProtectedRoute';
@@ -224,6 +225,35 @@ describe('a signed-in session', () => {
     withdraw();
   });
 
+  test('that the server ends late takes no session along that another tab has opened since', async () => {
+    const session = await openSignedIn();
+    localStorage.setItem(rememberedKey, 'token-2');
+    server.answer = () => ({ status: 401 });
+    await apiClient.get('/notifications').catch(() => undefined);
+    await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
+    expect(localStorage.getItem(rememberedKey)).toBe('token-2');
+  });
+
+  test('stays closed when a check is still being noted down on the device', async () => {
+    const session = await openSignedIn();
+    let release = () => {};
+    const storeBusy = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    await new Promise<void>((locked) => {
+      void lockWorkspace(() => {
+        locked();
+        return storeBusy;
+      });
+    });
+    const check = session.current.refreshPendingApproval();
+    await vi.waitFor(() => expect(server.urls().filter((url) => url === '/auth/session')).toHaveLength(2));
+    await session.current.logout();
+    release();
+    expect(await check).toMatchObject({ ok: false });
+    expect(session.current).toMatchObject({ authenticated: false, user: null });
+  });
+
   test('ends with nothing of the person in the page, also when an answer is still on its way', async () => {
     const session = await openSignedIn();
     selectScope({ school_id: 9 });
@@ -243,7 +273,7 @@ describe('a signed-in session', () => {
 });
 
 function SignInStandIn() {
-  return <p>Sign in, then go to {useLocation().state.from}</p>;
+  return <p>Sign in, then go to {useLocation().state?.from ?? 'your own start page'}</p>;
 }
 
 describe('the pages', () => {
@@ -278,5 +308,13 @@ describe('the pages', () => {
     access_state = 'active';
     await screen.getByRole('button', { name: 'Check approval status' }).click();
     await expect.element(screen.getByText('Class record')).toBeVisible();
+  });
+
+  test('that a waiting student leaves are not opened for the next person', async () => {
+    localStorage.setItem(rememberedKey, 'token-1');
+    server.answer = () => ({ data: { user: { ...user, access_state: 'pending_approval' } } });
+    const screen = await open('/class-records/3');
+    await screen.getByRole('button', { name: 'Sign out' }).click();
+    await expect.element(screen.getByText('Sign in, then go to your own start page')).toBeVisible();
   });
 });

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isNativeShell } from '@/app/config/config';
-import { setUnauthorizedHandler } from '@/app/http/apiClient';
+import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
 import { keepUnsavedWork } from '@/app/saving/unsavedWork';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
 import { keepPresence } from './presence';
@@ -28,7 +28,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     setUnauthorizedHandler(async () => {
       await keepUnsavedWork();
-      await clearSession();
+      await clearSession(getAuthToken());
       setState(signedOut);
     });
     return () => setUnauthorizedHandler(null);

@@ -1,5 +1,6 @@
 import { Hourglass, LogOut, RefreshCw, ShieldCheck } from 'lucide-react';
 import { useCallback, useEffect, useState } from 'react';
+import { useSignOut } from '@/app/shell/useSignOut';
 import { Badge } from '@/app/ui/Badge';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { Button } from '@/app/ui/Button';
@@ -10,7 +11,8 @@ const interval = 30_000;
 
 /** All that a Google account sees until the adviser has said whose it is. */
 export function PendingApprovalPage() {
-  const { user, logout, refreshPendingApproval } = useAuth();
+  const { user, refreshPendingApproval } = useAuth();
+  const signOut = useSignOut();
   const [checking, setChecking] = useState(false);
   const [leaving, setLeaving] = useState(false);
   const [message, setMessage] = useState('');
@@ -67,7 +69,7 @@ export function PendingApprovalPage() {
             busy={leaving}
             onClick={() => {
               setLeaving(true);
-              void logout();
+              void signOut();
             }}
           >
             Sign out

@@ -28,6 +28,7 @@ export async function refreshPendingApproval(
     }
     const token = renewed ?? asked;
     await rememberUser(user, token);
+    if (getAuthToken() !== token) return overtaken;
     update({ user, token, ready: true, initializationError: '' });
     return { ok: true, approved: user.access_state !== 'pending_approval', user };
   } catch (failure) {
@@ -47,6 +48,7 @@ export async function switchWorkMode(mode: string, update: Update): Promise<Work
     if (!token || !stillWanted()) return overtaken;
     if (!user) throw new ShownError('The server did not return the selected work mode.');
     await rememberUser(user, token);
+    if (!stillWanted()) return overtaken;
     update({ user, offline: false });
     return { ok: true, user };
   } catch (failure) {

@@ -44,7 +44,7 @@ test.each([
   const write = { endpoint: '/tavrel/attendance/daily', description: 'Attendance' };
   await appendOfflineOperation(buildOfflineOperation({ actorId: 5, ...write }));
 
-  await signOut();
+  await Promise.all([signOut(), signOut()]);
 
   expect(server.urls()).toEqual(['/notifications/device-tokens', '/auth/logout']);
   expect(server.header('Authorization')).toEqual(['Bearer token-5', 'Bearer token-5']);

@@ -14,12 +14,12 @@ export async function forgetToken(): Promise<void> {
   dropWorkspaceCopy();
 }
 
-/** Leaves nothing of the person in this page; also when the server has ended the session. */
-export async function clearSession(): Promise<void> {
+/** Leaves nothing of the person in this page; also when the server has ended the session by refusing its token. */
+export async function clearSession(refused?: string | null): Promise<void> {
   setAuthToken(null);
   clearScope();
   clearWorkMode();
-  await clearStoredToken();
+  await clearStoredToken(refused);
   dropWorkspaceCopy();
   clearInventoryOfflineUser();
 }
@@ -29,8 +29,20 @@ async function removePushToken(): Promise<void> {
   await withTimeout(removeNativePushToken(), 'The push service did not answer.');
 }
 
-/** Never fails: whatever the server or the shell answers, the person is signed out here. */
-export async function signOut(): Promise<void> {
+let leaving: Promise<void> | null = null;
+
+/**
+ * Never fails: whatever the server or the shell answers, the person is signed out here. A second press joins the
+ * first: sent again, the token would be refused, and the next person would be led to this one's page.
+ */
+export function signOut(): Promise<void> {
+  leaving ??= leave().finally(() => {
+    leaving = null;
+  });
+  return leaving;
+}
+
+async function leave(): Promise<void> {
   if (isNativeShell) await removePushToken().catch(() => undefined);
   await postLogout().catch(() => undefined);
   // Without a token no download that is still under way can keep anything after the wipe.

@@ -56,7 +56,7 @@ describe('in a browser', () => {
     expect(kept(tab)).toEqual(saved);
     await replaceStoredToken('token-3', tab);
     expect(kept(tab)).toEqual(renewed);
-    await clearStoredToken(tab);
+    await clearStoredToken(null, tab);
     expect(kept(tab)).toEqual(['', '']);
   });
 
@@ -122,6 +122,6 @@ describe('in the Android shell', () => {
     await expect(saveStoredToken('token-1', true, { ...shell, secureToken: null })).rejects.toThrow(
       'Secure mobile storage is unavailable.',
     );
-    await clearStoredToken(shell);
+    await clearStoredToken(null, shell);
   });
 });

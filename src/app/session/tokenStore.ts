@@ -58,7 +58,11 @@ export async function replaceStoredToken(token: string, environment = authEnviro
   if (held) writeWebToken({ ...held, token }, environment);
 }
 
-export async function clearStoredToken(environment = authEnvironment()): Promise<void> {
-  clearWebTokens(environment);
+/** Given the token that the server has refused, it leaves alone what another tab has remembered since. */
+export async function clearStoredToken(
+  refused?: string | null,
+  environment = authEnvironment(),
+): Promise<void> {
+  clearWebTokens(environment, refused);
   if (environment.nativeShell) await callNativeTokenStore('remove', '', environment).catch(() => null);
 }

@@ -18,7 +18,12 @@ export function writeWebToken({ token, remembered }: WebToken, environment: Auth
   else writeStorageSafely(environment.sessionStorage, sessionKey, token);
 }
 
-export function clearWebTokens({ sessionStorage, localStorage }: AuthEnvironment): void {
+/** All tabs share the remembered token: of a session that has `ended`, only its own may go. */
+export function clearWebTokens(
+  { sessionStorage, localStorage }: AuthEnvironment,
+  ended?: string | null,
+): void {
   removeStorageSafely(sessionStorage, sessionKey);
+  if (ended && readStorageSafely(localStorage, rememberedKey) !== ended) return;
   removeStorageSafely(localStorage, rememberedKey);
 }

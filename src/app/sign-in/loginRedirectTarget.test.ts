@@ -17,6 +17,7 @@ test.each([
   ['/.//evil.example', '/'],
   ['/a/..//evil.example', '/'],
   ['//', '/'],
+  ['/\\[', '/'],
   ['https://evil.example/', '/'],
   ['https://records.example/attendance', '/'],
   ['javascript:alert(1)', '/'],
