@@ -1,8 +1,9 @@
 import { RefreshCw, TriangleAlert, Wifi, WifiOff } from 'lucide-react';
 import { useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
+import { counted } from '@/app/ui/counted';
 import { SynchronizationDialog } from './SynchronizationDialog';
-import { counted, synchronizationTexts } from './synchronizationTexts';
+import { synchronizationTexts } from './synchronizationTexts';
 import { useSynchronization } from './useSynchronization';
 import { offlineStoreAvailable } from './workspace';
 import './SyncStatusChip.css';

@@ -3,7 +3,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 
 /** What the daily download reads. It keeps the replies as they are for the screens that know them. */
 
-export type AttendanceSections = { sections?: { id: number }[] };
+type AttendanceSections = { sections?: { id: number }[] };
 export type TeachingLoad = { id: number; period?: number | null };
 
 export async function getAttendanceOptions(scope: RequestScope): Promise<AttendanceSections> {

@@ -22,10 +22,11 @@ const queueFull =
 const deviceFailed =
   'This device could not keep the change. Free some space on it, or reconnect, and save again.';
 
-/** Refuses a write that no longer fits: those that already wait are never given up for it. */
+/** Refuses a write that no longer fits: those that already wait are never given up for it. One write stands once. */
 export async function appendOfflineOperation(operation: OfflineOperation): Promise<OfflineOperation> {
   try {
     await changeOfflineWorkspace(({ operations }) => {
+      if (operations.some(({ id }) => id === operation.id)) return;
       if (operations.length >= operationLimit) throw new ShownError(queueFull);
       operations.push(operation);
     });

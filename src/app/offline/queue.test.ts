@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setClock } from '@/app/dates/clock';
+import { listen } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
@@ -18,7 +19,7 @@ import { submitOrQueue } from './submitOrQueue';
 import type { OfflineOperation } from './types';
 import { changeOfflineWorkspace } from './workspace';
 
-const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false }));
+const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false, full: false }));
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
@@ -33,7 +34,11 @@ vi.mock('./workspaceStore', () => {
     offlineStoreAvailable: true,
     workspaceStore: {
       get: (name: string) => use(() => JSON.parse(device.records.get(name) ?? 'null')),
-      set: (name: string, value: unknown) => use(() => void device.records.set(name, JSON.stringify(value))),
+      set: (name: string, value: unknown) =>
+        use(() => {
+          if (device.full) throw new Error('The disk is full.');
+          device.records.set(name, JSON.stringify(value));
+        }),
       remove: (name: string) => use(() => void device.records.delete(name)),
     },
   };
@@ -56,6 +61,7 @@ let announced: string[];
 beforeEach(async () => {
   device.records.clear();
   device.broken = false;
+  device.full = false;
   navigator.onLine = true;
   announced = [];
   const window = Object.assign(new EventTarget(), { location: { hash: '#/login' } });
@@ -127,6 +133,22 @@ describe('submitOrQueue', () => {
     expect(await submitOrQueue(request)).toMatchObject({ queued: false });
     expect(whileHidden).toEqual(server.header('Idempotency-Key'));
     expect(await waiting()).toEqual([]);
+  });
+
+  test('a hidden page that gets no answer never takes the write off the device', async () => {
+    vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true }));
+    const stored: number[] = [];
+    const stop = listen('nimbra:tavrel-offline-changed', () => {
+      const [document = '{}'] = device.records.values();
+      stored.push(JSON.parse(document).operations.length);
+    });
+    server.answer = async () => {
+      await vi.waitFor(() => expect(stored).toEqual([1]));
+      return 'unreachable' as const;
+    };
+    expect(await submitOrQueue(request)).toMatchObject({ queued: true });
+    stop();
+    expect(new Set(stored)).toEqual(new Set([1]));
   });
 
   test('a full queue refuses the new write and gives up none of the old', async () => {
@@ -204,6 +226,15 @@ describe('replayOfflineQueue', () => {
     expect(await replayOfflineQueue(5)).toEqual({ processed: 3 - left.length, pending: left.length });
     expect(server.requests).toHaveLength(tried);
     expect((await waiting()).map(({ status, attempts }) => [status, attempts])).toEqual(left);
+  });
+
+  test('delivers every write once from a device that is too full to note it', async () => {
+    await queue(daily, scores);
+    device.full = true;
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 2, pending: 2 });
+    device.full = false;
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 0, pending: 0 });
+    expect(server.requests.map(({ url }) => url)).toEqual([daily, scores]);
   });
 
   test('stops when another user signs in meanwhile', async () => {

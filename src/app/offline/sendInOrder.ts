@@ -36,6 +36,18 @@ type Queue<W extends QueuedWrite> = {
   failed(write: W, failure: Failure): Promise<void> | void;
 };
 
+/** Writes that the server has, though the device was too full to take them off its queue. */
+const arrived = new Set<string>();
+
+/** What a full device can't note must not keep the next writes from the server. */
+async function note(outcome: () => Promise<void> | void): Promise<void> {
+  try {
+    await outcome();
+  } catch {
+    // The write comes up again in the next run.
+  }
+}
+
 /**
  * Sends waiting writes one at a time and answers how many arrived. A refused write stays behind as failed and the
  * next one is tried; the run ends, with all that is left still waiting, when the connection or the server fails, and
@@ -52,6 +64,10 @@ export async function sendInOrder<W extends QueuedWrite>(
     const write = await queue.find(id);
     if (!write) continue;
     if (getAuthToken() !== token || deviceIsOffline()) break;
+    if (arrived.has(id)) {
+      await note(() => queue.sent(write));
+      continue;
+    }
     try {
       await apiClient.request({
         ...queue.request(write),
@@ -69,11 +85,12 @@ export async function sendInOrder<W extends QueuedWrite>(
     } catch (error) {
       if (isUnauthorized(error)) break;
       const failure = describeFailure(error);
-      await queue.failed(write, failure);
+      await note(() => queue.failed(write, failure));
       if (failure.status === 'pending') break;
       continue;
     }
-    await queue.sent(write);
+    arrived.add(id);
+    await note(() => queue.sent(write));
     processed += 1;
   }
   return processed;

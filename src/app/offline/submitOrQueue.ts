@@ -25,21 +25,22 @@ export async function submitOrQueue<T = unknown>(
   });
 
   if (offlineStoreAvailable && deviceIsOffline()) return queue();
-  const send = () =>
-    apiClient.request<T>({
-      method: operation.method,
-      url: operation.endpoint,
-      data: operation.payload,
-      scope: operation.scope,
-      timeout,
-      headers: { 'Idempotency-Key': operation.id },
-    });
-  try {
-    const response = await (offlineStoreAvailable ? keptWhileHidden(operation, send) : send());
-    return { queued: false, operation, response };
-  } catch (error) {
-    // When the session has ended, the page makes way for the sign-in: the write waits until its user is back.
-    if (offlineStoreAvailable && (isRetryableError(error) || isUnauthorized(error))) return queue();
-    throw error;
-  }
+  const submit = async (): Promise<Submitted<T>> => {
+    try {
+      const response = await apiClient.request<T>({
+        method: operation.method,
+        url: operation.endpoint,
+        data: operation.payload,
+        scope: operation.scope,
+        timeout,
+        headers: { 'Idempotency-Key': operation.id },
+      });
+      return { queued: false, operation, response };
+    } catch (error) {
+      // When the session has ended, the page makes way for the sign-in: the write waits until its user is back.
+      if (offlineStoreAvailable && (isRetryableError(error) || isUnauthorized(error))) return queue();
+      throw error;
+    }
+  };
+  return offlineStoreAvailable ? keptWhileHidden(operation, submit) : submit();
 }

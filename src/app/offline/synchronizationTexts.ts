@@ -2,10 +2,6 @@ type SynchronizationState = { online: boolean; busy: boolean; waiting: number };
 
 type SynchronizationTexts = { label: string; heading: string; text: string };
 
-export function counted(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
-}
-
 export function synchronizationTexts({ online, busy, waiting }: SynchronizationState): SynchronizationTexts {
   if (!online) {
     return {

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { now } from '@/app/dates/clock';
+import { counted } from '@/app/ui/counted';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
 import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
 import { deviceIsOffline } from './retryable';
-import { counted } from './synchronizationTexts';
 
 const pauseAfterFailure = 300_000;
 

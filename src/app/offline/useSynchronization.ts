@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
+import { counted } from '@/app/ui/counted';
 import { sendInventoryQueue } from './inventorySender';
 import { replayOfflineQueue } from './replay';
 import { deviceIsOffline } from './retryable';
-import { counted } from './synchronizationTexts';
 import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
 import { listWaitingWrites, removeWaitingWrite, retryWaitingWrite } from './waitingWrites';

@@ -52,6 +52,23 @@ test('keeps what could not be sent', async () => {
   expect(sent).toHaveLength(1);
 });
 
+test('keeps what is typed after a discard while the discarded edits are still on their way', async () => {
+  let arrive = () => {};
+  const { edits, sent } = school(({ edits: { ana } }) => {
+    if (ana !== 'late') return;
+    return new Promise((resolve) => {
+      arrive = resolve;
+    });
+  });
+  edits.put({ period: '1' }, 'ana', 'late');
+  const sending = edits.flush();
+  edits.discard();
+  edits.put({ period: '1' }, 'ben', 'absent');
+  arrive();
+  expect(await sending).toBe(true);
+  expect(sent.at(-1)?.edits).toEqual({ ben: 'absent' });
+});
+
 test('asks the server once where nothing waits, and leaves nothing behind when that fails', async () => {
   const send = vi.fn().mockRejectedValueOnce(new Error('refused')).mockResolvedValue(undefined);
   const { edits, sent } = school(send);

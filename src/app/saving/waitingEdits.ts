@@ -44,7 +44,8 @@ export function createWaitingEdits<P extends Place, E>({ send, onChange }: Optio
       } catch (error) {
         failure ??= error;
       }
-      if (batch.edits.size === 0) batches.delete(key);
+      // After a discard, newer edits may already wait under the same key.
+      if (batch.edits.size === 0 && batches.get(key) === batch) batches.delete(key);
     }
     onChange(failure ? 'failed' : 'saved', failure);
     return failure === null;

@@ -12,10 +12,6 @@ export function lettersOf(record: RangeRecord | undefined): string {
   return periods.length > 0 ? periods.map((period) => letterOf(period.status)).join(' ') : letterOf(status);
 }
 
-export function counted(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
-}
-
 /** The subject of a mark, with what else is known of it. */
 export function periodTitle({ subject_name }: RangePeriod, more: string | null | undefined): string {
   return [subject_name || 'Scheduled period', more].filter(Boolean).join(' · ');
