@@ -1,6 +1,6 @@
 import { addDays, lastDayOfMonth, weekdayOf } from '@/app/dates/calendarDates';
 
-export type DateRange = { start: string; end: string };
+type DateRange = { start: string; end: string };
 
 /** The week (Monday to Sunday) or the month around a date. */
 export function dateRangeOf(date: string, mode: string): DateRange {

@@ -3,7 +3,7 @@ type Figure = number | string | null | undefined;
 type Position = { latitude?: Figure; longitude?: Figure; accuracy_meters?: Figure };
 
 /** The campus as far as a position is tested against it; whether it is tested at all is for the screen to say. */
-export type GeofenceLimits = {
+type GeofenceLimits = {
   latitude?: Figure;
   longitude?: Figure;
   radius_meters?: Figure;

@@ -46,7 +46,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   return (
     <div className="program-grid">
       <div className="program-grid__tools">
-        <fieldset className="program-grid__layout" aria-label="Schedule layout">
+        <fieldset className="program-grid__layout" aria-label="Schedule layout" data-print="hide">
           <button type="button" aria-pressed={compact} onClick={() => setCompact(true)}>
             Compact
           </button>
@@ -56,7 +56,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
         </fieldset>
         <ColorKey teacherView={teacherView} />
       </div>
-      <fieldset className="program-grid__days" aria-label="Schedule day">
+      <fieldset className="program-grid__days" aria-label="Schedule day" data-print="hide">
         {days.map((day) => (
           <button
             key={day}

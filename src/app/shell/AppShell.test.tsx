@@ -263,6 +263,30 @@ test('opens no page of the new work mode with what the former one allowed', asyn
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
 });
 
+test('leaves out a school year whose reply comes after the work mode has changed', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  await expect.element(select).toHaveValue('3');
+  let answer = () => {};
+  answers.set(
+    '/context',
+    () =>
+      new Promise((resolve) => {
+        answer = () => resolve(contextOf(1));
+      }),
+  );
+  await select.selectOptions('1');
+  answers.set('/context', () => contextOf(3));
+  setWorkMode('nurse');
+  await screen.rerender(shell(1, 'nurse'));
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  answer();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  await expect.element(select).toHaveValue('3');
+  expect(currentScope().school_year_id).toBeNull();
+});
+
 test('says in the profile dialog why the work mode stays as it is', async () => {
   const screen = await openShell();
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
+import { getWorkMode } from '@/app/http/workMode';
 import { settleUnsavedWork } from '@/app/saving/unsavedWork';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 
@@ -30,14 +31,16 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
   );
 
   async function choose(scope: RequestScope): Promise<void> {
+    const workMode = getWorkMode();
+    // What the user may see there under another work mode says nothing about the present one.
+    const counts = () => newest.current === scope && getWorkMode() === workMode;
     newest.current = scope;
     setChosen(scope);
     setError('');
     try {
       const opened = await openContext(userId, scope);
-      if (newest.current !== scope) return;
       // Last, so that no edit of the former school or year is still to be sent when the new one takes effect.
-      if ((await settleUnsavedWork()) && newest.current === scope) {
+      if (counts() && (await settleUnsavedWork()) && counts()) {
         selectScope(scope);
         show(opened);
       }

@@ -1,25 +1,19 @@
 import { useEffect, useState } from 'react';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { lockPageScroll } from '@/app/ui/lockPageScroll';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 
 const hiddenKey = 'nimbra:tavrel:sidebar-hidden:v1';
-const wideWindow = '(min-width: 1024px)';
 
 /** Beside the page on a wide window, where the user may hide it for good; a drawer over the page on a narrow one. */
 export function useSidebar() {
-  const [wide, setWide] = useState(() => window.matchMedia(wideWindow).matches);
+  const wide = useMediaQuery('(min-width: 1024px)');
   const [hidden, setHidden] = useState(() => readStorageSafely(pageStorage('local'), hiddenKey) === 'true');
   const [drawerOpen, setDrawerOpen] = useState(false);
 
   useEffect(() => {
-    const query = window.matchMedia(wideWindow);
-    const onChange = () => {
-      setWide(query.matches);
-      setDrawerOpen(false);
-    };
-    query.addEventListener('change', onChange);
-    return () => query.removeEventListener('change', onChange);
-  }, []);
+    if (wide) setDrawerOpen(false);
+  }, [wide]);
 
   useEffect(() => {
     if (!drawerOpen) return;

@@ -25,7 +25,7 @@ export function MiniBarChart<Item extends BarItem>({
   return (
     <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
       <div className="mini-bar-chart__header">
-        <strong>{title}</strong>
+        <h3>{title}</h3>
         <span>{sum.toLocaleString()} total</span>
       </div>
       {data.length === 0 && <p className="mini-bar-chart__empty">{empty}</p>}

@@ -56,6 +56,29 @@ test('Escape closes the dialog on top, the page scrolls again after the last, an
   expect(document.body.style.overflow).toBe('clip');
 });
 
+function NewRecord() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        New record
+      </button>
+      <ModalDialog open={open} title="Record" onClose={() => setOpen(false)}>
+        {/* biome-ignore lint/a11y/noAutofocus: what is tested */}
+        <input aria-label="Title" autoFocus />
+      </ModalDialog>
+    </>
+  );
+}
+
+test('focus finds its way back from a field that took it by itself', async () => {
+  const screen = await render(<NewRecord />);
+  await screen.getByText('New record').click();
+  await expect.element(screen.getByLabelText('Title')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('New record')).toHaveFocus();
+});
+
 test('the page rests until the last of what covers it has gone, whichever that is', () => {
   const [drawer, dialog] = [lockPageScroll(), lockPageScroll()];
   drawer();

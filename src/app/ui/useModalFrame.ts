@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { lockPageScroll } from './lockPageScroll';
 
 const focusable = [
@@ -36,12 +36,15 @@ export function useModalFrame(
 ): void {
   const latestOnEscape = useRef(onEscape);
   latestOnEscape.current = onEscape;
+  const [focusedBefore] = useState(() => document.activeElement);
 
   useEffect(() => {
-    const opener = document.activeElement;
+    // A field of the dialog may have taken the focus by itself.
+    const focused = document.activeElement;
+    const opener = dialog.current?.contains(focused) ? focusedBefore : focused;
     const unlockPageScroll = lockPageScroll();
     const frame = requestAnimationFrame(() => {
-      // A field that took the focus by itself keeps it.
+      // Such a field keeps it.
       if (dialog.current?.contains(document.activeElement)) return;
       if (body.current) body.current.scrollTop = 0;
       dialog.current?.focus();
@@ -65,5 +68,5 @@ export function useModalFrame(
       unlockPageScroll();
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
     };
-  }, [layer, dialog, body]);
+  }, [layer, dialog, body, focusedBefore]);
 }

@@ -3,10 +3,11 @@ import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { periodKeyOf } from '../periodKey';
 import { DateField } from './DateField';
 import type { DailyAttendance } from './dailyAttendance';
-import { baseNamesOf, gradesOf, sectionsWithin } from './sectionFilter';
+import { sectionsWithin } from './sectionFilter';
 
 const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 
@@ -91,14 +92,16 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
           <ChoiceField
             label="Grade level"
             blank="All grades"
-            choices={gradesOf(sections).map((level) => ({ value: String(level), label: `Grade ${level}` }))}
+            choices={gradeChoices(sections.map(({ grade_level }) => grade_level))}
             value={grade ? String(grade) : ''}
             onChange={(level) => void filterSections({ grade: Number(level), base: '' })}
           />
           <ChoiceField
             label="Section"
             blank="All sections"
-            choices={baseNamesOf(sections, grade).map((name) => ({ value: name, label: name }))}
+            choices={nameChoices(
+              sectionsWithin(sections, { grade, base: '' }).map(({ base_name }) => base_name),
+            )}
             value={base}
             onChange={(name) => void filterSections({ grade, base: name })}
           />

@@ -159,6 +159,45 @@ test('sends fresh marks to the period, date and section where they were made, ho
   });
 });
 
+test('two choices made while marks are being sent both count', async () => {
+  let arrive = () => {};
+  interrupt = (request) =>
+    isSave(request)
+      ? new Promise((resolve) => {
+          arrive = () => resolve(undefined);
+        })
+      : undefined;
+  await openPage();
+  await markOf(1, 'P · Present').click();
+  await page.getByLabelText('Subsection').selectOptions('Section 8');
+  // The roster that is being left takes no more marks.
+  await expect.element(page.getByText('Loading scheduled attendance')).toBeVisible();
+  await page.getByLabelText('Date').fill('2026-10-05');
+  await expect.poll(() => server.requests.some(isSave)).toBe(true);
+  arrive();
+  await vi.waitFor(() =>
+    expect(server.requests.at(-1)?.params).toMatchObject({ section_id: 8, date: '2026-10-05' }),
+  );
+});
+
+test('whoever chooses another page after another date gets there, also while marks are being sent', async () => {
+  let arrive = () => {};
+  interrupt = (request) =>
+    isSave(request)
+      ? new Promise((resolve) => {
+          arrive = () => resolve(undefined);
+        })
+      : undefined;
+  const { router } = await openPage();
+  await markOf(1, 'P · Present').click();
+  await page.getByLabelText('Date').fill('2026-10-05');
+  void router.navigate('/elsewhere');
+  await expect.poll(() => server.requests.some(isSave)).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  arrive();
+  await expect.element(page.getByText('Another page')).toBeVisible();
+});
+
 test('asks before refused marks are given up, and keeps them when the user stays', async () => {
   interrupt = (request) =>
     isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;
@@ -169,10 +208,17 @@ test('asks before refused marks are given up, and keeps them when the user stays
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
   await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
+  await page.getByLabelText('Subsection').selectOptions('Section 8');
+  await page.getByRole('button', { name: 'Cancel' }).click();
 
   // The next mark takes the refused one along.
   interrupt = () => undefined;
   await markOf(2, 'A · Absent').click();
+  // Whoever stayed has given up the other section.
+  await page.getByLabelText('Date').fill('2026-10-05');
+  await vi.waitFor(() =>
+    expect(server.requests.at(-1)?.params).toMatchObject({ section_id: 7, date: '2026-10-05' }),
+  );
   void router.navigate('/elsewhere');
   await expect.element(page.getByText('Another page')).toBeVisible();
   expect(marks).toEqual({ [`${today} 1`]: { 1: 'present', 2: 'absent' } });
@@ -290,6 +336,39 @@ test('stays with the period that is being marked when the next one begins, until
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+});
+
+test('says so when the marks could not be read anew', async () => {
+  await openPage();
+  interrupt = () => ({ status: 500, data: { message: 'The school is closed for repairs.' } });
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByText('The school is closed for repairs.')).toBeVisible();
+});
+
+test('reads the calendar of a single learner anew when asked to', async () => {
+  const search = '?section_id=7&student=2&view=calendar';
+  await openInWorkspace(<DailyAttendancePage />, { ...start, search }, { actorId });
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+  const earlier = server.requests.length;
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/sf2']));
+});
+
+test('a learner sees the sums of the month anew together with the own mark', async () => {
+  canEdit = false;
+  learners = 1;
+  const history = '/tavrel/attendance/students/1/history';
+  let present = 4;
+  interrupt = ({ url }) =>
+    url === history
+      ? { data: { data: { monthly_summary: [{ month: '2026-10', days: 9, present }] } } }
+      : undefined;
+  await openInWorkspace(<DailyAttendancePage />, start, { actorId, access: { isStudent: true } });
+  await expect.element(page.getByRole('cell', { name: '4', exact: true })).toBeVisible();
+  expect(server.urls().filter((url) => url === history)).toHaveLength(1);
+  present = 5;
+  announce('nimbra:attendance:changed');
+  await expect.element(page.getByRole('cell', { name: '5', exact: true })).toBeVisible();
 });
 
 test('draws only the touched row for a mark in a class of sixty', async () => {
@@ -414,4 +493,14 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Clear', exact: true }).first().click();
   await page.getByRole('button', { name: 'Clear record' }).click();
   await vi.waitFor(() => expect(server.urls()).toContain('/tavrel/attendance/records/31'));
+
+  // Who saves the next record before the first has arrived saves both.
+  const answer = interrupt;
+  interrupt = async (request) => {
+    if (isSave(request)) await new Promise((resolve) => setTimeout(resolve, 300));
+    return answer(request);
+  };
+  await page.getByRole('button', { name: 'Save', exact: true }).first().click();
+  await page.getByRole('button', { name: 'Save', exact: true }).last().click();
+  await vi.waitFor(() => expect(writes().map((save) => save.attendance_schedule_id)).toEqual([1, 1, 2]));
 });

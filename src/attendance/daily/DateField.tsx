@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { deviceDate } from '@/app/dates/clock';
+import { manilaDate } from '@/app/dates/clock';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
 
@@ -13,7 +13,7 @@ export function DateField({ value, onChange }: { value: string; onChange: (date:
           id={id}
           type="date"
           min="2000-01-01"
-          max={deviceDate()}
+          max={manilaDate()}
           value={typed.from === value ? typed.text : value}
           onChange={({ target }) => {
             setTyped({ from: value, text: target.value });

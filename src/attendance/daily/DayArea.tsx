@@ -17,6 +17,7 @@ export function DayArea({ page }: { page: DailyAttendance }) {
   }
   return (
     <>
+      {error && <Notice tone="danger">{error}</Notice>}
       {!own && <MarkTiles roster={roster} rows={page.rows} />}
       {roster.schedules.length === 0 && !page.isOfflineCopy && (
         <Notice tone="warning">

@@ -12,13 +12,3 @@ export function sectionsWithin(sections: readonly Section[], { grade, base }: Se
     (section) => (!grade || section.grade_level === grade) && (!base || section.base_name === base),
   );
 }
-
-export function gradesOf(sections: readonly Section[]): number[] {
-  const grades = sections.map(({ grade_level }) => grade_level).filter((grade) => typeof grade === 'number');
-  return [...new Set(grades)].sort((a, b) => a - b);
-}
-
-export function baseNamesOf(sections: readonly Section[], grade: number): string[] {
-  const names = sectionsWithin(sections, { grade, base: '' }).map(({ base_name }) => base_name ?? '');
-  return [...new Set(names.filter(Boolean))].sort();
-}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addressOf, readSelection, showsOtherMarks } from './selection';
+import { addressOf, readSelection, showsOtherMarks, termOn } from './selection';
 
 const options = { current_term: 2, sections: [7, 8].map((id) => ({ id, name: `Section ${id}` })) };
 const staff = { today: '2026-10-06', startsWithDay: false };
@@ -58,4 +58,17 @@ test.each([
     return at(search, state);
   });
   expect(from && to && showsOtherMarks(from, to)).toBe(expected);
+});
+
+test.each([
+  ['2026-09-11', 1],
+  ['2026-09-12', undefined],
+  ['2026-09-14', 2],
+])('%s belongs to term %s', (date, term) => {
+  const terms = [
+    { id: 1, start: '2026-06-08T00:00:00', end: '2026-09-11T00:00:00' },
+    { id: 2, start: '2026-09-14', end: '2026-12-18' },
+    { id: 3, start: '2027-01-04' },
+  ];
+  expect(termOn(terms, date)).toBe(term);
 });

@@ -59,6 +59,13 @@ export function readSelection(
   };
 }
 
+/** The term to which a date belongs; none for a day between terms. */
+export function termOn(terms: AttendanceOptions['terms'], date: string): number | undefined {
+  return terms.find(
+    ({ start, end }) => start && end && start.slice(0, 10) <= date && date <= end.slice(0, 10),
+  )?.id;
+}
+
 /** The address of a selection; what else the present one says stays. */
 export function addressOf(search: string, selection: Selection, today: string) {
   const { section, date, term, view, period } = selection;
@@ -79,6 +86,10 @@ export function showsOtherMarks(from: Address, to: Address): boolean {
   };
   return from.pathname !== to.pathname || marksOf(from) !== marksOf(to);
 }
+
+/** Tells the rosters of different selections apart. */
+export const rosterKeyOf = ({ section, date, term, period }: Selection) =>
+  [section, date, term, period].join();
 
 export function rosterQuery({ section, date, term, period }: Omit<Selection, 'view'>): RosterQuery {
   return { section_id: section, date, term, ...periodKeyParams(period) };

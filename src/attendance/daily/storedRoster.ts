@@ -7,8 +7,6 @@ import type { Selection } from './selection';
 /** Now, by the school's clock: YYYY-MM-DD and HH:MM. */
 type Moment = { date: string; time: string };
 
-export const rosterTerm = (roster: DailyRoster) => roster.selected_schedule?.term ?? roster.term;
-
 /**
  * What a roster that the device has kept can tell without the server about the period asked for. Its marks are those
  * of one period of one term; for any other, the learners stand there without marks.
@@ -18,7 +16,7 @@ export function storedRosterFor(
   asked: Pick<Selection, 'date' | 'term' | 'period'>,
   now: Moment,
 ): DailyRoster {
-  const term = rosterTerm(stored);
+  const term = stored.selected_schedule?.term ?? stored.term;
   if (term && Number(term) !== asked.term) {
     // Another term has other periods, and this device doesn't know them.
     return { ...withoutMarks(stored), schedules: [], selected_schedule: null, can_edit: false };

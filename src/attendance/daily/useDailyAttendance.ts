@@ -1,4 +1,5 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { announce } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
@@ -12,11 +13,11 @@ import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { bulkMarks, isInScope, markRecord, toggledMark } from './rosterMarks';
 import { type Message, saveStatus } from './saveStatus';
 import { noFilter, sectionsWithin } from './sectionFilter';
-import type { Selection } from './selection';
+import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useGeofenceEditor } from './useGeofenceEditor';
 import { useLearnerHistory } from './useLearnerHistory';
-import { useRoster } from './useRoster';
+import { ownSource, useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
 
@@ -30,31 +31,45 @@ export function useDailyAttendance(): DailyAttendance {
 
   const identity = scopeIdentity(context);
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
+  const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
-  const { selection, show, linkedLearner } = useSelection(options.data, access.isStudent && !access.isBeadle);
+  const { selection, addressed, show, forgetChoice, linkedLearner } = useSelection(
+    options.data,
+    access.isStudent && !access.isBeadle,
+  );
   const { section, date, view } = selection;
 
-  const { roster, flush, settle, writeInTurn, mark, reload, ...marks } = useRoster({
-    key: { actorId, identity: attendanceIdentity(context, section, date), asked: selection },
+  const { flush, settle, writeInTurn, mark, reload, asking, ...marks } = useRoster({
+    key: {
+      actorId,
+      identity: attendanceIdentity(context, addressed.section, addressed.date),
+      asked: addressed,
+    },
     say,
   });
+  // Under another date or section, the roster that is being left would take marks that are meant for the next one.
+  const rosterKey = rosterKeyOf(selection);
+  const roster = rosterKey === rosterKeyOf(addressed) ? marks.roster : null;
   const canEdit = Boolean(roster?.can_edit);
 
+  const terms = options.data?.terms;
+  // The address changes once the marks made here are sent, unless another page is chosen meanwhile.
   const choose = useCallback(
     async (change: Partial<Selection>) => {
       if (Object.keys(change).every((key) => key === 'view')) return show(change);
-      if (!(await settle())) return;
       say('');
-      await show({ period: '', ...change });
+      // The periods of a day are those of its term.
+      const term = change.date && termOn(terms ?? [], change.date);
+      await show({ period: '', ...(term && { term }), ...change });
     },
-    [settle, show, say],
+    [show, say, terms],
   );
+  useEffect(() => {
+    if (!asking) forgetChoice();
+  }, [asking, forgetChoice]);
 
   const students = roster?.students;
-  const { clearSelected, ...list } = useRosterList(
-    students,
-    [section, date, selection.term, selection.period].join(),
-  );
+  const { clearSelected, ...list } = useRosterList(students, rosterKey);
   const { selected, select } = list;
   const targets = (target: Target) =>
     (students ?? []).filter(
@@ -126,6 +141,10 @@ export function useDailyAttendance(): DailyAttendance {
 
   async function refresh() {
     if (!section) return options.reload();
+    if (view === 'calendar' && calendarLearner) {
+      // The calendar of one learner reads its marks by itself whenever some have changed.
+      return announce('nimbra:attendance:changed', { source: ownSource });
+    }
     if (view !== 'day') return range.reload();
     if (!(await settle())) return;
     say('');
@@ -139,11 +158,13 @@ export function useDailyAttendance(): DailyAttendance {
     options,
     selection,
     choose,
-    sectionFilter,
+    // A section that the filter hides may still be open, or have been opened by another way.
+    sectionFilter: sectionsWithin(sections, sectionFilter).some(({ id }) => id === section)
+      ? sectionFilter
+      : noFilter,
     filterSections: async (filter) => {
-      if (!(await settle())) return;
       setSectionFilter(filter);
-      const [first] = sectionsWithin(options.data?.sections ?? [], filter);
+      const [first] = sectionsWithin(sections, filter);
       if (first) await choose({ section: first.id });
     },
     refresh,

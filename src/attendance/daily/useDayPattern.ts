@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
+import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { type DayPatternReply, type MarkRecord, submitDayPattern } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
@@ -19,8 +20,6 @@ type Options = {
   show: (records: readonly MarkRecord[]) => void;
   say: (text: string, isRefusal?: boolean) => void;
 };
-
-const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
 
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
 export function useDayPattern({ actorId, selection, roster, writeInTurn, reload, show, say }: Options) {

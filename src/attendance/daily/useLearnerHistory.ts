@@ -1,5 +1,5 @@
-import { useCallback, useRef, useState } from 'react';
-import { deviceDate } from '@/app/dates/clock';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
@@ -65,9 +65,9 @@ export function useLearnerHistory(options: Options) {
   const { identity, selection, ownLearner, flush, writeInTurn, reloadRoster } = options;
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
-  const [date, setDate] = useState(() => deviceDate());
+  const [date, setDate] = useState(() => manilaDate());
   const [saving, setSaving] = useState('');
-  const running = useRef(false);
+  const lastWrite = useRef(Promise.resolve());
   const [saveError, setSaveError] = useState('');
   const [edits, setEdits] = useState<Edits>({});
 
@@ -85,6 +85,13 @@ export function useLearnerHistory(options: Options) {
     { enabled: learner.id > 0 },
   );
 
+  // The own row is a new one when the roster was read anew: what changed in it has changed the sums, too.
+  const ownRow = useRef(ownLearner);
+  useEffect(() => {
+    if (ownLearner && ownRow.current && ownLearner !== ownRow.current) void reload();
+    ownRow.current = ownLearner;
+  }, [ownLearner, reload]);
+
   const open = useCallback((who: HistoryLearner, on: string) => {
     setView('calendar');
     setDate(on);
@@ -95,14 +102,18 @@ export function useLearnerHistory(options: Options) {
 
   const sectionId = data?.section?.id ?? selection.section;
 
+  /** One after the other, so that the user can go on to the next record meanwhile. */
+  function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
+    setSaveError('');
+    lastWrite.current = lastWrite.current.then(() => writeNow(record, request));
+    return lastWrite.current;
+  }
+
   /** Marks that wait on the roster go first: sent later, they would undo what is written here. */
-  async function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
-    if (running.current) return;
-    running.current = true;
+  async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
     const key = recordKey(record);
     const edit = edits[key];
     setSaving(key);
-    setSaveError('');
     try {
       const written = await writeInTurn(async () => {
         await request();
@@ -115,7 +126,6 @@ export function useLearnerHistory(options: Options) {
     } catch (failure) {
       setSaveError(describeRequestError(failure));
     } finally {
-      running.current = false;
       setSaving('');
     }
   }

@@ -1,14 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useLocation, useNavigate } from 'react-router';
-import { deviceDate } from '@/app/dates/clock';
+import { type Location, useLocation, useNavigate } from 'react-router';
+import { manilaDate } from '@/app/dates/clock';
 import type { AttendanceOptions } from '../api';
 import { addressOf, readSelection, type Selection } from './selection';
 
 /** The day on which the page was last opened or brought back into sight: it never changes under the user's hands. */
 function useToday(): string {
-  const [today, setToday] = useState(() => deviceDate());
+  const [today, setToday] = useState(() => manilaDate());
   useEffect(() => {
-    const onVisibility = () => document.hidden || setToday(deviceDate());
+    const onVisibility = () => document.hidden || setToday(manilaDate());
     document.addEventListener('visibilitychange', onVisibility);
     return () => document.removeEventListener('visibilitychange', onVisibility);
   }, []);
@@ -20,28 +20,38 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
   const location = useLocation();
   const navigate = useNavigate();
   const today = useToday();
-  const selection = readSelection(location, options, { today, startsWithDay });
-  const latest = useRef({ selection, search: location.search, today });
-  latest.current = { selection, search: location.search, today };
+  const addressed = readSelection(location, options, { today, startsWithDay });
+  // The address follows a choice late: marks may have to be sent first, and a busy phone draws it later still. Until
+  // then the choice counts, also for the next one.
+  const [choice, setChoice] = useState<{ from: Location; selection: Selection } | null>(null);
+  const selection = choice?.from === location ? choice.selection : addressed;
+  const latest = useRef({ selection, location, today });
+  latest.current = { selection, location, today };
 
   const show = useCallback(
     (change: Partial<Selection>) => {
-      const { selection: shown, search: from, today: writtenOn } = latest.current;
-      const { search, state } = addressOf(from, { ...shown, ...change }, writtenOn);
+      const { selection: shown, location: from, today: writtenOn } = latest.current;
+      const next = { ...shown, ...change };
+      setChoice({ from, selection: next });
+      const { search, state } = addressOf(from.search, next, writtenOn);
       return navigate({ search }, { replace: true, state });
     },
     [navigate],
   );
 
   // A link may leave out what the page has chosen by itself.
-  const isComplete = addressOf(location.search, selection, today).search === location.search;
+  const isComplete = addressOf(location.search, addressed, today).search === location.search;
   useEffect(() => {
-    if (selection.section && !isComplete) void show({});
-  }, [selection.section, isComplete, show]);
+    if (addressed.section && !isComplete) void show({});
+  }, [addressed.section, isComplete, show]);
 
   return {
     selection,
+    /** What the address says. */
+    addressed,
     show,
+    /** For a user who would rather stay. */
+    forgetChoice: useCallback(() => setChoice(null), []),
     /** The learner whom the address names; 0 for none. */
     linkedLearner: Number(new URLSearchParams(location.search).get('student')) || 0,
   };

@@ -1,6 +1,7 @@
+import { counted } from '@/app/ui/counted';
 import type { RangeRecord } from '../api';
 import { recorderRoleIcon } from '../recorderRoleIcon';
-import { counted, letterOf, periodTitle } from './markTexts';
+import { letterOf, periodTitle } from './markTexts';
 import '../marks.css';
 import './CalendarCellMarks.css';
 

@@ -1,10 +1,10 @@
 import { Card } from '@/app/ui/Card';
+import { counted } from '@/app/ui/counted';
 import type { AttendanceRange, RangeLearner, RangeRecord } from '../api';
 import { CalendarCellMarks } from './CalendarCellMarks';
 import { DayButton } from './DayButton';
 import { shortDate, shortMonth, shortWeekday, weekdayName } from './dateTexts';
 import { MonthTable } from './MonthTable';
-import { counted } from './markTexts';
 import './FamilyViews.css';
 
 type Props = { data: AttendanceRange; learner: RangeLearner; onSelectDate: (date: string) => void };

@@ -1,4 +1,4 @@
-import { deviceDate } from '@/app/dates/clock';
+import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
@@ -10,7 +10,7 @@ type Props = { data: AttendanceRange; onSelectDate: (date: string) => void };
 
 /** The days of a week, each a way to its roster. */
 export function WeekNavigator({ data, onSelectDate }: Props) {
-  const today = deviceDate();
+  const today = manilaDate();
   return (
     <Card eyebrow="Weekly attendance workspace" title="Take or review attendance by day">
       <p>Select a day to open its complete editable daily roster.</p>

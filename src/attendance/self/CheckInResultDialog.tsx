@@ -1,6 +1,6 @@
 import { CircleCheck, CloudUpload } from 'lucide-react';
 import { useNavigate } from 'react-router';
-import { deviceDate } from '@/app/dates/clock';
+import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { CheckInResult } from './submitSelfAttendance';
@@ -25,7 +25,7 @@ export function CheckInResultDialog({ result, onClose }: { result: CheckInResult
   const navigate = useNavigate();
   const { period, status, queued, message } = result;
   const { eyebrow, title, note } = queued ? texts.queued : texts.recorded;
-  const date = new Date(`${period.attendance_date || deviceDate()}T00:00:00+08:00`);
+  const date = new Date(`${period.attendance_date || manilaDate()}T00:00:00+08:00`);
   const Icon = queued ? CloudUpload : CircleCheck;
 
   function openAttendance() {

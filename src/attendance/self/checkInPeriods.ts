@@ -1,4 +1,4 @@
-import { deviceDate, now } from '@/app/dates/clock';
+import { manilaDate, now } from '@/app/dates/clock';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
 import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
@@ -6,7 +6,7 @@ import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
 type PeriodId = Pick<SelfAttendancePeriod, 'attendance_date' | 'class_schedule_id'>;
 
 const idOf = ({ attendance_date, class_schedule_id }: PeriodId) =>
-  `${attendance_date || deviceDate()}.${class_schedule_id}`;
+  `${attendance_date || manilaDate()}.${class_schedule_id}`;
 
 /** Holds that the learner said "Not now", for this browser session. */
 export const attendancePromptKey = (period: PeriodId) => `nimbra.attendance.prompt.${idOf(period)}`;

@@ -1,5 +1,5 @@
 import { isNativeShell } from '@/app/config/config';
-import { deviceDate } from '@/app/dates/clock';
+import { manilaDate } from '@/app/dates/clock';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
 import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
 
@@ -29,7 +29,7 @@ export async function cacheAttendancePrompts(actorId: number, status: SelfAttend
 
 /** Today's periods as last kept. */
 export async function readAttendancePrompts(actorId: number): Promise<SelfAttendanceStatus | null> {
-  const snapshot = await readSnapshot<SelfAttendanceStatus>(namespace, actorId, deviceDate());
+  const snapshot = await readSnapshot<SelfAttendanceStatus>(namespace, actorId, manilaDate());
   return snapshot?.data ?? null;
 }
 

@@ -171,6 +171,59 @@ test('sends what was typed, then starts anew in the term chosen', async () => {
   await expect.element(score(1)).toHaveTextContent('1');
 });
 
+test('leads on from what was chosen last, also while the scores before it are being sent', async () => {
+  answerFromRecord();
+  answers['get /tavrel/loads'] = () => ({
+    data: { data: { data: [...loads, ...loads.map((load) => ({ ...load, period: 2 }))] } },
+  });
+  answers['get /tavrel/class-records/8'] = () => ({ data: { data: testRecord({ load: 8, term: 2 }) } });
+  let save = () => {};
+  answers['put /tavrel/class-records/7/scores'] = () =>
+    new Promise((resolve) => {
+      save = () => resolve({ data: {} });
+    });
+  const { router } = await openPage();
+  await type(1, '15');
+  await page.getByRole('tab', { name: 'Term 2' }).click();
+  await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
+  await expect.element(page.getByLabelText('Section', { exact: true })).toHaveValue('Section 8');
+  await expect.element(page.getByText('Opening class record')).toBeVisible();
+  save();
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  expect(router.state.location.search).toBe('?load=8&period=2');
+});
+
+test('does not call the user back to a term chosen before another page', async () => {
+  answerFromRecord();
+  const { router } = await openPage();
+  await expect.element(score(1)).toBeVisible();
+  let answerLate = () => {};
+  answers['get /tavrel/loads'] = () =>
+    new Promise((resolve) => {
+      answerLate = () => resolve({ data: { data: { data: [{ ...loads[0], period: 2 }] } } });
+    });
+  await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
+  await vi.waitFor(() => expect(sent('/loads')).toHaveLength(2));
+  await router.navigate('/attendance');
+  await expect.element(page.getByText('Another page')).toBeVisible();
+  answerLate();
+  await shortly();
+  expect(router.state.location.pathname).toBe('/attendance');
+});
+
+test('the back button leaves an open dialog with its own record', async () => {
+  answerFromRecord();
+  answerFromRecord(testRecord({ load: 8 }));
+  const { router } = await openPage();
+  await router.navigate('/class-record?load=8&period=1');
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  await page.getByRole('button', { name: /^Quiz 1/ }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await router.navigate(-1);
+  await expect.element(page.getByRole('heading', { name: 'Subject 7' })).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('never shows the late reply of one record under another', async () => {
   answerFromRecord(testRecord({ load: 8 }));
   let answerLate = (_reply: Answer) => {};

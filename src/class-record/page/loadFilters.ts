@@ -1,4 +1,4 @@
-import type { Choice } from '@/app/ui/ChoiceField';
+import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import type { TeachingLoad } from '../types';
 import type { Selection } from './selection';
 
@@ -60,10 +60,6 @@ export function changeFilter(
   return { ...section, subsection: first ? subsectionOf(first) : '' };
 }
 
-const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean);
-const asOptions = (texts: string[]): Choice[] => texts.map((text) => ({ value: text, label: text }));
-const inOrder = (a: string, b: string) => a.localeCompare(b);
-
 /** What each filter offers: the loads that pass the filters above it. */
 export function filterOptions(loads: readonly TeachingLoad[], filters: LoadFilters) {
   const { grade, section, subsection } = filters;
@@ -72,13 +68,11 @@ export function filterOptions(loads: readonly TeachingLoad[], filters: LoadFilte
   const ofSubsection = ofSection.filter((load) => passes(load, { ...noFilters, subsection }));
   const subjects = new Map(ofSubsection.map((load) => [subjectOf(load), load.subject?.name ?? '']));
   return {
-    grades: distinct(loads.map(gradeOf))
-      .sort((a, b) => Number(a) - Number(b))
-      .map((level) => ({ value: level, label: `Grade ${level}` })),
-    sections: asOptions(distinct(ofGrade.map(baseOf)).sort(inOrder)),
-    subsections: asOptions(distinct(ofSection.map(subsectionOf)).sort(inOrder)),
+    grades: gradeChoices(loads.map(gradeOf)),
+    sections: nameChoices(ofGrade.map(baseOf)),
+    subsections: nameChoices(ofSection.map(subsectionOf)),
     subjects: [...subjects]
       .map(([value, label]) => ({ value, label }))
-      .sort((a, b) => inOrder(a.label, b.label)),
+      .sort((a, b) => a.label.localeCompare(b.label)),
   };
 }

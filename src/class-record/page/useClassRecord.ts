@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useNavigate, useSearchParams } from 'react-router';
+import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
 import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
@@ -27,17 +27,9 @@ import { rubricEntry } from './rubricPoints';
 import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
 import { useRecord } from './useRecord';
+import { type RecordDialog, useRecordDialog } from './useRecordDialog';
 import { type Question, useRecordWrites } from './useRecordWrites';
 import { type TeachingLoads, useTeachingLoads } from './useTeachingLoads';
-
-/** At most one is open. */
-type RecordDialog =
-  | { kind: 'item'; item: GradeItem | null }
-  | { kind: 'item-details'; item: GradeItem; learnerId?: number }
-  | { kind: 'grade-preview'; learner: ClassRecordLearner }
-  | { kind: 'student-details'; learner: ClassRecordLearner }
-  | { kind: 'weights' }
-  | { kind: 'import-quillet' };
 
 /**
  * The class record page: what it shows and everything that can be done on it. Its views read and call this alone.
@@ -108,20 +100,31 @@ export function useClassRecord(): ClassRecordPageState {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
   const navigate = useNavigate();
+  const { key: visit } = useLocation();
   const [query] = useSearchParams();
-  const selection = readSelection(query);
-  const { load, term } = selection;
+  const address = readSelection(query);
+  const { load, term } = address;
+
+  // The address follows a choice late: scores may have to be sent first, and a busy phone draws it later still. Until
+  // then the old record stays closed and the filters go by the choice, or the next one would lead back.
+  const [chosen, choose] = useState<Pick<Selection, 'load' | 'term'> | null>(null);
+  const selection = { ...address, ...chosen };
+  const openRecord = useCallback(
+    (nextLoad: number, nextTerm: number) => {
+      choose({ load: nextLoad, term: nextTerm });
+      navigate(recordAddress(nextLoad, nextTerm));
+    },
+    [navigate],
+  );
 
   const [view, setView] = useState<RecordView>(() => readView(query));
   const [component, chooseComponent] = useState<GradeComponentCode>('written_work');
   const [search, setSearch] = useState('');
-  const [dialog, setDialog] = useState<RecordDialog | null>(null);
   const [message, say] = useState('');
   const narrow = useMediaQuery('(max-width: 600px) and (orientation: portrait)');
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({
     eyebrow: 'Tavrel Record',
   });
-  const closeDialog = useCallback(() => setDialog(null), []);
 
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)]);
   const scores = useRecord(
@@ -129,11 +132,13 @@ export function useClassRecord(): ClassRecordPageState {
     (cachedAt) => say(`Working offline · secured ${momentText(cachedAt)}`),
   );
   const { record, reload, settle, putScores, saveNow } = scores;
+  const { dialog, openDialog, closeDialog } = useRecordDialog(record);
   const loads = useTeachingLoads({
     actorId,
     context,
     selection,
     filtered: !access.isStudent && !access.isFamily,
+    openRecord,
     settle,
     say,
     onOfflineCopy: (cachedAt) => say(`Offline class records · secured ${momentText(cachedAt)}`),
@@ -149,6 +154,12 @@ export function useClassRecord(): ClassRecordPageState {
     closeDialog,
     say,
   });
+
+  // The address has moved, or the user chose to stay with scores that could not be sent.
+  const { asking } = scores;
+  useEffect(() => {
+    if (visit && !asking) choose(null);
+  }, [visit, asking]);
 
   // The server may have opened another term than the one asked for.
   const termOpened = record?.period.number;
@@ -166,8 +177,8 @@ export function useClassRecord(): ClassRecordPageState {
     const item = record?.items.find(({ id }) => id === selection.item);
     if (!item || openedByLink.current === item.id) return;
     openedByLink.current = item.id;
-    setDialog({ kind: 'item-details', item, learnerId: selection.learner || undefined });
-  }, [record, selection.item, selection.learner]);
+    openDialog({ kind: 'item-details', item, learnerId: selection.learner || undefined });
+  }, [record, selection.item, selection.learner, openDialog]);
 
   const learners = useMemo(() => (record ? findLearners(record, search) : []), [record, search]);
   const shownView = view === 'final' && record?.final_view_applicable ? 'final' : 'term';
@@ -212,14 +223,14 @@ export function useClassRecord(): ClassRecordPageState {
     access,
     selection,
     loads,
-    record: termOpened === term ? record : null,
+    record: load === selection.load && termOpened === selection.term ? record : null,
     recordError: scores.error,
     reloadRecord: reload,
     calendar: calendar.data,
     view: shownView,
     showTerm: (next) => {
       setView('term');
-      if (next !== term) navigate(recordAddress(load, next));
+      if (next !== term) openRecord(load, next);
     },
     showFinalGrades: () => setView('final'),
     component,
@@ -229,12 +240,12 @@ export function useClassRecord(): ClassRecordPageState {
     setSearch,
     learners,
     dialog,
-    openLearner: useCallback((learner) => setDialog({ kind: 'student-details', learner }), []),
-    openGradePreview: useCallback((learner) => setDialog({ kind: 'grade-preview', learner }), []),
-    openWeights: () => setDialog({ kind: 'weights' }),
+    openLearner: useCallback((learner) => openDialog({ kind: 'student-details', learner }), [openDialog]),
+    openGradePreview: useCallback((learner) => openDialog({ kind: 'grade-preview', learner }), [openDialog]),
+    openWeights: () => openDialog({ kind: 'weights' }),
     closeDialog,
     busy,
-    message: confirmationOpen || scores.asking ? '' : message,
+    message: confirmationOpen || asking ? '' : message,
     say,
     confirmAction,
     questions: createElement(Fragment, null, confirmationModal, scores.question),
@@ -245,10 +256,10 @@ export function useClassRecord(): ClassRecordPageState {
     printRecord,
     openItem: useCallback(
       (item, learnerId) =>
-        setDialog(item ? { kind: 'item-details', item, learnerId } : { kind: 'item', item: null }),
-      [],
+        openDialog(item ? { kind: 'item-details', item, learnerId } : { kind: 'item', item: null }),
+      [openDialog],
     ),
-    editItem: (item) => setDialog({ kind: 'item', item }),
-    openQuilletImport: () => setDialog({ kind: 'import-quillet' }),
+    editItem: (item) => openDialog({ kind: 'item', item }),
+    openQuilletImport: () => openDialog({ kind: 'import-quillet' }),
   };
 }

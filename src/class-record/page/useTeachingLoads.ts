@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { toList } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
@@ -46,6 +46,7 @@ type Options = {
   selection: Selection;
   /** Learners and families choose from a plain list. */
   filtered: boolean;
+  openRecord: (load: number, term: number) => void;
   settle: () => Promise<boolean>;
   say: (message: string) => void;
   onOfflineCopy: (cachedAt: string) => void;
@@ -64,7 +65,7 @@ async function readLoads(actorId: number, identity: string): Promise<LoadList> {
 
 /** Which class records the viewer may open, and the way from one to another. */
 export function useTeachingLoads(options: Options): TeachingLoads {
-  const { actorId, context, selection, filtered, settle, say, onOfflineCopy } = options;
+  const { actorId, context, selection, filtered, openRecord, settle, say, onOfflineCopy } = options;
   const { load: selected, term, section } = selection;
   const navigate = useNavigate();
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
@@ -100,10 +101,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     if (address) navigate(address, { replace: true });
   }, [address, navigate]);
 
-  const selectLoad = useCallback(
-    (load: number) => void navigate(recordAddress(load, term)),
-    [navigate, term],
-  );
+  const selectLoad = useCallback((load: number) => openRecord(load, term), [openRecord, term]);
 
   const changeLoadFilter = useCallback(
     (key: keyof LoadFilters, value: string) => {
@@ -115,13 +113,24 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     [ofTerm, filters, selectLoad],
   );
 
+  const left = useRef(false);
+  useEffect(() => {
+    left.current = false;
+    return () => {
+      left.current = true;
+    };
+  }, []);
+
   /** False when the term has no record to open. */
   const openTerm = useCallback(
     async (next: number): Promise<boolean> => {
+      say('');
       try {
         const found = (await listTeachingLoadsOfTerm(next, now().getTime())).filter(
           (load) => isGradedLoad(load) && termOf(load) === next,
         );
+        // Whoever has gone to another page meanwhile is not called back.
+        if (left.current) return false;
         const { grade, section: base, subsection } = filters;
         const first =
           found.find((load) => passes(load, { grade, section: base, subsection, subject: '' })) ??
@@ -146,13 +155,12 @@ export function useTeachingLoads(options: Options): TeachingLoads {
 
   const switchTerm = useCallback(
     async (next: number) => {
-      if (![1, 2, 3].includes(next) || !(await settle())) return;
+      if (![1, 2, 3].includes(next)) return;
+      // From here on this page only waits to be replaced: its filters would still lead to the old term.
       setSwitching(true);
-      say('');
-      // Once the term is open, this page only waits to be replaced: its filters would still lead to the old one.
-      if (!(await openTerm(next))) setSwitching(false);
+      if (!(await settle()) || !(await openTerm(next))) setSwitching(false);
     },
-    [openTerm, say, settle],
+    [openTerm, settle],
   );
 
   return useMemo(

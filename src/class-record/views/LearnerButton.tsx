@@ -1,4 +1,5 @@
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName } from '../learnerOrder';
 import type { ClassRecordLearner } from '../types';
 import './LearnerButton.css';
@@ -16,7 +17,7 @@ type Props = {
 export function LearnerButton({ learner, number, showExit = false, onStudent }: Props) {
   const name = learnerSortName(learner);
   return (
-    <button type="button" className="learner-button" onClick={() => onStudent(learner)}>
+    <NameButton className="learner-button" onClick={() => onStudent(learner)}>
       <span className="learner-button__number">{number}</span>
       <LearnerPhoto studentId={learner.id} ready={learner.profile_photo_ready !== false} name={name} />
       <span className="learner-button__text">
@@ -28,6 +29,6 @@ export function LearnerButton({ learner, number, showExit = false, onStudent }: 
           <small className="learner-button__exit">Dropped out · {learner.attendance_end_date}</small>
         )}
       </span>
-    </button>
+    </NameButton>
   );
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
+import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import {
   type CalendarEventDraft,
@@ -91,17 +91,12 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           chosen={draft.section_ids}
           onChange={(section_ids) => change({ section_ids })}
         />
-        <Field label="Notes" className="form-grid__wide">
-          {(id) => (
-            <textarea
-              id={id}
-              className="text-input"
-              rows={3}
-              value={draft.notes}
-              onChange={({ target }) => change({ notes: target.value })}
-            />
-          )}
-        </Field>
+        <TextAreaField
+          label="Notes"
+          className="form-grid__wide"
+          value={draft.notes}
+          onChange={(notes) => change({ notes })}
+        />
       </fieldset>
     </FormDialog>
   );

@@ -1,6 +1,7 @@
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { gradeChoices } from '@/directory/sectionChoices';
 import type { CalendarSection } from '../calendarModel';
 import './SectionPicker.css';
 
@@ -15,7 +16,6 @@ type Props = {
 
 /** The sections that an event concerns; none for the whole school. */
 export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Props) {
-  const grades = [...new Set(sections.map(({ grade_level }) => grade_level))];
   const visible = sections.filter(({ grade_level }) => !grade || grade_level === grade);
 
   return (
@@ -23,7 +23,7 @@ export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Pr
       <ChoiceField
         label="Grade level filter"
         blank="All grade levels"
-        choices={grades.map((level) => ({ value: String(level), label: `Grade ${level}` }))}
+        choices={gradeChoices(sections.map(({ grade_level }) => grade_level))}
         value={String(grade ?? '')}
         onChange={(level) => onGrade(Number(level) || null)}
       />

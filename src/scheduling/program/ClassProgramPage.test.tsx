@@ -186,7 +186,8 @@ test('a subject that the next term lacks stays named in its selector', async () 
 });
 
 test('a family sees the programs of all its learners and their teachers, and finds the way back', async () => {
-  const { screen, shows } = await open('/class-program', { isFamily: true });
+  const parentWhoTeaches = { teacher: { id: 12 } };
+  const { screen, shows } = await open('/class-program', { isFamily: true }, parentWhoTeaches);
   await shows('Narra in term 2');
   await shows('Mabini in term 2');
   expect(screen.getByRole('combobox', { name: 'Section' }).query()).toBeNull();
@@ -204,4 +205,18 @@ test('staff without classes of their own can look up those of a teacher', async 
   await screen.getByRole('tab', { name: 'Teacher program' }).click();
   await shows('Class of teacher 11 in term 2');
   await expect.element(screen.getByRole('combobox', { name: 'Teacher' })).toBeEnabled();
+});
+
+test('the teacher view never says that there is nothing while its first program is on the way', async () => {
+  let answerLate = (_: Reply) => {};
+  answers.set('/tavrel/class-program/sections/1 2', () => new Promise((resolve) => (answerLate = resolve)));
+  const { screen, shows } = await open('/class-program?view=teacher');
+  await expect.element(screen.getByText('Loading the class program')).toBeVisible();
+  const texts: (string | null)[] = [];
+  const watcher = new MutationObserver(() => texts.push(screen.container.textContent));
+  watcher.observe(screen.container, { childList: true, subtree: true });
+  answerLate({ data: { data: sectionProgram(1, '2') } });
+  await shows('Class of teacher 11 in term 2');
+  watcher.disconnect();
+  expect(texts.filter((text) => text?.includes('No schedule entries'))).toEqual([]);
 });

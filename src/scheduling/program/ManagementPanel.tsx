@@ -1,7 +1,6 @@
 import { Link } from 'react-router';
 import { Card } from '@/app/ui/Card';
-import { Field } from '@/app/ui/Field';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import type { ClassProgramState } from './useClassProgram';
 import './ManagementPanel.css';
 
@@ -21,16 +20,12 @@ export function ManagementPanel({ page }: { page: ClassProgramState }) {
   const query = `section_id=${encodeURIComponent(filter.subsection)}&term=${term}`;
   return (
     <Card title="Manage class programs" className="program-management">
-      <Field label="View schedules effective on">
-        {(id) => (
-          <TextInput
-            id={id}
-            type="date"
-            value={effectiveDate}
-            onChange={(event) => setEffectiveDate(event.target.value)}
-          />
-        )}
-      </Field>
+      <TextField
+        label="View schedules effective on"
+        type="date"
+        value={effectiveDate}
+        onChange={setEffectiveDate}
+      />
       <div className="program-management__text">
         <p>
           Select a grade level and section below, then add or edit its schedule. Teachers, rooms, and subjects

@@ -1,4 +1,5 @@
 import type { Choice } from '@/app/ui/ChoiceField';
+import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { calendarDate } from '../calendarModel';
 import type { ProgramSection } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
@@ -69,11 +70,9 @@ export function shownSections(sections: readonly ProgramSection[], filter: Progr
 
 export function sectionChoices(sections: readonly ProgramSection[], filter: ProgramFilter) {
   const { grade } = filter;
-  const grades = [...new Set(sections.map(({ grade_level }) => grade_level))].sort((a, b) => a - b);
-  const bases = [...new Set(matching(sections, { grade, base: '' }).map(baseOf))].sort();
   return {
-    grades: grades.map((level): Choice => ({ value: String(level), label: `Grade ${level}` })),
-    bases: bases.map((name): Choice => ({ value: name, label: name })),
+    grades: gradeChoices(sections.map(({ grade_level }) => grade_level)),
+    bases: nameChoices(matching(sections, { grade, base: '' }).map(baseOf)),
     subsections: matching(sections, filter).map(
       ({ id, section_name }): Choice => ({ value: String(id), label: section_name }),
     ),

@@ -98,11 +98,12 @@ function countByDay(entries: readonly ScheduleEntry[], days: readonly string[]) 
 export function useClassProgram(): ClassProgramState {
   const { nimbraContext: context, access } = useWorkspace();
   const [query] = useSearchParams();
-  const ownTeacherId = context.teacher?.id;
+  const selectable = !access.isStudent && !access.isFamily;
+  // A teacher who looks in as a parent is here for the children's classes.
+  const ownTeacherId = selectable ? context.teacher?.id : undefined;
   const advisorySections = toList(context.tavrel?.advisory_section_ids ?? context.advisory_section_ids).map(
     Number,
   );
-  const selectable = !access.isStudent && !access.isFamily;
 
   const [view, showView] = useState<ProgramView>(() => {
     const asked = query.get('view');

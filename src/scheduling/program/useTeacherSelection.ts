@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { AccessFlags } from '@/app/access/types';
 import type { ReferenceTeacher } from '../programApi';
 import type { ScheduleEntry } from '../programEntries';
@@ -41,9 +41,7 @@ export function useTeacherSelection({
   const offered = canManageSchedules ? references : teachersOf(references, classProgram?.entries ?? []);
   const first = enabled ? String(offered[0]?.id ?? '') : '';
   // Kept from then on: the teacher must not change with the sections that are shown.
-  useEffect(() => {
-    if (!chosen && first) setChosen(first);
-  }, [chosen, first]);
+  if (!chosen && first) setChosen(first);
 
   const shownTeachers = new Set(teachersOf(references, shownEntries));
   const choices = references.filter(

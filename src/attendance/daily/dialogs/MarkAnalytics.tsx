@@ -2,6 +2,7 @@ import { formatClockTime } from '@/app/dates/clockText';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName } from '@/class-record/learnerOrder';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import type { RosterLearner } from '../../dailyRoster';
@@ -45,18 +46,14 @@ export function MarkAnalytics({ tile, learners, counts, onClose, onOpenLearner }
           {listed.map((learner) => (
             <tr key={learner.id}>
               <td>
-                <button
-                  type="button"
-                  className="daily-attendance__learner"
-                  onClick={() => onOpenLearner(learner)}
-                >
+                <NameButton onClick={() => onOpenLearner(learner)}>
                   <LearnerPhoto
                     studentId={learner.id}
                     ready={learner.profile_photo_ready !== false}
                     name={learner.name}
                   />
-                  {learnerSortName(learner)}
-                </button>
+                  <strong>{learnerSortName(learner)}</strong>
+                </NameButton>
               </td>
               <td>{learner.lrn}</td>
               <td>{learner.status ? palcLabels[learner.status] : '—'}</td>

@@ -1,5 +1,6 @@
 import { memo, useState } from 'react';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName, sexOf } from '@/class-record/learnerOrder';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
@@ -39,13 +40,13 @@ export const RosterCard = memo(function RosterCard(props: LearnerEntry) {
           />
         )}
       </span>
-      <button type="button" className="daily-attendance__learner" onClick={() => rows.openHistory(learner)}>
+      <NameButton onClick={() => rows.openHistory(learner)}>
         <LearnerPhoto studentId={id} ready={learner.profile_photo_ready !== false} name={name} />
         <span className="roster-card__learner">
           <strong>{name}</strong>
           <small>{[lrn, sexOf(learner).charAt(0)].filter(Boolean).join(' · ')}</small>
         </span>
-      </button>
+      </NameButton>
       {recorder && <RecorderIcon approval={recorder} />}
       {takesRemarks && (
         <button

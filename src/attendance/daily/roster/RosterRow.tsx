@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName, sexOf } from '@/class-record/learnerOrder';
 import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { PalcButtons } from '../../PalcButtons';
@@ -37,14 +38,14 @@ export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
       )}
       <td>{number}</td>
       <td>
-        <button type="button" className="daily-attendance__learner" onClick={() => rows.openHistory(learner)}>
+        <NameButton onClick={() => rows.openHistory(learner)}>
           <PersonIdentityCell
             learnerId={learner.id}
             ready={learner.profile_photo_ready !== false}
             name={name}
             meta="Open attendance history"
           />
-        </button>
+        </NameButton>
       </td>
       <td>{learner.lrn}</td>
       <td>{sexOf(learner).charAt(0)}</td>

@@ -1,6 +1,5 @@
-import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
-import { TextInput } from '@/app/ui/TextInput';
+import { TextField } from '@/app/ui/TextField';
 import type { ClassRecord, GradeComponentCode } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
@@ -37,21 +36,18 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
         components must total 100%.
       </p>
       {fields.map(({ name, label }) => (
-        <Field key={name} label={label} required>
-          {(id) => (
-            <TextInput
-              id={id}
-              name={name}
-              type="number"
-              inputMode="decimal"
-              required
-              min={0}
-              max={100}
-              step={0.01}
-              defaultValue={record.weights[name] ?? ''}
-            />
-          )}
-        </Field>
+        <TextField
+          key={name}
+          label={label}
+          required
+          name={name}
+          type="number"
+          inputMode="decimal"
+          min={0}
+          max={100}
+          step={0.01}
+          defaultValue={record.weights[name] ?? ''}
+        />
       ))}
     </FormDialog>
   );

@@ -1,9 +1,7 @@
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
-import { TextInput } from '@/app/ui/TextInput';
 import type { Coverage } from '../../classMeetings';
 import { countedAttendance, type ItemContext, type ItemForm } from './itemForm';
 
@@ -15,12 +13,12 @@ const daysOf = ({ start, end }: Coverage) => `${start} to ${end}`;
 export function AttendanceScore({ form, context }: Props) {
   const { meetings } = countedAttendance(form, context);
   return (
-    <Field
+    <TextField
       label="Highest possible score"
       hint="Automatically counted from this recurring period’s elapsed school days in the selected coverage."
-    >
-      {(id) => <TextInput id={id} readOnly value={meetings || ''} />}
-    </Field>
+      readOnly
+      value={meetings || ''}
+    />
   );
 }
 
@@ -54,15 +52,11 @@ export function AttendanceFields({
           onChange={(month) => change({ month })}
         />
       ) : (
-        <Field label="Date range">
-          {(id) => (
-            <TextInput
-              id={id}
-              readOnly
-              value={coverage ? daysOf(coverage) : 'School-calendar term dates unavailable'}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Date range"
+          readOnly
+          value={coverage ? daysOf(coverage) : 'School-calendar term dates unavailable'}
+        />
       )}
       <ChoiceField
         label="Exact recurring subject period"

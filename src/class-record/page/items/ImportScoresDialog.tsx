@@ -4,6 +4,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Select } from '@/app/ui/Select';
+import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { listExamsOfSubject } from '../../api';
 import { examParts } from '../../gradeComponents';
@@ -106,19 +107,14 @@ export function ImportScoresDialog({ page, record }: Props) {
         onChange={(description) => change({ description })}
       />
       {byHand && (
-        <Field label="Manual score JSON" className="form-grid__wide">
-          {(id) => (
-            <textarea
-              id={id}
-              className="text-input"
-              rows={3}
-              spellCheck={false}
-              placeholder='[{"student_id": 123, "score": 85}]'
-              value={form.scores}
-              onChange={({ target }) => change({ scores: target.value })}
-            />
-          )}
-        </Field>
+        <TextAreaField
+          label="Manual score JSON"
+          className="form-grid__wide"
+          spellCheck={false}
+          placeholder='[{"student_id": 123, "score": 85}]'
+          value={form.scores}
+          onChange={(scores) => change({ scores })}
+        />
       )}
     </FormDialog>
   );

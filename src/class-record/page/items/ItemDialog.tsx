@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import type { ClassRecord, GradeItem } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
@@ -48,17 +48,12 @@ export function ItemDialog({ page, record, item }: Props) {
         value={form.title}
         onChange={(title) => change({ title })}
       />
-      <Field label="Description" className="form-grid__wide">
-        {(id) => (
-          <textarea
-            id={id}
-            className="text-input"
-            rows={3}
-            value={form.description}
-            onChange={({ target }) => change({ description: target.value })}
-          />
-        )}
-      </Field>
+      <TextAreaField
+        label="Description"
+        className="form-grid__wide"
+        value={form.description}
+        onChange={(description) => change({ description })}
+      />
       {counted ? (
         <>
           <AttendanceScore form={form} context={context} />
