@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { breakpointStyles } from './tools/breakpointStyles.ts';
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -23,7 +24,7 @@ const routerForUsers = { 'react-router': file('./node_modules/react-router/dist/
 const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;
 
 export default defineConfig(({ command, mode }) => ({
-  plugins: [react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
+  plugins: [breakpointStyles, react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
   build: { outDir: mode === 'shell' ? 'dist-shell' : 'dist', manifest: true, target: 'es2022' },

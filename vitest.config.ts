@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { breakpointStyles } from './tools/breakpointStyles.ts';
 import { chromiumPath } from './tools/chromium.ts';
 
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
@@ -33,6 +34,7 @@ export default defineConfig({
       { test: { name: 'speed', environment: 'node', include: [speedTests], testTimeout: 30_000 } },
       {
         resolve: { alias },
+        plugins: [breakpointStyles],
         // Found late, a package makes the page reload in the middle of a test.
         optimizeDeps: {
           include: [

@@ -1,7 +1,7 @@
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
-import type { LearnerIdentity } from '@/class-record/learnerOrder';
+import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
 import type { AttendanceMark, DayPattern } from './marks';

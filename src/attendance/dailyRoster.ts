@@ -1,4 +1,4 @@
-import type { LearnerIdentity } from '@/class-record/learnerOrder';
+import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { AttendanceMark } from './marks';
 import type { PeriodIds } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';

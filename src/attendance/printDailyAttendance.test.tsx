@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { printIntoFrame } from '@/class-record/testPrintWindow';
+import { printIntoFrame } from '@/papers/testPrintWindow';
 import type { DailyRoster } from './dailyRoster';
 import { printDailyAttendance } from './printDailyAttendance';
 

@@ -1,9 +1,9 @@
-import { escapeHtmlText, htmlOrDash } from '@/class-record/escapeHtml';
-import { splitBySex } from '@/class-record/learnerOrder';
-import { officialLetterhead } from '@/class-record/letterhead';
-import { openOfficialPrint } from '@/class-record/officialPrint';
 import { groupRowsHtml } from '@/class-record/recordSheets';
-import { signatoryName } from '@/class-record/signatoryName';
+import { escapeHtmlText, htmlOrDash } from '@/papers/escapeHtml';
+import { splitBySex } from '@/papers/learnerOrder';
+import { officialLetterhead } from '@/papers/letterhead';
+import { openOfficialPrint } from '@/papers/officialPrint';
+import { signatoryName } from '@/papers/signatoryName';
 import type { DailyRoster, RosterLearner } from './dailyRoster';
 
 type PrintedRoster = Pick<DailyRoster, 'school' | 'section' | 'term' | 'selected_schedule' | 'students'>;

@@ -1,7 +1,7 @@
-import { escapeHtmlText, htmlOrDash } from './escapeHtml';
+import { escapeHtmlText, htmlOrDash } from '@/papers/escapeHtml';
+import { openOfficialPrint } from '@/papers/officialPrint';
 import { gradeBandClass, isFailingGrade } from './gradeBands';
 import { periodsOf, weightsIn } from './gradingPeriods';
-import { openOfficialPrint } from './officialPrint';
 import { classRecordPagesBySex, groupRowsHtml } from './recordSheets';
 import type { ClassRecord, ClassRecordLearner } from './types';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { printIntoFrame } from '@/papers/testPrintWindow';
 import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
-import { printIntoFrame } from './testPrintWindow';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
 const frame = printIntoFrame();

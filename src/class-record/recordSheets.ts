@@ -1,10 +1,10 @@
 import { buildConfig } from '@/app/config/config';
+import { escapeHtmlText, htmlOrDash } from '@/papers/escapeHtml';
+import { splitBySex } from '@/papers/learnerOrder';
+import { officialLetterhead } from '@/papers/letterhead';
+import { printClockTime } from '@/papers/printClockTime';
+import { signatoryName } from '@/papers/signatoryName';
 import { weekdayNames } from '@/scheduling/programEntries';
-import { escapeHtmlText, htmlOrDash } from './escapeHtml';
-import { splitBySex } from './learnerOrder';
-import { officialLetterhead } from './letterhead';
-import { printClockTime } from './printClockTime';
-import { signatoryName } from './signatoryName';
 import type { AttendancePeriod, ClassRecord, ClassRecordLearner } from './types';
 
 /**

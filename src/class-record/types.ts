@@ -1,4 +1,4 @@
-import type { LearnerIdentity } from './learnerOrder';
+import type { LearnerIdentity } from '@/papers/learnerOrder';
 
 export type GradeComponentCode = 'written_work' | 'performance_task' | 'quarterly_exam';
 export type ExamPartCode = 'summative_test_1' | 'summative_test_2' | 'term_exam';

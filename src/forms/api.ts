@@ -1,7 +1,7 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { LearnerIdentity } from '@/class-record/learnerOrder';
-import type { PersonName } from '@/class-record/signatoryName';
+import type { LearnerIdentity } from '@/papers/learnerOrder';
+import type { PersonName } from '@/papers/signatoryName';
 import type { Sf2DayStatus } from './sf2/dayStatus';
 
 type Text = string | null;

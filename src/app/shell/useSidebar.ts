@@ -7,7 +7,7 @@ const hiddenKey = 'nimbra:tavrel:sidebar-hidden:v1';
 
 /** Beside the page on a wide window, where the user may hide it for good; a drawer over the page on a narrow one. */
 export function useSidebar() {
-  const wide = useMediaQuery('(min-width: 1024px)');
+  const wide = useMediaQuery('desk');
   const [hidden, setHidden] = useState(() => readStorageSafely(pageStorage('local'), hiddenKey) === 'true');
   const [drawerOpen, setDrawerOpen] = useState(false);
 

@@ -1,7 +1,9 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { type Breakpoint, breakpoints } from './breakpoints';
 
 /** For screens that build something else on a phone than on a desk; what merely looks different is for the styles. */
-export function useMediaQuery(query: string): boolean {
+export function useMediaQuery(name: Breakpoint, also = ''): boolean {
+  const query = `${breakpoints[name]}${also}`;
   const list = useMemo(() => window.matchMedia(query), [query]);
   const subscribe = useCallback(
     (onChange: () => void) => {

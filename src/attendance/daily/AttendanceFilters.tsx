@@ -14,7 +14,7 @@ const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 /** Chooses whose marks are shown, and of which day and period. */
 export function AttendanceFilters({ page }: { page: DailyAttendance }) {
   const { selection, options } = page;
-  const narrow = useMediaQuery('(max-width: 600px)');
+  const narrow = useMediaQuery('phone');
   const section = options.data?.sections.find(({ id }) => id === selection.section);
   const period = selection.view === 'day' && <PeriodField page={page} />;
   if (!narrow) {

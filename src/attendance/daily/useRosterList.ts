@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
-import { sortLearnersMaleFirst } from '@/class-record/learnerOrder';
+import { sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../dailyRoster';
 import { findLearners, isUnmarked } from './rosterMarks';
 

@@ -1,6 +1,6 @@
 import { NameButton } from '@/app/ui/NameButton';
-import { learnerSortName } from '@/class-record/learnerOrder';
 import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { learnerSortName } from '@/papers/learnerOrder';
 import type { RangeLearner } from '../api';
 
 type Props = { learner: RangeLearner; meta?: string | null; onOpen: () => void };

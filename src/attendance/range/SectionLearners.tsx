@@ -11,5 +11,5 @@ export type SectionProps = {
 
 /** Every learner of a section with the marks of each date. */
 export function SectionLearners(props: SectionProps) {
-  return useMediaQuery('(max-width: 900px)') ? <SectionCards {...props} /> : <SectionTable {...props} />;
+  return useMediaQuery('tablet') ? <SectionCards {...props} /> : <SectionTable {...props} />;
 }

@@ -1,5 +1,5 @@
 import { Table } from '@/app/ui/Table';
-import { learnerSortName } from '@/class-record/learnerOrder';
+import { learnerSortName } from '@/papers/learnerOrder';
 import type { RangeRecord } from '../api';
 import { palcMarks } from '../marks';
 import { shortDate } from './dateTexts';

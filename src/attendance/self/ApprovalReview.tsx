@@ -37,7 +37,7 @@ export function ApprovalReview({ every }: { every: number }) {
   const count = approvals.length;
   const hasNew = approvals.some(({ id }) => !seen.includes(id));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
-  const comesByItself = !useMediaQuery('(max-width: 600px)');
+  const comesByItself = !useMediaQuery('phone');
   // What the last review brought can still be read when it has emptied the list.
   const [open, setOpen] = useSelfOpening(hasNew && comesByItself, count > 0 || outcome !== null);
 

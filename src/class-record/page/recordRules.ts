@@ -1,5 +1,5 @@
+import { sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import type { ComponentWeights } from '../api';
-import { sortLearnersMaleFirst } from '../learnerOrder';
 import type { ClassRecord, ClassRecordLearner } from '../types';
 
 export function totalsHundred(weights: ComponentWeights): boolean {

@@ -121,7 +121,7 @@ export function useClassRecord(): ClassRecordPageState {
   const [component, chooseComponent] = useState<GradeComponentCode>('written_work');
   const [search, setSearch] = useState('');
   const [message, say] = useState('');
-  const narrow = useMediaQuery('(max-width: 600px) and (orientation: portrait)');
+  const narrow = useMediaQuery('phone', ' and (orientation: portrait)');
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({
     eyebrow: 'Tavrel Record',
   });

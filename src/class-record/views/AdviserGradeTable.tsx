@@ -1,9 +1,9 @@
 import { Fragment } from 'react';
 import { Table } from '@/app/ui/Table';
+import { sexGroupHeaderAt } from '@/papers/learnerOrder';
+import { SexGroupRow } from '@/papers/SexGroupRow';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
-import { sexGroupHeaderAt } from '../learnerOrder';
-import { SexGroupRow } from '../SexGroupRow';
 import type { ClassRecord, ClassRecordLearner } from '../types';
 import { LearnerButton } from './LearnerButton';
 import './gradeTables.css';

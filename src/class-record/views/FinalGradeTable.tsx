@@ -1,9 +1,9 @@
 import { Fragment } from 'react';
 import { Table } from '@/app/ui/Table';
+import { sexGroupHeaderAt } from '@/papers/learnerOrder';
+import { SexGroupRow } from '@/papers/SexGroupRow';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf, weightsIn } from '../gradingPeriods';
-import { sexGroupHeaderAt } from '../learnerOrder';
-import { SexGroupRow } from '../SexGroupRow';
 import { scoreGuideEvents } from '../scoreGuide';
 import type { ClassRecord, ClassRecordLearner, PeriodSummary } from '../types';
 import { LearnerButton } from './LearnerButton';

@@ -1,6 +1,6 @@
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
-import { learnerSortName } from '../learnerOrder';
+import { learnerSortName } from '@/papers/learnerOrder';
 import type { ClassRecordLearner } from '../types';
 import './LearnerButton.css';
 

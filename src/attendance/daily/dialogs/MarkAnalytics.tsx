@@ -3,8 +3,8 @@ import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { NameButton } from '@/app/ui/NameButton';
-import { learnerSortName } from '@/class-record/learnerOrder';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { learnerSortName } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../../dailyRoster';
 import { type AttendanceMark, type MarkCounts, palcLabels, palcMarks } from '../../marks';
 

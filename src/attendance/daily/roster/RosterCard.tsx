@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
-import { learnerSortName, sexOf } from '@/class-record/learnerOrder';
+import { learnerSortName, sexOf } from '@/papers/learnerOrder';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked } from '../rosterMarks';

@@ -3,7 +3,7 @@ import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { Table } from '@/app/ui/Table';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
-import { sexGroupHeaderAt } from '@/class-record/learnerOrder';
+import { sexGroupHeaderAt } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../../dailyRoster';
 import type { TimeWindows } from '../../timeWindows';
 import type { DailyAttendance, RowActions } from '../dailyAttendance';
@@ -28,7 +28,7 @@ const headings = ['#', 'Learner', 'LRN', 'Sex', 'Time in', 'Remarks', 'Status', 
 
 export function RosterList({ page }: { page: DailyAttendance }) {
   const { learners, selected, canEdit, rows } = page;
-  const asCards = useMediaQuery('(max-width: 1240px)');
+  const asCards = useMediaQuery('tablet');
   const list = useRef<HTMLElement>(null);
   const { sought } = page;
   useEffect(() => {

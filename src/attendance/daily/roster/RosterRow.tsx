@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { NameButton } from '@/app/ui/NameButton';
-import { learnerSortName, sexOf } from '@/class-record/learnerOrder';
 import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { learnerSortName, sexOf } from '@/papers/learnerOrder';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked } from '../rosterMarks';

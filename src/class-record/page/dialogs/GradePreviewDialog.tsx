@@ -1,6 +1,6 @@
 import { Button } from '@/app/ui/Button';
+import { learnerSortName } from '@/papers/learnerOrder';
 import { gradeDescriptor } from '../../gradeBands';
-import { learnerSortName } from '../../learnerOrder';
 import { termGradeOf } from '../../scores';
 import type { ClassRecord, ClassRecordLearner } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';

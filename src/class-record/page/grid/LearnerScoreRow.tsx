@@ -1,6 +1,6 @@
 import { Fragment, memo } from 'react';
+import { learnerSortName } from '@/papers/learnerOrder';
 import { gradeBandClass, gradeDescriptor, isFailingGrade } from '../../gradeBands';
-import { learnerSortName } from '../../learnerOrder';
 import { type Score, scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { LearnerButton } from '../../views/LearnerButton';

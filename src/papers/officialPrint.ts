@@ -1,5 +1,5 @@
 import { escapeHtmlText } from './escapeHtml';
-import gradeBandStyle from './gradeBands.css?raw';
+import gradeBandStyle from '@/class-record/gradeBands.css?raw';
 import printStyle from './officialPrint.css?raw';
 
 export type OfficialPrint = {

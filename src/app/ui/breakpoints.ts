@@ -1,0 +1,14 @@
+/**
+ * The widths at which screens change their form. They are measured in the user's own text size, so that large text on a
+ * laptop gets the room that it has on a tablet. Styles write `@media (--phone)`.
+ */
+export const breakpoints = {
+  /** One column; lists are cards or low rows. */
+  phone: '(max-width: 40em)',
+  /** Phones and tablets: no room beside the work. */
+  tablet: '(max-width: 56.25em)',
+  /** The menu stands beside the page. */
+  desk: '(min-width: 64em)',
+} as const;
+
+export type Breakpoint = keyof typeof breakpoints;
