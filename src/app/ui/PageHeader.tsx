@@ -1,20 +1,51 @@
-import type { ReactNode } from 'react';
+import { Info } from 'lucide-react';
+import { type ReactNode, useId, useState } from 'react';
 import './PageHeader.css';
 
-type Props = { title: ReactNode; eyebrow?: ReactNode; description?: ReactNode; actions?: ReactNode };
+type Props = {
+  title: ReactNode;
+  eyebrow?: ReactNode;
+  /** A few words beside the title: whose record it is. */
+  description?: ReactNode;
+  /** What the page is for, in whole sentences; folded until it is asked for. */
+  about?: ReactNode;
+  actions?: ReactNode;
+};
 
-export function PageHeader({ title, eyebrow, description, actions }: Props) {
+/** One low band, so that the work below it is in sight. */
+export function PageHeader({ title, eyebrow, description, about, actions }: Props) {
+  const aboutId = useId();
+  const [open, setOpen] = useState(false);
   return (
     <header className="page-header">
       <div className="page-header__text">
         {eyebrow && <p className="eyebrow">{eyebrow}</p>}
         <h1>{title}</h1>
+        {about && (
+          <button
+            type="button"
+            className="icon-button icon-button--sm page-header__info"
+            aria-label="About this page"
+            title="About this page"
+            aria-expanded={open}
+            aria-controls={aboutId}
+            data-print="hide"
+            onClick={() => setOpen(!open)}
+          >
+            <Info size={17} aria-hidden />
+          </button>
+        )}
         {description && <p className="page-header__description">{description}</p>}
       </div>
       {actions && (
         <div className="page-header__actions" data-print="hide">
           {actions}
         </div>
+      )}
+      {about && (
+        <p id={aboutId} className="page-header__about" hidden={!open}>
+          {about}
+        </p>
       )}
     </header>
   );

@@ -1,11 +1,34 @@
-import type { ReactNode } from 'react';
+import { type ChangeEvent, type ReactNode, useRef } from 'react';
+import { useMediaQuery } from './useMediaQuery';
 import './Toolbar.css';
 
+type Props = {
+  className?: string;
+  /** What is chosen now. With it, a phone folds the fields behind this line and closes them after a choice. */
+  summary?: ReactNode;
+  children: ReactNode;
+};
+
 /** The row of filters and actions above a list. */
-export function Toolbar({ className = '', children }: { className?: string; children: ReactNode }) {
-  return (
+export function Toolbar({ className = '', summary, children }: Props) {
+  const folds = useMediaQuery('phone') && summary !== undefined;
+  const fold = useRef<HTMLDetailsElement>(null);
+  const fields = (
     <div className={`toolbar ${className}`.trim()} data-print="hide">
       {children}
     </div>
+  );
+  if (!folds) return fields;
+
+  function closeAfterChoice({ target }: ChangeEvent<HTMLElement>) {
+    if (!fold.current || !(target instanceof HTMLSelectElement)) return;
+    fold.current.open = false;
+    fold.current.querySelector('summary')?.focus();
+  }
+  return (
+    <details className="toolbar-fold" data-print="hide" ref={fold} onChange={closeAfterChoice}>
+      <summary>{summary}</summary>
+      {fields}
+    </details>
   );
 }

@@ -54,7 +54,7 @@ export function DailyAttendancePage() {
       <PageHeader
         eyebrow="Shared Nimbra scheduled attendance"
         title="Attendance"
-        description="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
+        about="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
         actions={<PageActions page={page} />}
       />
       {roster?.beadle_verification_required && (

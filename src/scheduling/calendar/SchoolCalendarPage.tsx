@@ -37,7 +37,7 @@ function SchoolCalendarView() {
       <PageHeader
         eyebrow="Morvad school year"
         title="School Calendar"
-        description="Maintain whole-day and half-day classes, no-class days, holidays, term boundaries, and school activities used by attendance reports."
+        about="Maintain whole-day and half-day classes, no-class days, holidays, term boundaries, and school activities used by attendance reports."
         actions={
           <>
             <Button icon={Printer} onClick={() => window.print()}>

@@ -34,7 +34,7 @@ function ClassProgramView() {
       <PageHeader
         eyebrow="Authorized schedule"
         title="Class & Teacher Program"
-        description="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
+        about="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
         actions={
           <>
             {page.manageable && (

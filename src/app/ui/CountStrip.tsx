@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+import './CountStrip.css';
+
+export type Count = {
+  label: string;
+  value: ReactNode;
+  tone?: 'info' | 'success' | 'warning' | 'danger';
+  /** An attendance mark, in whose colour the figure stands. */
+  mark?: string;
+  title?: string;
+  /** Makes the figure a button. */
+  onSelect?: () => void;
+};
+
+/** The figures of a list in one low line above it. For figures that are the page's subject there is `MetricTile`. */
+export function CountStrip({ label, counts }: { label: string; counts: readonly Count[] }) {
+  return (
+    <ul className="count-strip" aria-label={label}>
+      {counts.map(({ label: name, value, tone = 'neutral', mark, title, onSelect }) => {
+        const figure = (
+          <>
+            <strong>{value}</strong> {name}
+          </>
+        );
+        return (
+          <li
+            key={name}
+            className={`count-strip__count count-strip__count--${tone}`}
+            data-mark={mark}
+            title={title}
+          >
+            {onSelect ? (
+              <button type="button" onClick={onSelect}>
+                {figure}
+              </button>
+            ) : (
+              <span>{figure}</span>
+            )}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

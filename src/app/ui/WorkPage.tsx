@@ -1,0 +1,57 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { PageHeader } from './PageHeader';
+import './WorkPage.css';
+
+type Props = ComponentProps<typeof PageHeader> & {
+  className?: string;
+  /** Links to related pages. On a phone they stand after the work. */
+  links?: ReactNode;
+  /** What must be read before the work: a lock, a missing check. One line each. */
+  notices?: ReactNode;
+  /** Tabs between the page's views. */
+  views?: ReactNode;
+  /** A `Toolbar` that chooses whose records are shown. */
+  choices?: ReactNode;
+  /** A `CountStrip`. */
+  counts?: ReactNode;
+  /** What works on the list below: its search, whether it is saved. */
+  tools?: ReactNode;
+  children: ReactNode;
+};
+
+/**
+ * The frame of a page on which people work through a list: everything above the list takes five low rows at the most, so
+ * that at least six of its rows are in sight on a small laptop, and the first on a phone.
+ */
+export function WorkPage({
+  className = '',
+  links,
+  notices,
+  views,
+  choices,
+  counts,
+  tools,
+  children,
+  ...heading
+}: Props) {
+  return (
+    <div className={`work-page ${className}`.trim()}>
+      <PageHeader {...heading} />
+      {notices}
+      {(views || links) && (
+        <div className="work-page__row work-page__row--views">
+          {views}
+          {links && <div className="work-page__links">{links}</div>}
+        </div>
+      )}
+      {choices}
+      {(counts || tools) && (
+        <div className="work-page__row">
+          {counts}
+          {tools && <div className="work-page__tools">{tools}</div>}
+        </div>
+      )}
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,127 @@
+import {
+  type CSSProperties,
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  type UIEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
+import { cellAfterKey, focusCell } from './moveInGrid';
+import './Grid.css';
+
+export type GridColumn = {
+  /** In rem. All rows share these widths, so that what is typed in one never moves another. */
+  width: number;
+  /** Takes the room that is left. */
+  grows?: boolean;
+};
+
+export type GridHandle = {
+  /** Scrolls sideways until the head cell with this `data-column` stands beside the pinned names. */
+  showColumn: (key: string) => void;
+};
+
+type Props = {
+  label: string;
+  columns: readonly GridColumn[];
+  /** `GridRow`s of head cells; they stay in sight while the page scrolls. */
+  head: ReactNode;
+  /** `GridRow`s and `GridGroup`s. */
+  children: ReactNode;
+  className?: string;
+  /** Told of each key first; one that it handles ends there by `preventDefault`. */
+  onKeyDown?: (event: KeyboardEvent<HTMLElement>) => void;
+  ref?: Ref<GridHandle>;
+};
+
+const sheetStyle = (columns: readonly GridColumn[]) =>
+  ({
+    '--grid-columns': columns
+      .map(({ width, grows }) => (grows ? `minmax(${width}rem, 1fr)` : `${width}rem`))
+      .join(' '),
+    '--grid-width': `${columns.reduce((sum, { width }) => sum + width, 0)}rem`,
+    '--grid-names': `${columns[0]?.width ?? 0}rem`,
+  }) as CSSProperties;
+
+/**
+ * Many learners and what is recorded of each. It is as high as its rows: the page scrolls, the head stays, and so do
+ * the pinned cells when it is wider than the page. Arrow keys move between
+ * the places that carry `data-cell`, with `tabIndex={-1}`; the whole grid is one stop of the Tab key.
+ */
+export function Grid({ label, columns, head, children, className = '', onKeyDown, ref }: Props) {
+  const frame = useRef<HTMLDivElement>(null);
+  const headPane = useRef<HTMLDivElement>(null);
+  const bodyPane = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLDivElement>(null);
+
+  /** The cell that Tab leads to. Set on the elements alone: moving the focus renders nothing. */
+  function makeTabStop(cell: Element | null | undefined) {
+    const former = frame.current?.querySelector('[data-cell][tabindex="0"]');
+    if (!cell || former === cell) return;
+    former?.setAttribute('tabindex', '-1');
+    cell.setAttribute('tabindex', '0');
+  }
+
+  useLayoutEffect(() => {
+    const stop = frame.current?.querySelector('[data-cell][tabindex="0"]');
+    if (!stop || stop.closest('[hidden]')) {
+      makeTabStop(bodyPane.current?.querySelector('[role="row"]:not([hidden]) [data-cell]'));
+    }
+  });
+
+  useImperativeHandle(ref, () => ({
+    showColumn(key) {
+      const pane = headPane.current;
+      const cell = pane?.querySelector<HTMLElement>(`[data-column="${CSS.escape(key)}"]`);
+      const names = pane?.querySelector<HTMLElement>('.grid-cell--start');
+      if (pane && cell) bodyPane.current?.scrollTo({ left: cell.offsetLeft - (names?.offsetWidth ?? 0) });
+    },
+  }));
+
+  function handleKey(event: KeyboardEvent<HTMLElement>) {
+    onKeyDown?.(event);
+    if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
+    const from = event.target;
+    if (!(from instanceof HTMLElement) || !from.dataset.cell) return;
+    const cell = cellAfterKey(from, event.key);
+    if (!cell) return;
+    event.preventDefault();
+    focusCell(cell);
+  }
+
+  const scrollTogether = ({ currentTarget }: UIEvent<HTMLElement>) => {
+    for (const pane of [headPane, bodyPane, bar]) {
+      if (pane.current && pane.current.scrollLeft !== currentTarget.scrollLeft) {
+        pane.current.scrollLeft = currentTarget.scrollLeft;
+      }
+    }
+  };
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a table can't keep its head in sight while the page scrolls
+    <div
+      ref={frame}
+      className={`grid ${className}`.trim()}
+      role="grid"
+      aria-label={label}
+      style={sheetStyle(columns)}
+      onKeyDown={handleKey}
+      onFocus={({ target }: FocusEvent) => {
+        if ((target as HTMLElement).dataset.cell) makeTabStop(target);
+      }}
+    >
+      <div className="grid__head" tabIndex={-1} ref={headPane} onScroll={scrollTogether}>
+        <div className="grid__sheet">{head}</div>
+      </div>
+      <div className="grid__body" tabIndex={-1} ref={bodyPane} onScroll={scrollTogether}>
+        <div className="grid__sheet">{children}</div>
+      </div>
+      <div className="grid__bar" tabIndex={-1} ref={bar} onScroll={scrollTogether} aria-hidden>
+        <div />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+/** Every place of a grid that the keyboard can reach carries `data-cell` with the key of its column. */
+const anyCell = '[data-cell]';
+
+const steps: Record<string, [down: number, right: number]> = {
+  Enter: [1, 0],
+  ArrowDown: [1, 0],
+  ArrowUp: [-1, 0],
+  ArrowLeft: [0, -1],
+  ArrowRight: [0, 1],
+};
+
+const isShown = (row: Element) => !(row as HTMLElement).hidden;
+
+function nextRow(row: Element, down: number): Element | null {
+  let next = down > 0 ? row.nextElementSibling : row.previousElementSibling;
+  while (next && !isShown(next)) next = down > 0 ? next.nextElementSibling : next.previousElementSibling;
+  return next;
+}
+
+/** While a text is being changed, the arrows to the sides move within it. */
+function staysInText(field: HTMLInputElement, right: number): boolean {
+  const { selectionStart: start, selectionEnd: end, value } = field;
+  if (right === 0 || start === null || end === null) return false;
+  const allSelected = start === 0 && end === value.length;
+  if (allSelected) return false;
+  return right < 0 ? start !== 0 || end !== 0 : end !== value.length;
+}
+
+/** The place to which a key leads from `from`, or null when the key isn't the grid's. */
+export function cellAfterKey(from: HTMLElement, key: string): HTMLElement | null {
+  const step = steps[key];
+  const row = from.closest('[role="row"]');
+  if (!row) return null;
+  if (key === 'Home' || key === 'End') {
+    if (from instanceof HTMLInputElement) return null;
+    return [...row.querySelectorAll<HTMLElement>(anyCell)].at(key === 'Home' ? 0 : -1) ?? null;
+  }
+  if (!step) return null;
+  const [down, right] = step;
+  const field = from instanceof HTMLInputElement ? from : null;
+  if (field ? staysInText(field, right) : key === 'Enter') return null;
+  if (right) {
+    const cells = [...row.querySelectorAll<HTMLElement>(anyCell)];
+    return cells[cells.indexOf(from) + right] ?? null;
+  }
+  // Who types down a column passes over what can't be typed into.
+  const sameColumn = `${field ? 'input:not(:disabled)' : ''}[data-cell="${CSS.escape(from.dataset.cell ?? '')}"]`;
+  for (let next = nextRow(row, down); next; next = nextRow(next, down)) {
+    const cell = next.querySelector<HTMLElement>(sameColumn);
+    if (cell) return cell;
+  }
+  return null;
+}
+
+export function focusCell(cell: HTMLElement): void {
+  cell.focus();
+  if (cell instanceof HTMLInputElement) cell.select();
+}
