@@ -1,5 +1,5 @@
-import { escapeHtmlText } from './escapeHtml';
 import gradeBandStyle from '@/class-record/gradeBands.css?raw';
+import { escapeHtmlText } from './escapeHtml';
 import printStyle from './officialPrint.css?raw';
 
 export type OfficialPrint = {
