@@ -1,13 +1,14 @@
 import { BookOpen, ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
+import { fetchPaymentWalkthrough } from '@/app/routes/signInGuides';
 import { StatePanel } from '@/app/ui/StatePanel';
 import './AccountGuide.css';
 
 async function fetchGuide() {
-  const [{ FirstLoginGuide }, { PaymentWalkthrough }] = await Promise.all([
+  const [{ FirstLoginGuide }, PaymentWalkthrough] = await Promise.all([
     import('./FirstLoginGuide'),
-    import('@/payments/PaymentWalkthrough'),
+    fetchPaymentWalkthrough(),
   ]);
   return { FirstLoginGuide, PaymentWalkthrough };
 }
