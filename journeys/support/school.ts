@@ -10,6 +10,8 @@ const noticeSeen = { key: 'nimbra_tavrel_privacy_notice', version: 'tavrel-ra101
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
 
+type DeviceOptions = BrowserContextOptions & { minutesFast?: number };
+
 export type School = Awaited<ReturnType<typeof openSchool>>;
 
 /** A demo school on a port of its own, with the built client, and the people who use it in real browsers. */
@@ -31,11 +33,14 @@ export async function openSchool({
   const address = `http://127.0.0.1:${listening.port}`;
   const browser = await chromium.launch({ executablePath: chromiumPath() });
 
-  /** A person's own browser: nothing in it is shared with others. Its clock shows the school's time. */
-  async function newDevice(options: BrowserContextOptions = {}): Promise<BrowserContext> {
+  /**
+   * A person's own browser: nothing in it is shared with others. Its clock shows the school's time, or is wrong by the
+   * minutes given.
+   */
+  async function newDevice({ minutesFast = 0, ...options }: DeviceOptions = {}): Promise<BrowserContext> {
     const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
     device.setDefaultTimeout(45_000);
-    await device.clock.install({ time: server.clock.now() });
+    await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
     await device.addInitScript(({ key, version }) => localStorage.setItem(key, version), noticeSeen);
     return device;
   }
