@@ -10,19 +10,23 @@ const served = readdirSync('dist', { recursive: true, withFileTypes: true })
   .map((entry) => join(entry.parentPath, entry.name))
   .sort();
 
-/** Names the service worker's cache: other files, be it a single picture, get a new one. */
-function shellRelease(): string {
+function digestOf(files: string[]): string {
   const digest = createHash('sha256');
-  for (const file of served) digest.update(file).update(readFileSync(file));
-  const date = new Date().toISOString().slice(0, 10).replaceAll('-', '');
-  return `v${version}-${date}-${digest.digest('hex').slice(0, 10)}`;
+  for (const file of files) digest.update(file).update(readFileSync(file));
+  return digest.digest('hex').slice(0, 10);
 }
 
+const date = new Date().toISOString().slice(0, 10).replaceAll('-', '');
+const clientFiles = served.filter((file) => file.startsWith('dist/assets/'));
+const wordLists = served.filter((file) => /^dist\/scrabble\/.*\.gz$/.test(file));
+const addresses = (files: string[]) => JSON.stringify(files.map((file) => file.replace('dist', '')));
+
+/** The releases name the service worker's caches: other files, be it a single picture, get a new one. */
 const define = {
-  __SHELL_RELEASE__: JSON.stringify(shellRelease()),
-  __CLIENT_FILES__: JSON.stringify(
-    served.filter((file) => file.startsWith('dist/assets/')).map((file) => file.replace('dist', '')),
-  ),
+  __SHELL_RELEASE__: JSON.stringify(`v${version}-${date}-${digestOf(served)}`),
+  __CLIENT_FILES__: addresses(clientFiles),
+  __WORDS_RELEASE__: JSON.stringify(digestOf(wordLists)),
+  __WORD_LISTS__: addresses(wordLists),
 };
 
 /** Each worker is one script at the site root: it may not import chunks, and its name never changes. */

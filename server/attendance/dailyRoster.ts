@@ -80,7 +80,7 @@ function dailyRoster(call: Call) {
     is_class_day: day.is_class_day,
     school_day: { event_title: day.event_title, class_session: day.class_session },
     future_date: day.date > now.date,
-    recording_opens_at: opening(day, period, recorder, now),
+    recording_opens_at: mustVerify ? null : opening(day, period, recorder, now),
     beadle_verification_required: mustVerify && blocked === null && period !== null,
   };
 }
@@ -89,9 +89,9 @@ function asSchedule({ id: class_schedule_id, ...period }: ScheduledPeriod) {
   return { class_schedule_id, ...period };
 }
 
-/** The time at which a period of today opens, if that is all that the recorder has to wait for. */
+/** When a period of today or of a coming day opens, if that is all that the recorder has to wait for. */
 function opening(day: SchoolDay, period: ScheduledPeriod | null, recorder: Recorder | null, now: Moment) {
-  const refusedAt = (time: string) => refusal(recorder, day, period, { ...now, time });
-  if (!period || !refusedAt(now.time) || refusedAt(opensAt(period))) return null;
+  if (!period || day.date < now.date || !refusal(recorder, day, period, now)) return null;
+  if (refusal(recorder, day, period, { date: day.date, time: opensAt(period) })) return null;
   return `${day.date} ${opensAt(period)}:00`;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handlingOf, isStartPage } from './shellCache';
+import { handlingOf, isFile, isStartPage } from './shellCache';
 
 const origin = 'https://school.example';
 
@@ -8,21 +8,23 @@ test.each([
   ['GET', 'navigate', '/api/v1/releases/current', 'leave'],
   ['POST', 'navigate', '/attendance', 'leave'],
   ['GET', 'cors', '/assets/index-1a2b.JS', 'file'],
-  ['GET', 'no-cors', '/scrabble/enable1.txt?v=2', 'file'],
+  ['GET', 'no-cors', '/scrabble/enable1.txt.gz', 'file'],
   ['GET', 'no-cors', '/downloads/nimbra.apk', 'leave'],
   ['GET', 'no-cors', 'https://elsewhere.example/x.js', 'leave'],
 ])('%s %s %s: %s', (method, mode, path, handling) => {
   expect(handlingOf({ method, mode, url: new URL(path, origin).href }, origin)).toBe(handling);
 });
 
-const startPage = '<html><body><div id="root"></div></body></html>';
+const startPage = '<html><script src="/assets/index-a1.js"></script><div id="root"></div></html>';
+const files = ['/assets/index-a1.js', '/assets/Page-b2.js'];
 
 test.each([
   ['the client', 200, 'text/html; charset=utf-8', startPage, true],
+  ['the client of the next release', 200, 'text/html', startPage.replace('a1', 'c3'), false],
   ['a failing server', 503, 'text/html', startPage, false],
-  ['the download page', 200, 'text/html', '<html><a href="/nimbra.apk">Download</a></html>', false],
-  ['a document', 200, 'application/pdf', '%PDF <div id="root">', false],
-])('keeps only the client as start page: %s', (_what, status, type, body, kept) => {
+  ["a hotspot's sign-in page", 200, 'text/html', '<html><a href="/sign-in">Free Wi-Fi</a></html>', false],
+])('keeps only its own client as start page: %s', (_what, status, type, body, kept) => {
   const reply = new Response(body, { status, headers: { 'content-type': type } });
-  expect(isStartPage(reply, body)).toBe(kept);
+  expect(isStartPage(reply, body, files)).toBe(kept);
+  expect(isFile(reply)).toBe(false);
 });

@@ -1,19 +1,15 @@
 /** How the service worker treats a request of the page. */
 export type Handling = 'page' | 'file' | 'leave';
 
-const fileTypes = /\.(js|css|woff2?|png|jpe?g|svg|ico|txt|json)$/i;
+const fileTypes = /\.(js|css|woff2?|png|jpe?g|svg|ico|txt|json|gz)$/i;
 
 export const cachePrefix = 'nimbra-tavrel-shell-';
 
-/** What the client needs offline beside its own scripts, the two word lists of the games included. */
-export const precachedPaths = [
-  '/',
-  '/favicon.png',
-  '/tavrel-logo.png',
-  '/tavrel-icon-192.png',
-  '/scrabble/enable1.txt',
-  '/scrabble/wordnet.json',
-];
+/** Outlives a release: the word lists of the games are larger than the client, and seldom change. */
+export const wordsPrefix = 'nimbra-tavrel-words-';
+
+/** What the client shows offline beside its own scripts, styles and fonts. */
+export const pictures = ['/favicon.png', '/tavrel-logo.png', '/tavrel-icon-192.png'];
 
 type Asked = { method: string; mode: string; url: string };
 
@@ -24,8 +20,21 @@ export function handlingOf(request: Asked, origin: string): Handling {
   return fileTypes.test(url.pathname) ? 'file' : 'leave';
 }
 
-/** Only the client's own start page may be kept as such: not a download, nor another HTML file of the site. */
-export function isStartPage(reply: Response, html: string): boolean {
-  const type = reply.headers.get('content-type') ?? '';
-  return reply.ok && !reply.redirected && type.includes('text/html') && /<div id="root">/.test(html);
+const typeOf = (reply: Response) => reply.headers.get('content-type') ?? '';
+
+/** A hotspot or a host may answer any address with a page of its own. */
+export function isFile(reply: Response): boolean {
+  return reply.ok && !reply.redirected && !typeOf(reply).includes('text/html');
+}
+
+/** The scripts and styles without which a start page stays white. */
+export function filesNamedIn(html: string): string[] {
+  return [...html.matchAll(/(?:src|href)="(\/assets\/[^"]+)"/g)].map(([, path]) => path ?? '');
+}
+
+/** Whether this is the client's start page, and of the very release whose `files` are stored. */
+export function isStartPage(reply: Response, html: string, files: string[]): boolean {
+  const named = filesNamedIn(html);
+  const isPage = reply.ok && !reply.redirected && typeOf(reply).includes('text/html');
+  return isPage && named.length > 0 && named.every((path) => files.includes(path));
 }

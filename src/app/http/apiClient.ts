@@ -1,8 +1,9 @@
 import { loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
+import { nowIso } from '@/app/dates/clock';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { currentScope } from './schoolScope';
-import { addressOf, type Reply, RequestError, type RequestOptions, send } from './send';
+import { addressOf, isRead, type Reply, RequestError, type RequestOptions, send } from './send';
 import { getWorkMode } from './workMode';
 
 /** The scope of one request, for a write that was made under another choice than the present one. */
@@ -39,8 +40,6 @@ export function setUnauthorizedHandler(handler: (() => unknown) | null): void {
   onUnauthorized = handler;
 }
 
-const reads = ['get', 'head', 'options'];
-
 /** The token is for the API's own origin: an absolute address elsewhere must not see it. */
 function tokenFor(url: string): string | null {
   return addressOf(url).origin === addressOf('').origin ? token : null;
@@ -48,12 +47,14 @@ function tokenFor(url: string): string | null {
 
 async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Reply<T>> {
   const { method = 'get', url, timeout = 20_000 } = asked;
-  const writes = !reads.includes(method.toLowerCase());
+  const writes = !isRead(method);
   const sentToken = tokenFor(url);
   const workMode = scope?.work_mode ?? getWorkMode();
   const headers: Record<string, string> = {
     Accept: 'application/json',
     'X-Client-Source': isNativeShell ? 'android' : 'web',
+    // By it the server tells how far this device's clock is off, also in the times that a write carries.
+    ...(writes && { 'X-Device-Time': nowIso() }),
     ...asked.headers,
     ...(sentToken && { Authorization: `Bearer ${sentToken}` }),
     ...(workMode && { 'X-Nimbra-Work-Mode': workMode }),

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { RequestError, send } from './send';
 
 let answer: (request: IncomingMessage, reply: ServerResponse, body: string) => void;
@@ -20,9 +20,12 @@ afterAll(() => server.close());
 const ask = (request: Partial<Parameters<typeof send>[0]> = {}) =>
   send({ method: 'get', url: `${api}/sections`, params: {}, timeout: 2000, ...request });
 
+const json = { 'content-type': 'application/json; charset=UTF-8' };
+
 test('sends a record and reads one', async () => {
   answer = ({ method, url, headers }, reply, body) => {
-    reply.end(JSON.stringify([method, url, headers['content-type'], headers['idempotency-key'], body]));
+    const seen = [method, url, headers['content-type'], headers['idempotency-key'], body];
+    reply.writeHead(200, json).end(JSON.stringify({ data: seen }));
   };
   const written = await ask({
     method: 'delete',
@@ -31,34 +34,71 @@ test('sends a record and reads one', async () => {
     data: { id: 3 },
   });
   const path = '/sections?search=Pe%C3%B1a+%26+co&page=0';
-  expect(written.data).toEqual(['DELETE', path, 'application/json', 'key-1', '{"id":3}']);
-  expect((await ask()).data).toEqual(['GET', '/sections', null, null, '']);
+  expect(written.data).toEqual({ data: ['DELETE', path, 'application/json', 'key-1', '{"id":3}'] });
+  expect((await ask()).data).toEqual({ data: ['GET', '/sections', null, null, ''] });
 
   const form = new FormData();
   form.set('reason', 'moved');
-  const [, , type, , body] = (await ask({ method: 'post', data: form })).data as string[];
-  expect(type).toContain('multipart/form-data; boundary=');
-  expect(body).toContain('moved');
+  const { data } = (await ask({ method: 'post', data: form })).data as { data: string[] };
+  expect(data[2]).toContain('multipart/form-data; boundary=');
+  expect(data[4]).toContain('moved');
 });
 
-test.each<[string, number, string, object | undefined]>([
-  ['a refusal, with its reason', 422, '{"message":"No."}', { status: 422, data: { message: 'No.' } }],
-  ['a failure without a record', 502, '<h1>Bad gateway</h1>', { status: 502, data: null }],
-  ['a log-in page of the network, which is no reply', 200, '<h1>Free Wi-Fi</h1>', undefined],
-])('fails on %s', async (_what, status, body, response) => {
-  answer = (_request, reply) => void reply.writeHead(status).end(body);
-  for (const responseType of response ? (['json', 'blob'] as const) : (['json'] as const)) {
-    const failure = await ask({ responseType }).catch((error) => error);
-    expect(failure).toBeInstanceOf(RequestError);
-    expect(failure.response).toEqual(response);
-  }
+const html = { 'content-type': 'text/html' };
+const portal = '<h1>Free Wi-Fi</h1>';
+
+test.each<[string, Partial<Parameters<typeof send>[0]>, number, Record<string, string>, string, boolean]>([
+  ['a refusal', { method: 'put' }, 422, json, '{"message":"No."}', true],
+  ['an ended session', {}, 401, json, '{"message":"Sign in."}', true],
+  ['a refused file', { responseType: 'blob' }, 403, json, '{"message":"No."}', true],
+  ['a bare record', {}, 200, json, '{"sections":[]}', true],
+  ['a bare list', {}, 200, json, '[]', true],
+  ['a new record', { method: 'post' }, 200, json, '{"id":7}', true],
+  ['a file', { responseType: 'arraybuffer' }, 200, { 'content-type': 'image/png' }, 'PNG', true],
+  ['a sign-in page of the network', { method: 'put' }, 200, html, portal, false],
+  ['such a page in place of a file', { responseType: 'blob' }, 200, html, portal, false],
+  ['such a page behind a redirect', {}, 302, { location: '/sign-in' }, '', false],
+  ['a page that asks for a password', {}, 401, html, portal, false],
+  ["a host's notice during a release", { method: 'put' }, 404, html, portal, false],
+  ['a record of another system', { method: 'put' }, 200, json, '{"captive":true}', false],
+  ['a refusal by another system', {}, 403, json, '{"error":"blocked"}', false],
+  ['nothing', { method: 'put' }, 200, json, '', false],
+  ['an empty file', { responseType: 'blob' }, 200, { 'content-type': 'image/png' }, '', false],
+])('knows whose reply it is: %s', async (_what, request, status, headers, body, own) => {
+  answer = ({ url }, reply) => {
+    if (url === '/sign-in') reply.writeHead(200, json).end('{"data":[]}');
+    else reply.writeHead(status, headers).end(body);
+  };
+  const outcome = await ask(request).catch((error) => error.response ?? error);
+  if (own) expect(outcome).toMatchObject({ status });
+  else expect(outcome).toBeInstanceOf(RequestError);
 });
 
 test('gives up on a reply that stops half-way, and when its caller has left', async () => {
-  answer = (_request, reply) => void reply.writeHead(200).write('{"data":');
+  answer = (_request, reply) => void reply.writeHead(200, json).write('{"data":');
   await expect(ask({ timeout: 50 })).rejects.toThrow(RequestError);
   const left = new AbortController();
   setTimeout(() => left.abort(), 50);
   await expect(ask({ signal: left.signal })).rejects.toThrow(RequestError);
   await expect(ask({ signal: left.signal })).rejects.toThrow(RequestError);
+});
+
+test('lets small writes outlive their page, as far as the browser allows all of them together', async () => {
+  vi.stubGlobal('location', new URL('/attendance', api));
+  const open: ((reply: Response) => void)[] = [];
+  const lasting: (boolean | undefined)[] = [];
+  vi.stubGlobal('fetch', (_address: URL, { keepalive }: RequestInit) => {
+    lasting.push(keepalive);
+    return new Promise((resolve) => {
+      open.push(resolve);
+    });
+  });
+  const write = (size: number) =>
+    ask({ url: '/marks', method: 'put', data: { marks: 'ñ'.repeat(size / 2) } });
+  const first = [write(40_000), write(40_000), write(20_000), ask({ url: '/marks' })];
+  for (const answerIt of open) answerIt(Response.json({ data: null }));
+  await Promise.all(first);
+  void write(40_000);
+  vi.unstubAllGlobals();
+  expect(lasting).toEqual([true, false, true, false, true]);
 });

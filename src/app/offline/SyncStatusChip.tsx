@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
 import { counted } from '@/app/ui/counted';
 import { SynchronizationDialog } from './SynchronizationDialog';
-import { synchronizationTexts } from './synchronizationTexts';
 import { useSynchronization } from './useSynchronization';
 import { offlineStoreAvailable } from './workspace';
 import './SyncStatusChip.css';
@@ -18,11 +17,11 @@ export function SyncStatusChip() {
 function SignedInChip({ userId }: { userId: number }) {
   const [open, setOpen] = useState(false);
   const synchronization = useSynchronization(userId);
-  const { online, busy, waiting } = synchronization;
-  const { label } = synchronizationTexts({ online, busy, waiting: waiting.length });
-  const failed = waiting.filter(({ status }) => status === 'failed').length;
+  const { online, busy, waiting, refused, unsaved } = synchronization;
+  const { label } = synchronization.texts;
   const Icon = !online ? WifiOff : busy ? RefreshCw : Wifi;
-  const state = !online ? 'offline' : waiting.length > 0 ? 'waiting' : 'synchronized';
+  const isWaiting = waiting.length > 0 || unsaved !== 'saved';
+  const state = !online ? 'offline' : isWaiting ? 'waiting' : 'synchronized';
 
   return (
     <>
@@ -30,11 +29,13 @@ function SignedInChip({ userId }: { userId: number }) {
         type="button"
         className={`sync-status-chip sync-status-chip--${state}`}
         title={label}
-        aria-label={`${label}${failed > 0 ? `; ${counted(failed, 'failed change')}` : ''}. Open synchronization details.`}
+        aria-label={`${label}${refused > 0 ? `; ${counted(refused, 'failed change')}` : ''}. Open synchronization details.`}
         onClick={() => setOpen(true)}
       >
         <Icon size={16} aria-hidden className={online && busy ? 'sync-status-chip__turning' : undefined} />
-        {failed > 0 && <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />}
+        {(refused > 0 || unsaved === 'failed') && (
+          <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />
+        )}
         <span className="sync-status-chip__label">{label}</span>
         {waiting.length > 0 && <span className="sync-status-chip__count">{waiting.length}</span>}
       </button>

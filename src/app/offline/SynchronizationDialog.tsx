@@ -3,7 +3,6 @@ import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { synchronizationTexts } from './synchronizationTexts';
 import type { QueuedWrite } from './types';
 import type { Synchronization } from './useSynchronization';
 import './SynchronizationDialog.css';
@@ -12,8 +11,8 @@ type Props = { open: boolean; onClose: () => void; synchronization: Synchronizat
 
 export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
   const { online, busy, waiting, message, synchronize, remove, retry } = synchronization;
+  const { heading, text, nothingWaits } = synchronization.texts;
   const navigate = useNavigate();
-  const { heading, text } = synchronizationTexts({ online, busy, waiting: waiting.length });
 
   function openCenter() {
     onClose();
@@ -46,11 +45,7 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
         {message && <p className="synchronization-dialog__message">{message}</p>}
       </div>
       {waiting.length === 0 ? (
-        <p className="synchronization-dialog__empty">
-          {online
-            ? 'Synchronized. There are no pending offline changes.'
-            : 'Offline. New changes will be kept on this device until reconnection.'}
-        </p>
+        nothingWaits && <p className="synchronization-dialog__empty">{nothingWaits}</p>
       ) : (
         <ul className="synchronization-dialog__list">
           {waiting.map((write) => (

@@ -1,9 +1,10 @@
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { DayEvent, TermDates } from './classDays';
 
 /** What the daily download reads. It keeps the replies as they are for the screens that know them. */
 
-type AttendanceSections = { sections?: { id: number }[] };
+type AttendanceSections = { sections?: { id: number }[]; terms?: TermDates[] };
 export type TeachingLoad = { id: number; period?: number | null };
 
 export async function getAttendanceOptions(scope: RequestScope): Promise<AttendanceSections> {
@@ -13,6 +14,13 @@ export async function getAttendanceOptions(scope: RequestScope): Promise<Attenda
 export async function getTeachingLoads(scope: RequestScope): Promise<TeachingLoad[]> {
   const { data } = unwrapResponseData<{ data?: unknown }>(await cachedGet('/tavrel/loads', { scope }));
   return Array.isArray(data) ? data : [];
+}
+
+export async function getCalendarEvents(scope: RequestScope): Promise<DayEvent[]> {
+  const { events } = unwrapResponseData<{ events?: DayEvent[] }>(
+    await cachedGet('/tavrel/calendar', { scope }),
+  );
+  return events ?? [];
 }
 
 export async function getDailyRoster(

@@ -10,12 +10,19 @@ vi.mock('./workspaceStore', () => ({ offlineStoreAvailable: true, workspaceStore
 vi.mock('./snapshots', () => ({ saveSnapshot: vi.fn(async () => true) }));
 
 const navigator = { onLine: true };
+/** The user teaches two of the sections. */
 const contextWith = (tavrel: TavrelStanding) => ({
   data: { school: { id: 1 }, school_year: { id: 9 }, access: { isStudent: true }, tavrel },
 });
+const ofAdviser = { can_view_sf2: true, can_view_tavrel_record: true, advisory_section_ids: [4, 3] };
 const replies: Record<string, unknown> = {
-  '/context': contextWith({ can_view_sf2: true, can_view_tavrel_record: true }),
-  '/tavrel/attendance/options': { data: { sections: Array.from({ length: 75 }, (_, id) => ({ id })) } },
+  '/context': contextWith(ofAdviser),
+  '/tavrel/attendance/options': {
+    data: {
+      sections: Array.from({ length: 75 }, (_, id) => ({ id })),
+      terms: [{ start: '2020-01-01', end: '2040-01-01' }],
+    },
+  },
   '/tavrel/loads': { data: { data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })) } },
 };
 
@@ -31,20 +38,47 @@ beforeEach(() => {
   server = startTestServer(({ url = '' }) => ({ data: replies[url] ?? { data: { url } } }));
 });
 
-test('keeps the first 60 sections and loads under the names that the screens look up', async () => {
-  // Seven in the morning of 1 February in Manila, still January by UTC.
+/** One opening, 60 class records, 60 rosters of today and 6 of the next days, and as many reports as still fit. */
+const everything = 171;
+
+test('keeps what the screens look up, the classes of today and tomorrow before the rest', async () => {
+  // Seven in the morning of 1 February in Manila, a Sunday, and still January by UTC.
   const restore = setClock(() => new Date('2026-01-31T23:00:00Z'));
   expect(await bootstrapOfflineWorkspace(5)).toMatchObject({ sections: 60, loads: 75 });
   restore();
-  expect(saved()).toHaveLength(181);
+  expect(saved()).toHaveLength(everything);
+  expect(saved().slice(0, 5)).toEqual([
+    'bootstrap 1:9',
+    'attendance 1:9:3:2026-02-01',
+    'attendance 1:9:4:2026-02-01',
+    'attendance 1:9:3:2026-02-02',
+    'attendance 1:9:4:2026-02-02',
+  ]);
   expect(saved()).toEqual(
     expect.arrayContaining([
-      'bootstrap 1:9',
-      'attendance 1:9:3:2026-02-01',
+      'attendance 1:9:4:2026-02-04',
+      'attendance 1:9:7:2026-02-01',
       'sf2 1:9:default:3:2026-02:month:0',
       'class-record 1:9:3:2',
     ]),
   );
+  expect(saved()).not.toContain('attendance 1:9:7:2026-02-02');
+});
+
+test('asks for one thing at a time, and for no more when the user has left', async () => {
+  const left = new AbortController();
+  let open = 0;
+  let most = 0;
+  server.answer = async ({ url = '' }) => {
+    most = Math.max(most, ++open);
+    await new Promise((resolve) => setTimeout(resolve));
+    open -= 1;
+    if (saved().length === 5) left.abort();
+    return { data: replies[url] ?? {} };
+  };
+  await expect(bootstrapOfflineWorkspace(5, left.signal)).rejects.toThrow();
+  expect(saved()).toHaveLength(5);
+  expect(most).toBe(1);
 });
 
 test('goes on after the connection was lost where it had stopped', async () => {
@@ -57,7 +91,7 @@ test('goes on after the connection was lost where it had stopped', async () => {
   navigator.onLine = true;
   server.answer = ({ url = '' }) => ({ data: replies[url] ?? {} });
   await bootstrapOfflineWorkspace(5);
-  expect(saved()).toHaveLength(181);
+  expect(saved()).toHaveLength(everything);
 });
 
 test('asks for nothing that the screens of a learner or parent can not show', async () => {
@@ -70,12 +104,14 @@ test('asks for nothing that the screens of a learner or parent can not show', as
 
 test('is not done while a weak connection has left something out', async () => {
   server.answer = ({ url = '', params }) =>
-    params.section_id === 7 ? 'unreachable' : { data: replies[url] ?? { data: { url } } };
+    params.section_id === 7 && url.endsWith('daily')
+      ? 'unreachable'
+      : { data: replies[url] ?? { data: { url } } };
   await expect(bootstrapOfflineWorkspace(5)).rejects.toThrow();
-  expect(saved()).toHaveLength(179);
+  expect(saved()).toHaveLength(everything - 1);
   server.answer = ({ url = '' }) => ({ data: replies[url] ?? { data: { url } } });
   await bootstrapOfflineWorkspace(5);
-  expect(saved()).toHaveLength(181);
+  expect(saved()).toHaveLength(everything);
 });
 
 test('keeps nothing of the next user under the name of the last', async () => {

@@ -1,4 +1,6 @@
 import { buildAccess } from '@/app/access/buildAccess';
+import { toList } from '@/app/access/roles';
+import type { SchoolContext } from '@/app/access/types';
 import { isNativeShell } from '@/app/config/config';
 import { manilaDate, nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
@@ -7,6 +9,7 @@ import { getWorkMode } from '@/app/http/workMode';
 import { getContext } from '@/app/shell/api';
 import {
   getAttendanceOptions,
+  getCalendarEvents,
   getClassRecord,
   getDailyRoster,
   getMonthReport,
@@ -14,7 +17,8 @@ import {
   getTeachingLoads,
   type TeachingLoad,
 } from './api';
-import { deviceIsOffline, isRetryableError } from './retryable';
+import { nextClassDays } from './classDays';
+import { deviceIsOffline, mayPass } from './retryable';
 import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
 import { saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspace';
@@ -22,6 +26,9 @@ import { offlineStoreAvailable } from './workspace';
 type DailyDownload = { sections: number; loads: number; cached_at: string };
 
 const listLimit = 60;
+/** Of the snapshots that a device holds, some are for what the screens keep by themselves. */
+const copyLimit = 170;
+const daysAhead = 3;
 
 export function bytesToBase64(bytes: Uint8Array): string {
   const slice = 32_768;
@@ -38,37 +45,61 @@ export function distinctLoads(loads: TeachingLoad[]): { id: number; period: numb
   return [...new Map(pairs.map((pair) => [`${pair.id}:${pair.period}`, pair])).values()].slice(0, listLimit);
 }
 
+/** The sections that the user teaches or advises, as far as the server names them. */
+function ownClasses({ tavrel, teacher, ...context }: SchoolContext): Set<number> {
+  const taught = teacher?.subject_teacher_section_ids ?? context.subject_teacher_section_ids;
+  return new Set([...toList(taught), ...toList(tavrel?.advisory_section_ids)].map(Number));
+}
+
+type Copy = { namespace: string; identity: string; load: () => Promise<unknown> };
+
 /** What a download that was cut short had already kept: the next try goes on from there. */
 const kept = new Set<string>();
 
+/** The page's own requests get the line for as long as the download has used it. */
+function rest(usedSince: number): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(resolve, Math.min(performance.now() - usedSince, 3_000));
+  });
+}
+
 /**
- * Keeps on the device what the user's attendance, SF2 and class-record screens show today, one request after another.
- * Answers null when there was nothing to do it with; fails when the connection, the sign-in or the space on the device
- * ran out.
+ * Keeps on the device what the user's attendance, SF2 and class-record screens show today, and the rosters of the next
+ * class days, since the next morning may come without signal. One request goes after another, what is needed first
+ * before the rest. Answers null when there was nothing to do it with; fails when the connection, the sign-in or the
+ * space on the device ran out, and when `left` says that the user has gone.
  */
-export async function bootstrapOfflineWorkspace(actorId: number | undefined): Promise<DailyDownload | null> {
+export async function bootstrapOfflineWorkspace(
+  actorId: number | undefined,
+  left?: AbortSignal,
+): Promise<DailyDownload | null> {
   if (!offlineStoreAvailable || !actorId || deviceIsOffline()) return null;
   const scope = currentScope();
   const signIn = () => `${getAuthToken()}:${getWorkMode()}`;
   const startedUnder = signIn();
+  const today = manilaDate();
   let missed = false;
 
   function checkStillPossible(): void {
-    if (deviceIsOffline() || signIn() !== startedUnder) throw new Error('The download was interrupted.');
+    if (deviceIsOffline() || left?.aborted || signIn() !== startedUnder) {
+      throw new Error('The download was interrupted.');
+    }
   }
 
-  async function keep(namespace: string, identity: string, load: () => Promise<unknown>): Promise<void> {
-    const key = `${startedUnder}:${namespace}:${identity}`;
+  async function keep({ namespace, identity, load }: Copy): Promise<void> {
+    const key = [startedUnder, today, namespace, identity].join(':');
     if (kept.has(key)) return;
     checkStillPossible();
+    const started = performance.now();
     const data = await load().catch((failure) => {
-      missed ||= isRetryableError(failure);
+      missed ||= mayPass(failure);
       return null;
     });
     checkStillPossible();
     if (!data) return;
     if (!(await saveSnapshot(namespace, actorId, identity, data))) throw new Error('The device is full.');
     kept.add(key);
+    await rest(started);
   }
 
   const context = await getContext(scope);
@@ -76,27 +107,50 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
   const loads = canViewTavrelRecord ? await getTeachingLoads(scope) : [];
   const opening = { context, attendance_options: options, loads };
-  await keep('bootstrap', scopeIdentity(context), async () => opening);
+  await keep({ namespace: 'bootstrap', identity: scopeIdentity(context), load: async () => opening });
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
-    await keep('biometric-reference', 'profile', async () => ({
-      base64: bytesToBase64(await getOwnPhoto()),
-    }));
+    const load = async () => ({ base64: bytesToBase64(await getOwnPhoto()) });
+    await keep({ namespace: 'biometric-reference', identity: 'profile', load });
   }
 
-  const today = manilaDate();
   const month = today.slice(0, 7);
   const sections = (options.sections ?? []).slice(0, listLimit);
-  for (const { id } of sections) {
-    await keep('attendance', attendanceIdentity(context, id, today), () => getDailyRoster(scope, id, today));
-    if (!canViewSf2) continue;
-    await keep('sf2', sf2Identity(context, { sectionId: id, month }), () => getMonthReport(scope, id, month));
-  }
-  for (const { id, period } of distinctLoads(loads)) {
-    await keep('class-record', classRecordIdentity(context, id, period), () =>
-      getClassRecord(scope, id, period),
-    );
-  }
+  const mine = ownClasses(context);
+  const ownSections = sections.filter(({ id }) => mine.has(id));
+  const [tomorrow, ...laterDays] = ownSections.length
+    ? nextClassDays(today, daysAhead, options.terms ?? [], await getCalendarEvents(scope))
+    : [];
+
+  const rosters = (date: string | undefined, of: typeof sections): Copy[] =>
+    date
+      ? of.map(({ id }) => ({
+          namespace: 'attendance',
+          identity: attendanceIdentity(context, id, date),
+          load: () => getDailyRoster(scope, id, date),
+        }))
+      : [];
+  const records = distinctLoads(loads).map(({ id, period }) => ({
+    namespace: 'class-record',
+    identity: classRecordIdentity(context, id, period),
+    load: () => getClassRecord(scope, id, period),
+  }));
+  const reports = (canViewSf2 ? sections : []).map(({ id }) => ({
+    namespace: 'sf2',
+    identity: sf2Identity(context, { sectionId: id, month }),
+    load: () => getMonthReport(scope, id, month),
+  }));
+  const others = sections.filter(({ id }) => !mine.has(id));
+  const copies = [
+    ...rosters(today, ownSections),
+    ...rosters(tomorrow, ownSections),
+    ...records,
+    ...laterDays.flatMap((date) => rosters(date, ownSections)),
+    ...rosters(today, others),
+    ...reports,
+  ];
+  // What doesn't fit on the device would push out what was kept first.
+  for (const copy of copies.slice(0, copyLimit)) await keep(copy);
   if (missed) throw new Error('The connection left some of it out.');
   kept.clear();
   return { sections: sections.length, loads: loads.length, cached_at: nowIso() };

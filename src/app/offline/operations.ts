@@ -38,12 +38,10 @@ export async function appendOfflineOperation(operation: OfflineOperation): Promi
   return operation;
 }
 
-/** One user's waiting writes, oldest first. */
+/** One user's waiting writes in the order in which they were kept, which no change of the clock can turn around. */
 export async function listOfflineOperations(actorId: number): Promise<OfflineOperation[]> {
   const { operations } = await loadOfflineWorkspace();
-  return operations
-    .filter(({ actor_id }) => Number(actor_id) === Number(actorId))
-    .sort((a, b) => a.created_at.localeCompare(b.created_at));
+  return operations.filter(({ actor_id }) => Number(actor_id) === Number(actorId));
 }
 
 /** Changes one waiting write; a write that has meanwhile left the queue stays gone. */

@@ -151,6 +151,25 @@ describe('submitOrQueue', () => {
     expect(new Set(stored)).toEqual(new Set([1]));
   });
 
+  test('a hidden page keeps what a failing server has not taken', async () => {
+    vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true }));
+    server.answer = () => ({ status: 500 });
+    expect(await submitOrQueue(request)).toMatchObject({ queued: true });
+    expect(await waiting()).toHaveLength(1);
+  });
+
+  test('a write without an answer that the device could not keep is known again, and no other is taken for it', async () => {
+    server.answer = () => 'unreachable';
+    device.broken = true;
+    const other = { ...request, payload: { term: 2 } };
+    for (const write of [request, request, other, request]) {
+      await expect(submitOrQueue(write)).rejects.toThrow('This device could not keep the change.');
+    }
+    const [first, again, changed, back] = server.header('Idempotency-Key');
+    expect(again).toBe(first);
+    expect(new Set([first, changed, back]).size).toBe(3);
+  });
+
   test('a full queue refuses the new write and gives up none of the old', async () => {
     await changeOfflineWorkspace(({ operations }) => {
       for (let number = 0; number < 1000; number += 1) operations.push(buildOfflineOperation(request));
@@ -168,6 +187,7 @@ describe('replayOfflineQueue', () => {
     const restore = setClock(() => new Date('2026-01-12T23:30:00Z'));
     const [write] = await queue(daily);
     restore();
+    const restoreAgain = setClock(() => new Date('2026-01-11T23:30:00Z'));
     selectScope({ school_id: 1, school_year_id: 2026 });
     setWorkMode('librarian');
 
@@ -185,10 +205,12 @@ describe('replayOfflineQueue', () => {
       'idempotency-key': write?.id,
       'x-nimbra-work-mode': 'adviser',
       'x-offline-recorded-at': '2026-01-12T23:30:00.000Z',
+      'x-device-time': '2026-01-11T23:30:00.000Z',
       'x-offline-reconcile': '1',
       'x-device-name': 'Test phone',
     });
     expect(announced).toHaveLength(1);
+    restoreAgain();
   });
 
   test.each([
@@ -226,6 +248,17 @@ describe('replayOfflineQueue', () => {
     expect(await replayOfflineQueue(5)).toEqual({ processed: 3 - left.length, pending: left.length });
     expect(server.requests).toHaveLength(tried);
     expect((await waiting()).map(({ status, attempts }) => [status, attempts])).toEqual(left);
+  });
+
+  test('sends the older write first, though the clock was set back between them', async () => {
+    const stops = [setClock(() => new Date('2026-01-12T08:00:00Z'))];
+    await queue(daily);
+    stops.push(setClock(() => new Date('2026-01-12T07:00:00Z')));
+    await queue(scores);
+    for (const stop of stops) stop();
+    expect((await waiting()).map(({ endpoint }) => endpoint)).toEqual([daily, scores]);
+    await replayOfflineQueue(5);
+    expect(server.urls()).toEqual([daily, scores]);
   });
 
   test('delivers every write once from a device that is too full to note it', async () => {

@@ -12,3 +12,8 @@ export function isRetryableError(error: unknown): boolean {
   if (!(error instanceof RequestError)) return false;
   return !error.response || passingStatuses.includes(error.response.status);
 }
+
+/** Also true when the server itself has failed: it has judged nothing, and may be well again soon. */
+export function mayPass(error: unknown): boolean {
+  return isRetryableError(error) || (error instanceof RequestError && (error.response?.status ?? 0) >= 500);
+}

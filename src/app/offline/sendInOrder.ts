@@ -1,7 +1,7 @@
 import { apiClient, getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { RequestError } from '@/app/http/send';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
-import { deviceIsOffline, isRetryableError } from './retryable';
+import { deviceIsOffline, mayPass } from './retryable';
 import type { QueuedWrite } from './types';
 import { newUuid } from './uuid';
 
@@ -18,11 +18,10 @@ type Failure = Pick<QueuedWrite, 'status' | 'last_error'>;
 
 function describeFailure(error: unknown): Failure {
   const reply = error instanceof RequestError ? error.response : undefined;
-  const mayPass = isRetryableError(error) || (reply?.status ?? 0) >= 500;
   const replyText = (reply?.data as { message?: string } | undefined)?.message;
   const ownText = error instanceof Error ? error.message : '';
   return {
-    status: mayPass ? 'pending' : 'failed',
+    status: mayPass(error) ? 'pending' : 'failed',
     last_error: replyText || ownText || 'Synchronization failed.',
   };
 }

@@ -22,7 +22,10 @@ function snapshotKey(actorId: ActorId, namespace: string, identity: string): str
   return `${Number(actorId)}:${namespace}:${identity}`;
 }
 
-/** The keys beyond `room`, where this user's lasting snapshots come first and then the newest. */
+/**
+ * The keys beyond `room`, where this user's lasting snapshots come first and then those kept last. These stand at the
+ * end: times tell less, since a clock may have been set back.
+ */
 export function overflowingSnapshots(
   snapshots: OfflineWorkspace['snapshots'],
   actorId: number,
@@ -30,9 +33,8 @@ export function overflowingSnapshots(
 ): string[] {
   const isLasting = (key: string) =>
     snapshots[key]?.actor_id === actorId && lasting.includes(snapshots[key].namespace);
-  return Object.entries(snapshots)
-    .sort(([, a], [, b]) => b.cached_at.localeCompare(a.cached_at))
-    .map(([key]) => key)
+  return Object.keys(snapshots)
+    .reverse()
     .sort((a, b) => Number(isLasting(b)) - Number(isLasting(a)))
     .slice(room);
 }

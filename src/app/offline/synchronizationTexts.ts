@@ -1,13 +1,36 @@
-type SynchronizationState = { online: boolean; busy: boolean; waiting: number };
+type SynchronizationState = {
+  online: boolean;
+  busy: boolean;
+  /** How many writes wait on the device, and how many of them the server has refused; null while that isn't known. */
+  waiting: number | null;
+  refused?: number;
+  /** How the edits of the open page stand, which are no such writes yet. */
+  unsaved?: 'saved' | 'saving' | 'failed';
+};
 
-type SynchronizationTexts = { label: string; heading: string; text: string };
+type SynchronizationTexts = {
+  label: string;
+  heading: string;
+  text: string;
+  /** What to say in place of an empty list. */
+  nothingWaits?: string;
+};
 
-export function synchronizationTexts({ online, busy, waiting }: SynchronizationState): SynchronizationTexts {
+export function synchronizationTexts(state: SynchronizationState): SynchronizationTexts {
+  const { online, busy, waiting, refused = 0, unsaved = 'saved' } = state;
+  if (unsaved === 'failed') {
+    return {
+      label: `${online ? 'Online' : 'Offline'} · Not saved`,
+      heading: 'Changes not saved',
+      text: 'The last changes stand on the open page alone. Keep it open until it says that they are saved.',
+    };
+  }
   if (!online) {
     return {
-      label: waiting > 0 ? `Offline · ${waiting} pending` : 'Offline',
+      label: waiting ? `Offline · ${waiting} pending` : 'Offline',
       heading: 'Offline mode',
       text: 'Changes are saved on this device and will synchronize automatically when the connection returns.',
+      nothingWaits: 'Offline. New changes will be kept on this device until reconnection.',
     };
   }
   if (busy) {
@@ -17,16 +40,30 @@ export function synchronizationTexts({ online, busy, waiting }: SynchronizationS
       text: 'The latest authorized workspace and saved changes are being synchronized.',
     };
   }
-  if (waiting > 0) {
+  if (waiting) {
     return {
       label: `Online · ${waiting} pending`,
       heading: 'Online with changes waiting',
-      text: 'Synchronization will retry automatically. Open a failed item below if it needs attention.',
+      text:
+        refused === waiting
+          ? 'The server has refused these changes. Each says why: retry it, or remove it.'
+          : 'Synchronization will retry automatically. Open a failed item below if it needs attention.',
     };
+  }
+  if (unsaved === 'saving') {
+    return {
+      label: 'Online · Saving',
+      heading: 'Online and saving',
+      text: 'The last changes on the open page are on their way to the server.',
+    };
+  }
+  if (waiting === null) {
+    return { label: 'Online', heading: 'Online', text: 'Looking for changes that wait on this device…' };
   }
   return {
     label: 'Online · Synchronized',
     heading: 'Online and synchronized',
     text: 'All queued Class Record, Daily Attendance, and SF2 changes have reached the server.',
+    nothingWaits: 'Synchronized. There are no pending offline changes.',
   };
 }

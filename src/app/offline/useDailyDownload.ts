@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { now } from '@/app/dates/clock';
+import { clientIsStored, storeWordLists } from '@/app/start/serviceWorker';
 import { counted } from '@/app/ui/counted';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
 import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
@@ -22,34 +22,37 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
   const [preparing, setPreparing] = useState(false);
   const running = useRef(false);
   const pausedUntil = useRef(0);
-  const signedIn = useRef(false);
+  const leaving = useRef<AbortController>(undefined);
 
   useEffect(() => {
-    signedIn.current = true;
-    return () => {
-      signedIn.current = false;
-    };
+    const controller = new AbortController();
+    leaving.current = controller;
+    return () => controller.abort();
   }, []);
 
   const prepare = useCallback(async () => {
     if (isDownloadedToday(userId) || running.current) return;
-    if (deviceIsOffline() || now().getTime() < pausedUntil.current) return;
+    if (deviceIsOffline() || performance.now() < pausedUntil.current) return;
+    const left = leaving.current?.signal;
     running.current = true;
     try {
       await whenIdle();
       // What the next person is shown must not be kept under this one's name.
-      if (!signedIn.current || deviceIsOffline()) return;
+      if (left?.aborted || deviceIsOffline()) return;
       setPreparing(true);
       onMessage(
         'Downloading your authorized attendance and class-record workspace for encrypted offline use…',
       );
-      const result = await bootstrapOfflineWorkspace(userId);
+      // Without the client on the device, nobody could open what is downloaded.
+      if (!(await clientIsStored())) throw new Error('The client could not be stored.');
+      const result = await bootstrapOfflineWorkspace(userId, left);
       if (!result) return;
       markDownloadedToday(userId);
+      void storeWordLists();
       const sections = counted(result.sections, 'class section');
       onMessage(`Offline workspace secured: ${sections} and ${counted(result.loads, 'teaching load')}.`);
     } catch {
-      pausedUntil.current = now().getTime() + pauseAfterFailure;
+      pausedUntil.current = performance.now() + pauseAfterFailure;
       onMessage('Offline preparation will resume when the connection is stable.');
     } finally {
       running.current = false;

@@ -1,10 +1,12 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { listen } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
+import { stateOfUnsavedWork, watchUnsavedWork } from '@/app/saving/unsavedWork';
 import { counted } from '@/app/ui/counted';
 import { sendInventoryQueue } from './inventorySender';
 import { replayOfflineQueue } from './replay';
 import { deviceIsOffline } from './retryable';
+import { synchronizationTexts } from './synchronizationTexts';
 import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
 import { listWaitingWrites, removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
@@ -20,6 +22,7 @@ export function useSynchronization(userId: number) {
   const [message, setMessage] = useState('');
   const { data, error, reload: refresh } = useLoad(() => listWaitingWrites(userId), [userId]);
   const { preparing, prepare, resume } = useDailyDownload(userId, setMessage);
+  const unsaved = useSyncExternalStore(watchUnsavedWork, stateOfUnsavedWork);
   const waiting = data ?? [];
   const count = waiting.length;
 
@@ -75,5 +78,17 @@ export function useSynchronization(userId: number) {
   }, [synchronize, resume, refresh]);
 
   const busy = preparing || (syncing && count > 0);
-  return { online, waiting, busy, message: error ? unreadable : message, synchronize, remove, retry };
+  const refused = waiting.filter(({ status }) => status === 'failed').length;
+  return {
+    online,
+    waiting,
+    refused,
+    busy,
+    unsaved,
+    texts: synchronizationTexts({ online, busy, waiting: data && count, refused, unsaved }),
+    message: error ? unreadable : message,
+    synchronize,
+    remove,
+    retry,
+  };
 }

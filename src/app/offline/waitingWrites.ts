@@ -3,11 +3,10 @@ import { removeInventoryOperation, retryInventoryOperation } from './inventorySe
 import { listOfflineOperations, removeOfflineOperation, retryOfflineOperation } from './operations';
 import type { QueuedWrite } from './types';
 
-/** Everything of one user that still waits on this device, school records and borrowings, oldest first. */
+/** Everything of one user that still waits on this device, school records first, each kind oldest first. */
 export async function listWaitingWrites(actorId: number): Promise<QueuedWrite[]> {
   const borrowings = listInventoryQueue().filter(({ actor_id }) => actor_id === actorId);
-  const writes = [...(await listOfflineOperations(actorId)), ...borrowings];
-  return writes.sort((a, b) => a.created_at.localeCompare(b.created_at));
+  return [...(await listOfflineOperations(actorId)), ...borrowings];
 }
 
 const isBorrowing = ({ endpoint }: QueuedWrite) => endpoint.startsWith('/borrowing/');

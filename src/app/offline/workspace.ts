@@ -55,6 +55,8 @@ export function snapshotRecord(key: string): string {
 /** A copy of the stored document, free to be changed by its caller. */
 export async function loadOfflineWorkspace(): Promise<OfflineWorkspace> {
   if (!offlineStoreAvailable) return { operations: [], snapshots: {} };
+  // A page that is being closed has no time for the lock.
+  if (copy) return structuredClone(copy);
   return lockWorkspace(async () => {
     copy ??= await readStoredWorkspace();
     return structuredClone(copy);

@@ -1,12 +1,34 @@
+import type { SavingState } from './waitingEdits';
+
 /** An open page that holds unsent edits. */
 type Owner = {
   /** Sends them; if that fails, the user decides whether to go on without them. False means: stay. */
   settle: () => Promise<boolean>;
   /** Sends them or keeps them on the device, without a question. */
   flush: () => Promise<boolean>;
+  /** How its edits stand now. It calls `unsavedWorkChanged` when that changes. */
+  state?: () => SavingState;
 };
 
 const owners = new Set<Owner>();
+const watchers = new Set<() => void>();
+
+export function unsavedWorkChanged(): void {
+  for (const watcher of watchers) watcher();
+}
+
+/** Returns the unsubscribe function. */
+export function watchUnsavedWork(watcher: () => void): () => void {
+  watchers.add(watcher);
+  return () => void watchers.delete(watcher);
+}
+
+/** How the edits of all open pages stand: `failed` when some could not be sent. */
+export function stateOfUnsavedWork(): 'saved' | 'saving' | 'failed' {
+  const states = [...owners].map(({ state }) => state?.() ?? 'saved');
+  if (states.includes('failed')) return 'failed';
+  return states.every((state) => state === 'saved') ? 'saved' : 'saving';
+}
 
 /** For a user who leaves edits behind that could not be sent. */
 export const discardQuestion = {
@@ -19,7 +41,10 @@ export const discardQuestion = {
 /** Returns the function that withdraws the page. */
 export function offerUnsavedWork(owner: Owner): () => void {
   owners.add(owner);
-  return () => void owners.delete(owner);
+  return () => {
+    owners.delete(owner);
+    unsavedWorkChanged();
+  };
 }
 
 /**

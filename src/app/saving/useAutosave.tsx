@@ -1,9 +1,11 @@
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { type Location, useBlocker } from 'react-router';
+import { type ReactNode, startTransition, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { type BlockerFunction, type Location, useBlocker } from 'react-router';
 import { describeRequestError } from '@/app/http/reply';
+import { RequestError, writesOutlivePage } from '@/app/http/send';
+import { deviceIsOffline, mayPass } from '@/app/offline/retryable';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { discardQuestion, offerUnsavedWork } from './unsavedWork';
-import { createWaitingEdits, type Place, type SavingState } from './waitingEdits';
+import { discardQuestion, offerUnsavedWork, unsavedWorkChanged } from './unsavedWork';
+import { createWaitingEdits, type Place, type SavingState, type SendEdits } from './waitingEdits';
 
 export type Autosave<P extends Place, E> = {
   /** Keeps an edit and sends it with the others when the user pauses. */
@@ -26,7 +28,7 @@ export type Autosave<P extends Place, E> = {
 
 type Options<P extends Place, E> = {
   delay: number;
-  send: (place: P, edits: Map<string, E>) => Promise<void>;
+  send: SendEdits<P, E>;
   eyebrow: string;
   /** False while the edits are half done: then they only go out when the page moves on or the user saves. */
   ready?: () => boolean;
@@ -36,29 +38,53 @@ type Options<P extends Place, E> = {
   onDiscard?: () => void;
 };
 
+const firstPause = 5_000;
+const longestPause = 300_000;
+
+/** Sending again can't change the mind of a server that has refused. */
+const isRefusal = (failure: unknown) => failure instanceof RequestError && !mayPass(failure);
+
+/** About as many as a request can carry that outlives its page. */
+const lastEditsLimit = 300;
+
 const opensOtherPage = (from: Location, to: Location) => from.pathname !== to.pathname;
 
-/** Saves a page's edits by itself, and lets none be lost when the page moves on or is left. */
+/** Saves a page's edits by itself, and lets none be lost when the page moves on, is left or is closed. */
 export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosave<P, E> {
-  const { delay, eyebrow, leaves = opensOtherPage } = options;
+  const { delay, eyebrow } = options;
   const [saving, setSaving] = useState({ state: 'saved' as SavingState, failure: null as unknown });
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({ eyebrow });
   const latest = useRef(options);
+  const standing = useRef(saving);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const pause = useRef(firstPause);
+  const open = useRef(true);
 
   useEffect(() => {
     latest.current = options;
   });
 
-  const edits = useMemo(
-    () =>
-      createWaitingEdits<P, E>({
-        send: (place, waiting) => latest.current.send(place, waiting),
-        onChange: (state, failure) =>
-          setSaving((was) => (was.state === state && was.failure === failure ? was : { state, failure })),
-      }),
-    [],
-  );
+  const edits = useMemo(() => {
+    const waiting = createWaitingEdits<P, E>({
+      send: (...sent) => latest.current.send(...sent),
+      onChange(state, failure) {
+        if (standing.current.state === state && standing.current.failure === failure) return;
+        const next = { state, failure };
+        standing.current = next;
+        // The first edit draws the page in any case; what follows must not hold up the next key.
+        if (state === 'waiting') setSaving(next);
+        else startTransition(() => setSaving(next));
+        unsavedWorkChanged();
+        if (state === 'saved') pause.current = firstPause;
+        if (state === 'failed' && open.current && !isRefusal(failure)) {
+          clearTimeout(timer.current);
+          timer.current = setTimeout(() => void waiting.flush(), pause.current);
+          pause.current = Math.min(pause.current * 2, longestPause);
+        }
+      },
+    });
+    return waiting;
+  }, []);
 
   const flush = useCallback(
     (place?: P) => {
@@ -92,10 +118,16 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
   // The user may choose yet another page while edits are sent: only the newest choice counts. A busy page draws the
   // router's news late, so the choice is noted here.
   const newestChoice = useRef('');
-  const blocker = useBlocker(({ currentLocation, nextLocation }) => {
-    newestChoice.current = nextLocation.key;
-    return edits.size > 0 && leaves(currentLocation, nextLocation);
-  });
+  const blocker = useBlocker(
+    useCallback<BlockerFunction>(
+      ({ currentLocation, nextLocation }) => {
+        const { leaves = opensOtherPage } = latest.current;
+        newestChoice.current = nextLocation.key;
+        return edits.size > 0 && leaves(currentLocation, nextLocation);
+      },
+      [edits],
+    ),
+  );
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
     let shown = true;
@@ -110,19 +142,33 @@ export function useAutosave<P extends Place, E>(options: Options<P, E>): Autosav
   }, [blocker, settle]);
 
   useEffect(() => {
+    open.current = true;
+    const hasFailed = () => standing.current.state === 'failed';
+    const onConnection = () => {
+      if (hasFailed() && !isRefusal(standing.current.failure)) void flush();
+    };
     // A phone may end a hidden page without a word, so what waits goes out at once.
     const onHidden = () => {
-      if (document.visibilityState === 'hidden') void flush();
+      if (document.visibilityState === 'hidden') edits.flushAtOnce();
     };
     const onUnload = (event: BeforeUnloadEvent) => {
-      if (edits.size > 0) event.preventDefault();
+      if (edits.size === 0) return;
+      const arrives = !hasFailed() && pause.current === firstPause && !deviceIsOffline();
+      edits.flushAtOnce();
+      // Of what may not get out in time, the browser warns the user.
+      if (!arrives || !writesOutlivePage() || edits.size > lastEditsLimit) event.preventDefault();
     };
     document.addEventListener('visibilitychange', onHidden);
+    window.addEventListener('pagehide', edits.flushAtOnce);
     window.addEventListener('beforeunload', onUnload);
-    const withdraw = offerUnsavedWork({ settle, flush });
+    window.addEventListener('online', onConnection);
+    const withdraw = offerUnsavedWork({ settle, flush, state: () => standing.current.state });
     return () => {
+      open.current = false;
       document.removeEventListener('visibilitychange', onHidden);
+      window.removeEventListener('pagehide', edits.flushAtOnce);
       window.removeEventListener('beforeunload', onUnload);
+      window.removeEventListener('online', onConnection);
       withdraw();
       void flush();
     };

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { setClock } from '@/app/dates/clock';
 import { createWaitingEdits } from './waitingEdits';
 
 type Sent = { place: string; edits: Record<string, string> };
@@ -38,6 +39,53 @@ test('sends an edit again that changed on its way, and shares a sending that run
   edits.put({ period: '1' }, 'ben', 'absent');
   await Promise.all([edits.flush(), edits.flush()]);
   expect(sent.map((batch) => batch.edits)).toEqual([{ ana: 'late', ben: 'absent' }, { ana: 'present' }]);
+});
+
+test('tells when each edit was made, also after a failure', async () => {
+  let time = 0;
+  const restore = setClock(() => new Date(++time * 60_000));
+  const times: Record<string, string>[] = [];
+  const edits = createWaitingEdits<{ period: string }, string>({
+    onChange: () => {},
+    send: async (_place, _edits, madeAt) => {
+      times.push(Object.fromEntries([...madeAt].map(([id, at]) => [id, at.slice(11, 16)])));
+      if (times.length === 1) throw new Error('refused');
+    },
+  });
+  edits.put({ period: '1' }, 'ana', 'late');
+  edits.put({ period: '1' }, 'ben', 'late');
+  await edits.flush();
+  edits.put({ period: '1' }, 'ben', 'absent');
+  await edits.flush();
+  restore();
+  expect(times).toEqual([
+    { ana: '00:01', ben: '00:02' },
+    { ana: '00:01', ben: '00:03' },
+  ]);
+});
+
+test('a page that may end sends the rest beside a batch that is still unanswered, each edit once', async () => {
+  const answers: (() => void)[] = [];
+  const asked: Record<string, string>[] = [];
+  const { edits, onChange } = school(({ edits: batch }) => {
+    asked.push(batch);
+    return new Promise((resolve) => {
+      answers.push(resolve);
+    });
+  });
+  edits.put({ period: '1' }, 'ana', 'late');
+  const sending = edits.flush();
+  edits.put({ period: '1' }, 'ben', 'absent');
+  edits.flushAtOnce();
+  edits.flushAtOnce();
+  expect(asked).toEqual([{ ana: 'late' }, { ben: 'absent' }]);
+  answers[0]?.();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(onChange).toHaveBeenLastCalledWith('saving', null);
+  answers[1]?.();
+  expect(await sending).toBe(true);
+  expect(asked).toHaveLength(2);
+  expect(edits.size).toBe(0);
 });
 
 test('keeps what could not be sent', async () => {

@@ -125,6 +125,28 @@ test('opens without connection from what this user last saw, and asks again when
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
 });
 
+test('keeps the page when the connection is back and the server is not yet well', async () => {
+  const before = await openShell();
+  await expect.element(before.getByText('Showing 2026-2027')).toBeVisible();
+  await vi.waitFor(async () => expect(await readSnapshot('context', 1, '9::default')).not.toBeNull());
+  await before.unmount();
+  answers.set('/context', () => 'unreachable');
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+
+  const asked = () => server.urls().filter((url) => url === '/context').length;
+  const askedBefore = asked();
+  answers.set('/context', () => ({ status: 500, data: { message: 'Broken.' } }));
+  window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(asked()).toBeGreaterThan(askedBefore));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  await expect.element(screen.getByText('Broken.')).not.toBeInTheDocument();
+  answers.set('/context', () => contextOf(2));
+  window.dispatchEvent(new Event('online'));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+});
+
 test('shows the school year chosen last, whichever reply comes last', async () => {
   const screen = await openShell();
   const select = screen.getByRole('combobox', { name: 'School year' });

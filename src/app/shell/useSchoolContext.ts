@@ -3,19 +3,19 @@ import type { SchoolContext } from '@/app/access/types';
 import { describeRequestError } from '@/app/http/reply';
 import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
-import { isRetryableError } from '@/app/offline/retryable';
+import { mayPass } from '@/app/offline/retryable';
 import type { AuthUser } from '@/app/session/types';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
 
 const retryInterval = 30_000;
 
-/** A refusal takes the place of what was shown; a lost connection leaves it on the screen. */
+/** A refusal takes the place of what was shown; a lost connection or a failing server leaves it on the screen. */
 async function openOrRefuse(user: AuthUser): Promise<OpenedContext | { refusal: string }> {
   try {
     return await openContext(user.id, alignScopeWithUser(user));
   } catch (failure) {
-    if (isRetryableError(failure)) throw failure;
+    if (mayPass(failure)) throw failure;
     return { refusal: describeRequestError(failure, contextFallback) };
   }
 }

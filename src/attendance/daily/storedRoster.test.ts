@@ -28,6 +28,13 @@ test.each([
     ['late', 1, true],
   ],
   [
+    'a day that was still to come',
+    {},
+    { can_edit: false, recording_opens_at: '2026-10-06 07:25', future_date: true },
+    now.time,
+    ['late', 1, true],
+  ],
+  [
     'a beadle in another period',
     { period: 'class:2' },
     { geofence: { required: true } },
@@ -36,6 +43,7 @@ test.each([
   ],
 ])('a kept roster and %s', (_case, question, kept, time, expected) => {
   const roster = storedRosterFor({ ...stored, ...kept }, { ...asked, ...question }, { ...now, time });
-  const { students, selected_schedule, can_edit } = roster;
+  const { students, selected_schedule, can_edit, future_date } = roster;
+  expect(future_date).toBe(false);
   expect([students[0]?.status, selected_schedule?.class_schedule_id, can_edit]).toEqual(expected);
 });

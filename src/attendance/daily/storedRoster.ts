@@ -12,10 +12,12 @@ type Moment = { date: string; time: string };
  * of one period of one term; for any other, the learners stand there without marks.
  */
 export function storedRosterFor(
-  stored: DailyRoster,
+  kept: DailyRoster,
   asked: Pick<Selection, 'date' | 'term' | 'period'>,
   now: Moment,
 ): DailyRoster {
+  // It may have been kept for a day that has come since.
+  const stored = { ...kept, future_date: asked.date > now.date };
   const term = stored.selected_schedule?.term ?? stored.term;
   if (term && Number(term) !== asked.term) {
     // Another term has other periods, and this device doesn't know them.
