@@ -36,7 +36,8 @@ test('an adviser marks one period online and the next without signal, and both a
   phone.on('request', (request) => {
     if (request.method() === 'PUT') sent.push(request.postData() ?? '');
   });
-  await school.signIn(page, 'adviser', '/attendance');
+  // At this hour the adviser teaches elsewhere, and the page would open with that class.
+  await school.signIn(page, 'adviser', '/attendance?section_id=12');
   await school.prepareForOffline(page);
   const period = page.getByLabel('Nimbra subject / time slot');
   const choosePeriod = async (subject: string) => {

@@ -190,6 +190,29 @@ it('opens a day of a learner only from the enrolment on', async () => {
   expect(await editablePeriods(learner, '2026-10-05')).toHaveLength(8);
 });
 
+it('counts the marks of a day, and the periods that are over without one', async () => {
+  const { schedules, students } = await rosterOn();
+  const [first, second] = students.map(({ id }) => id);
+  const period = schedules[0]?.class_schedule_id ?? 0;
+  await asAdviser('PUT', daily, mark(period, first ?? 0, 'absent'));
+  await asAdviser('PUT', daily, mark(period, second ?? 0, 'present'));
+  const path = `/tavrel/attendance/range?section_id=${section}&start=${today}&end=2026-10-07`;
+  const { data } = await asAdviser('GET', path);
+  // Two periods are over; the one absence is all that is known of the first learner's day.
+  const counts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
+  expect(data.date_scope[today].marks).toEqual({
+    ...counts,
+    present: 1,
+    absent: 1,
+    unmarked: 2 * students.length - 2,
+  });
+  expect(data.date_scope['2026-10-07'].marks).toEqual({ ...counts, unmarked: 0 });
+  expect(data.students[0]).toMatchObject({
+    summary: { ...counts, absent: 1, unmarked: 1 },
+    records: [{ date: today, status: 'absent' }],
+  });
+});
+
 it('shows learners their own row and nothing of the others', async () => {
   const own = await learnerId('learner');
   const other = await learnerId('beadle');

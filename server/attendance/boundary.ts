@@ -1,16 +1,17 @@
+import type { GeofencePolicy } from '../../src/attendance/api.ts';
+import { checkGeofence } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, isRecord, number, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, requireCapability } from '../core/request.ts';
-import { type Boundary, locationProblem } from './geofence.ts';
 
 export const boundaryRoutes: Routes = {
   'GET /tavrel/attendance/geofence': readBoundary,
   'PUT /tavrel/attendance/geofence': saveBoundary,
 };
 
-type SchoolBoundary = Boundary & { enabled: boolean; camera_test_mode: boolean; school_name: string };
+type SchoolBoundary = Required<GeofencePolicy> & { school_name: string };
 
 export function boundaryOf(db: Database, schoolId: number): SchoolBoundary | null {
   const row = db.get<SchoolBoundary>(
@@ -33,6 +34,8 @@ export function boundarySummary(boundary: SchoolBoundary | null) {
   };
 }
 
+type LocationFix = { latitude: number; longitude: number; accuracy_meters: number };
+
 /** Refuses a write from a learner's device unless the position sent with it lies at school. */
 export function requireLocation({ db, viewer, body }: Call): void {
   const boundary = boundaryOf(db, viewer.school_id);
@@ -49,12 +52,21 @@ export function requireLocation({ db, viewer, body }: Call): void {
   if (problem) throw invalid({ location: [problem] });
 }
 
-function readBoundary({ db, viewer }: Call) {
-  requireCapability(viewer, 'governance.manage');
-  return { ...boundaryOf(db, viewer.school_id), can_manage: true };
+/** Why a position doesn't prove that its device is at school; null when it does. */
+function locationProblem(fix: LocationFix, boundary: SchoolBoundary): string | null {
+  const { ready, accurate, distanceMeters } = checkGeofence(fix, boundary);
+  if (ready) return null;
+  return accurate
+    ? `You are ${Math.round(distanceMeters ?? 0)} m from the school. Attendance is taken within ${boundary.radius_meters} m.`
+    : `Your location is accurate to ${Math.round(fix.accuracy_meters)} m only; ${boundary.max_accuracy_meters} m or better is needed. Move outdoors or near a window, then retry.`;
 }
 
-function saveBoundary(call: Call) {
+function readBoundary({ db, viewer }: Call): Partial<GeofencePolicy> {
+  requireCapability(viewer, 'governance.manage');
+  return { ...boundaryOf(db, viewer.school_id) };
+}
+
+function saveBoundary(call: Call): Partial<GeofencePolicy> {
   requireCapability(call.viewer, 'governance.manage');
   const values = readFields(call.body, {
     enabled: flag,

@@ -1,3 +1,5 @@
+import type { DailyRoster, RosterPeriod } from '../../src/attendance/dailyRoster.ts';
+import { periodTimeWindows, recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { Routes } from '../core/api.ts';
 import { notFound } from '../core/errors.ts';
 import { date, id, optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -5,11 +7,14 @@ import type { Call } from '../core/request.ts';
 import { requireSection } from '../directory/reach.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
-import { type Moment, opensAt, periodToShow, timeWindows } from './periodClock.ts';
+import { type Moment, periodToShow } from './periodClock.ts';
+import { reasonsFor } from './reasons.ts';
 import { momentOf, recorderNames, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
-import { type Recorder, refusal } from './recording.ts';
+import { refusal } from './recording.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
+import { isLocked } from './storedMarks.ts';
 
 export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': dailyRoster };
 
@@ -25,13 +30,15 @@ export function askedPeriod(fields: Record<string, unknown>): number {
   return periodNames.map((name) => asked[name]).find(Boolean) ?? 0;
 }
 
-function dailyRoster(call: Call) {
+function dailyRoster(call: Call): DailyRoster {
   const { db, viewer, query } = call;
   const now = momentOf(call.now);
   const asked = readFields(query, { section_id: id, date: optional(date) });
   const section = requireSection(db, viewer, asked.section_id);
+  const shown = asked.date ?? now.date;
+  requireInYear(yearSpan(db, section.school_year_id), 'date', { start: shown, end: shown }, now.date);
   const learners = visibleRoster(call, section);
-  const attendance = sectionAttendance(db, section, asked.date ?? now.date, asked.date ?? now.date, learners);
+  const attendance = sectionAttendance(db, section, shown, shown, learners);
   const [day] = attendance.days;
   if (!day) throw notFound();
 
@@ -39,7 +46,11 @@ function dailyRoster(call: Call) {
   const chosen = askedPeriod(query);
   const period =
     day.periods.find((entry) => entry.id === chosen) ??
-    periodToShow(day.periods, day.date === now.date ? now.time : null, viewer.account.teacher_id);
+    periodToShow(
+      day.periods,
+      day.date === now.date ? now.time : null,
+      recorder?.as === 'teacher' ? recorder.teacher_id : null,
+    );
   const mustVerify = recorder?.as === 'beadle' && !verifiedPeriods(call, day.date).has(period?.id ?? 0);
   const records = learners.map((learner) => {
     const ofDay = attendance.recordsOf(learner, day);
@@ -53,26 +64,40 @@ function dailyRoster(call: Call) {
   const boundary = boundaryOf(db, section.school_id);
   const details = sectionDetails(db, section);
   const blocked = refusal(recorder, day, period, now);
+  const maySee = reasonsFor(call, section);
+  const mayRecord = (entry: ScheduledPeriod) =>
+    refusal(recorder, day, entry, laterOf(now, { date: day.date, time: opensAt(entry) })) === null;
+  const asSchedule = (entry: ScheduledPeriod): RosterPeriod => {
+    const { id: class_schedule_id, ...rest } = entry;
+    return { class_schedule_id, ...rest, can_record: mayRecord(entry) };
+  };
 
   return {
     date: day.date,
     term: day.term,
     section: { ...section, adviser_name: details.adviser?.name ?? null },
     school: details.school,
-    students: records.map(({ learner, mark }) => ({
-      ...learner,
-      status: mark?.status ?? null,
-      time_in: mark?.time_in ?? null,
-      remarks: mark?.remarks ?? null,
-      in_attendance_scope: attendsOn(learner, day.date),
-      attendance_scope_start: learner.enrollment_date,
-      approved_by: nameOf(mark?.approved_by, learner.id),
-      recorded_by: nameOf(mark?.recorded_by, learner.id),
-    })),
+    students: records.map(({ learner, mark }) => {
+      const recorded_by = nameOf(mark?.recorded_by, learner.id);
+      const approved_by = nameOf(mark?.approved_by, learner.id);
+      const status = mark?.status ?? null;
+      return {
+        ...learner,
+        status,
+        time_in: mark?.time_in ?? null,
+        remarks: maySee(learner.id) ? (mark?.remarks ?? null) : null,
+        in_attendance_scope: attendsOn(learner, day.date),
+        attendance_scope_start: learner.enrollment_date,
+        approved_by,
+        recorded_by,
+        locked: isLocked(recorder, viewer, { student_id: learner.id, status, recorded_by, approved_by }),
+      };
+    }),
     schedules: day.periods.map(asSchedule),
     selected_schedule: period && asSchedule(period),
     can_edit: blocked === null && !mustVerify,
-    time_windows: period && timeWindows(period),
+    can_see_reasons: learners.every((learner) => maySee(learner.id)),
+    time_windows: periodTimeWindows(period?.time_start),
     geofence: {
       ...boundarySummary(boundary),
       required: recorder?.as === 'beadle' && Boolean(boundary?.enabled),
@@ -80,18 +105,14 @@ function dailyRoster(call: Call) {
     is_class_day: day.is_class_day,
     school_day: { event_title: day.event_title, class_session: day.class_session },
     future_date: day.date > now.date,
-    recording_opens_at: mustVerify ? null : opening(day, period, recorder, now),
+    recording_opens_at:
+      period && blocked && !mustVerify && mayRecord(period) ? `${day.date} ${opensAt(period)}:00` : null,
     beadle_verification_required: mustVerify && blocked === null && period !== null,
   };
 }
 
-function asSchedule({ id: class_schedule_id, ...period }: ScheduledPeriod) {
-  return { class_schedule_id, ...period };
-}
+const opensAt = ({ time_start }: ScheduledPeriod) => recordingOpensAt(time_start);
 
-/** When a period of today or of a coming day opens, if that is all that the recorder has to wait for. */
-function opening(day: SchoolDay, period: ScheduledPeriod | null, recorder: Recorder | null, now: Moment) {
-  if (!period || day.date < now.date || !refusal(recorder, day, period, now)) return null;
-  if (refusal(recorder, day, period, { date: day.date, time: opensAt(period) })) return null;
-  return `${day.date} ${opensAt(period)}:00`;
+function laterOf(one: Moment, other: Moment): Moment {
+  return `${one.date} ${one.time}` > `${other.date} ${other.time}` ? one : other;
 }

@@ -33,10 +33,13 @@ test.each([
   // On a day with one session the other isn't absent.
   ['AAA', '', 'half_day_absent_morning'],
   ['', 'AAA', 'half_day_absent_afternoon'],
-  // Late and cutting show when they were recorded; unmarked periods count for nothing.
+  // Late and cutting show when they were recorded.
   ['LPPPP', 'PPC', 'cutting_class'],
   ['LPPPP', 'PPP', 'late'],
-  ['A-', '---', 'present'],
+  // Unmarked periods don't speak against an absence, nor for one.
+  ['A-', '---', 'half_day_absent_morning'],
+  ['AP--', '---', 'present'],
+  ['L---', '---', 'late'],
 ])('morning %s, afternoon %s: %s', (morning, afternoon, status) => {
   expect(dayStatus([...periods(morning, '08'), ...periods(afternoon, '12')])).toBe(status);
 });

@@ -1,7 +1,10 @@
+import type { PeriodCounts } from '../../src/attendance/api.ts';
+import type { Sf2DayStatus } from '../../src/forms/sf2/dayStatus.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
+import type { Moment } from './periodClock.ts';
 import type { MarkStatus, PeriodRecord } from './sectionAttendance.ts';
 
-export type DayStatus = MarkStatus | 'half_day_absent_morning' | 'half_day_absent_afternoon';
+export type DayStatus = Sf2DayStatus;
 
 type MarkedPeriod = { time_start: string; status: MarkStatus | null };
 
@@ -30,8 +33,13 @@ export function absenceOf(status: DayStatus): number {
   return status.startsWith('half_day') ? 0.5 : 0;
 }
 
-/** All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters. */
+/**
+ * All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters. Of a session with unmarked periods that has
+ * absences alone, nothing says that the learner was there.
+ */
 function isAbsentSession(periods: MarkedPeriod[]): boolean {
+  const marks = periods.filter(({ status }) => status !== null);
+  if (marks.length > 0 && marks.every(({ status }) => status === 'absent')) return true;
   const needed = periods.length === 3 ? 2 : Math.ceil(periods.length * (periods.length > 3 ? 0.75 : 1));
   return periods.length > 0 && periods.filter(isAffected).length >= needed;
 }
@@ -56,6 +64,20 @@ export function markCounts(records: PeriodRecord[]): Record<MarkStatus, number> 
   const counts = { present: 0, absent: 0, late: 0, cutting_class: 0 };
   for (const { mark } of records) if (mark) counts[mark.status] += 1;
   return counts;
+}
+
+/** How many periods of a day are over, count and have no mark. */
+export function unmarkedCount(records: PeriodRecord[], date: string, now: Moment): number {
+  const isOver = (end: string) => date < now.date || (date === now.date && end <= now.time);
+  return records.filter(({ mark, period }) => !mark && !period.closed && isOver(period.time_end)).length;
+}
+
+export function sumOfCounts(counts: PeriodCounts[]): PeriodCounts {
+  const sum = { present: 0, absent: 0, late: 0, cutting_class: 0, unmarked: 0 };
+  for (const found of counts) {
+    for (const name of Object.keys(sum) as (keyof PeriodCounts)[]) sum[name] += found[name];
+  }
+  return sum;
 }
 
 /** A share in percent with one decimal; 0 of nothing. */

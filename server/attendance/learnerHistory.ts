@@ -1,35 +1,40 @@
+import type { AttendanceHistory, HistoryRecord } from '../../src/attendance/api.ts';
+import { palcMarks } from '../../src/attendance/marks.ts';
 import type { Routes } from '../core/api.ts';
-import { invalid, notFound } from '../core/errors.ts';
+import { earliest } from '../core/dates.ts';
+import { notFound } from '../core/errors.ts';
 import { date, id, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
+import { month, requireInYear, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { markCounts, percentage } from './dayResult.ts';
-import { momentOf, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
+import { reasonsFor } from './reasons.ts';
+import { momentOf, recorderNames, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
 import { refusal } from './recording.ts';
 import { attendsOn, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+import { isLocked } from './storedMarks.ts';
 
 export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': history };
 
 type DayRecord = PeriodRecord & { onDay: SchoolDay };
 
 /** One learner's school year: the records of a month, the sums of all months and, when asked, one whole day. */
-function history(call: Call) {
+function history(call: Call): AttendanceHistory {
   const { db, query } = call;
-  const asked = readFields(query, { section_id: optional(id), date: optional(date) });
+  const asked = readFields(query, { section_id: optional(id), date: optional(date), month: optional(month) });
   const now = momentOf(call.now);
-  const month = date(`${query.month || (asked.date ?? now.date).slice(0, 7)}-01`);
-  if ('problem' in month) throw invalid({ month: ['The month must be given as YYYY-MM.'] });
+  const shownMonth = asked.month ?? (asked.date ?? now.date).slice(0, 7);
   const { section, learner } = findLearner(call, pathId(call), asked.section_id);
 
   const recorder = recorderOf(db, call.viewer, section);
   const verified = recorder?.as === 'beadle' ? verifiedPeriods(call, now.date) : null;
+  const year = yearSpan(db, section.school_year_id);
+  requireMonthInYear(year, shownMonth, now.date);
+  if (asked.date) requireInYear(year, 'date', { start: asked.date, end: asked.date }, now.date);
   const lastDay = asked.date && asked.date > now.date ? asked.date : now.date;
-  const year = db.get<{ start_date: string }>('SELECT start_date FROM school_years WHERE id = ?', [
-    section.school_year_id,
-  ]);
-  const { days, recordsOf } = sectionAttendance(db, section, year?.start_date ?? now.date, lastDay, [
+  const { days, recordsOf } = sectionAttendance(db, section, year.start, earliest(lastDay, year.end), [
     learner,
   ]);
   const all: DayRecord[] = days.flatMap((day) =>
@@ -37,15 +42,28 @@ function history(call: Call) {
   );
   const marked = all.filter(({ mark, period }) => mark && !period.closed);
   const isIn = (prefix: string) => (record: DayRecord) => record.onDay.date.startsWith(prefix);
-  const inMonth = marked.filter(isIn(month.value.slice(0, 7)));
+  const inMonth = marked.filter(isIn(shownMonth));
 
-  function isEditable({ onDay, period, stale }: DayRecord): boolean {
+  const maySee = reasonsFor(call, section)(learner.id);
+  const nameOf = recorderNames(
+    db,
+    section,
+    marked.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
+  );
+
+  function isEditable({ onDay, period, mark, stale }: DayRecord): boolean {
     const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
     const isOpen = attendsOn(learner, onDay.date) && refusal(recorder, onDay, scheduled, now) === null;
-    return isOpen && !stale && (verified?.has(period.id) ?? true);
+    if (!isOpen || stale || !(verified?.has(period.id) ?? true)) return false;
+    return !isLocked(recorder, call.viewer, {
+      student_id: learner.id,
+      status: mark?.status ?? null,
+      recorded_by: nameOf(mark?.recorded_by, learner.id),
+      approved_by: nameOf(mark?.approved_by, learner.id),
+    });
   }
 
-  const show = (record: DayRecord) => {
+  const show = (record: DayRecord): HistoryRecord => {
     const { onDay, period, mark, stale } = record;
     return {
       id: mark?.id ?? null,
@@ -58,7 +76,7 @@ function history(call: Call) {
       term: period.term,
       status: mark?.status ?? null,
       time_in: mark?.time_in ?? null,
-      remarks: mark?.remarks ?? null,
+      remarks: maySee ? (mark?.remarks ?? null) : null,
       can_edit: isEditable(record),
       calendar_closed: period.closed,
       stale_schedule: stale,
@@ -69,9 +87,10 @@ function history(call: Call) {
   return {
     student: learner,
     section,
+    can_see_reasons: maySee,
     sf2_scope: { mode: recorder?.as === 'teacher' ? 'subject_teacher' : 'official' },
     summary: { attendance_rate: rate, periods, ...counts },
-    chart: Object.entries(markCounts(inMonth)).map(([status, total]) => ({ label: labels[status], total })),
+    chart: palcMarks.map(([mark, , label]) => ({ label, total: counts[mark] })),
     records: inMonth.map(show),
     monthly_summary: [...new Set(marked.map(({ onDay }) => onDay.date.slice(0, 7)))].map((name) => {
       const records = marked.filter(isIn(name));
@@ -80,13 +99,6 @@ function history(call: Call) {
     selected_date_periods: asked.date ? all.filter(isIn(asked.date)).map(show) : [],
   };
 }
-
-const labels: Record<string, string> = {
-  present: 'Present',
-  absent: 'Absent',
-  late: 'Late',
-  cutting_class: 'Cutting class',
-};
 
 /** Present and late periods count as attended. */
 function sums(records: PeriodRecord[]) {

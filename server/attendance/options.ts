@@ -1,17 +1,18 @@
+import type { AttendanceOptions } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import { boundaryOf, boundarySummary } from './boundary.ts';
+import { presentClassFirst } from '../scheduling/presentClass.ts';
 
 export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': options };
 
-function options({ db, viewer, now }: Call) {
+function options(call: Call): AttendanceOptions {
+  const { db, viewer, now } = call;
   const terms = termsOf(db, viewer.school_year_id);
-  const sections = sectionsInReach(db, viewer);
+  const sections = presentClassFirst(call, sectionsInReach(db, viewer));
   const isLearner = viewer.viewerMode === 'student';
-  const boundary = boundaryOf(db, viewer.school_id);
   return {
     sections: sections.map((section) => ({ ...section, name: section.section_name })),
     terms: terms.map(({ term, start_date, end_date }) => ({
@@ -26,14 +27,18 @@ function options({ db, viewer, now }: Call) {
       max_month: terms.at(-1)?.end_date.slice(0, 7) ?? null,
     },
     viewer_mode: isLearner ? 'self' : viewer.viewerMode,
-    self_section_id: isLearner ? (sections[0]?.id ?? null) : null,
+    self_section_id: isLearner ? ownSection(call) : null,
     sf2_scope: sf2Scope(viewer),
-    geofence: {
-      ...boundarySummary(boundary),
-      enabled: boundary?.enabled ?? false,
-      can_manage: viewer.capabilities.has('governance.manage'),
-    },
   };
+}
+
+/** Where a learner is enrolled, who may be the beadle of further sections. */
+function ownSection({ db, viewer }: Call): number | null {
+  const enrolled = db.get<{ section_id: number }>(
+    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
+    [viewer.account.student_id, viewer.school_year_id],
+  );
+  return enrolled?.section_id ?? null;
 }
 
 /** How much of School Form 2 the viewer answers for. */

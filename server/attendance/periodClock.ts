@@ -1,42 +1,31 @@
+import { checkInMark, recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import { minutesOf } from '../core/dates.ts';
 import type { Period } from '../scheduling/schoolDays.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
 
+export { timeAfter } from '../../src/attendance/periodTimes.ts';
+
 /** A moment by the school's clock: YYYY-MM-DD and HH:MM. */
 export type Moment = { date: string; time: string };
 
-const opensBefore = 5;
-const lateFrom = 11;
-const absentFrom = 20;
-
-/** The clock time some minutes after another one; it goes on at midnight. */
-export function timeAfter(time: string, minutes: number): string {
-  const total = (minutesOf(time) + minutes + 1_440) % 1_440;
-  return `${String(Math.floor(total / 60)).padStart(2, '0')}:${String(total % 60).padStart(2, '0')}`;
-}
-
-/** When attendance for a period opens. */
-export function opensAt({ time_start }: Pick<Period, 'time_start'>): string {
-  return timeAfter(time_start, -opensBefore);
-}
-
-/** The arrival times that go with the marks Present and Late. */
-export function timeWindows({ time_start }: Pick<Period, 'time_start'>) {
-  const at = (minutes: number) => timeAfter(time_start, minutes);
-  return {
-    present: { min: at(0), max: at(lateFrom - 1) },
-    late: { min: at(lateFrom), max: at(absentFrom - 1) },
-  };
-}
+type Times = Pick<Period, 'time_start' | 'time_end'>;
 
 /** The mark of a learner who checks in at this time. */
 export function checkInStatus({ time_start }: Pick<Period, 'time_start'>, time: string): MarkStatus {
-  const minutes = minutesOf(time) - minutesOf(time_start);
-  if (minutes < lateFrom) return 'present';
-  return minutes < absentFrom ? 'late' : 'absent';
+  return checkInMark(minutesOf(time) - minutesOf(time_start));
 }
 
-/** Which period a roster opens with: on the day itself the one that runs or ran last, else the first. */
+/** From five minutes before the start until the end. */
+export function isRunning(date: string, { time_start, time_end }: Times, now: Moment): boolean {
+  return date === now.date && recordingOpensAt(time_start) <= now.time && now.time <= time_end;
+}
+
+/** The period that runs at a time, else the next one, else the day's last. */
+export function periodAt<P extends Times>(periods: P[], time: string): P | null {
+  return periods.find(({ time_end }) => time < time_end) ?? periods.at(-1) ?? null;
+}
+
+/** Which period a roster opens with: that of the time on the day itself, else the first. Teachers get their own. */
 export function periodToShow<P extends Period & { closed: boolean }>(
   periods: P[],
   time: string | null,
@@ -45,6 +34,5 @@ export function periodToShow<P extends Period & { closed: boolean }>(
   const open = periods.filter(({ closed }) => !closed);
   const own = open.filter((period) => teacherId !== null && period.teacher_id === teacherId);
   const choices = own.length > 0 ? own : open.length > 0 ? open : periods;
-  const begun = time ? choices.findLast((period) => opensAt(period) <= time) : undefined;
-  return begun ?? choices[0] ?? null;
+  return (time ? periodAt(choices, time) : choices[0]) ?? null;
 }

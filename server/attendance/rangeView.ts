@@ -1,21 +1,25 @@
+import type { AttendanceRange, PeriodCounts } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import { daysBetween, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { requireSection } from '../directory/reach.ts';
-import { markCounts, resultOf } from './dayResult.ts';
-import { recorderNames, visibleRoster } from './recorders.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { markCounts, resultOf, sumOfCounts, unmarkedCount } from './dayResult.ts';
+import { momentOf, recorderNames, visibleRoster } from './recorders.ts';
 import { attendsOn, type MarkStatus, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
 
 export const rangeRoutes: Routes = { 'GET /tavrel/attendance/range': range };
 
 /** A week or a month of a section, or of the learners of a family. */
-function range(call: Call) {
+function range(call: Call): AttendanceRange {
   const { db, viewer, query } = call;
   const { section_id, start, end } = readFields(query, { section_id: id, start: date, end: date });
   if (end < start || daysBetween(start, end) > 61) throw invalid({ end: ['Choose at most two months.'] });
   const section = requireSection(db, viewer, section_id);
+  const now = momentOf(call.now);
+  requireInYear(yearSpan(db, section.school_year_id), 'start', { start, end }, now.date);
   const { days, learners, recordsOf } = sectionAttendance(
     db,
     section,
@@ -24,13 +28,21 @@ function range(call: Call) {
     visibleRoster(call, section),
   );
 
+  const countsOn = new Map<string, PeriodCounts[]>(days.map(({ date }) => [date, []]));
   const students = learners.map((learner) => {
+    const counts: PeriodCounts[] = [];
     const records = days.flatMap((day) => {
       const ofDay = recordsOf(learner, day);
+      if (attendsOn(learner, day.date)) {
+        const marks = markCounts(ofDay.filter(({ period }) => !period.closed));
+        const found = { ...marks, unmarked: unmarkedCount(ofDay, day.date, now) };
+        counts.push(found);
+        countsOn.get(day.date)?.push(found);
+      }
       const periods = ofDay.filter(({ mark, period }) => mark && !period.closed);
       return periods.length > 0 ? [{ date: day.date, status: dayMark(ofDay), periods }] : [];
     });
-    return { learner, records };
+    return { learner, records, summary: sumOfCounts(counts) };
   });
   // Only a family's view shows who recorded a mark; for a whole class it would double the reply.
   const nameOf =
@@ -49,10 +61,13 @@ function range(call: Call) {
     end,
     dates: days.filter((day) => weekday(day.date) <= 5 || day.is_class_day).map((day) => day.date),
     date_scope: Object.fromEntries(
-      days.map((day) => [day.date, { is_class_day: day.is_class_day, event_title: day.event_title }]),
+      days.map(({ date: on, is_class_day, event_title }) => [
+        on,
+        { is_class_day, event_title, marks: sumOfCounts(countsOn.get(on) ?? []) },
+      ]),
     ),
     section,
-    students: students.map(({ learner, records }) => ({
+    students: students.map(({ learner, records, summary }) => ({
       id: learner.id,
       name: learner.name,
       firstname: learner.firstname,
@@ -62,13 +77,13 @@ function range(call: Call) {
       lrn: learner.lrn,
       sex: learner.sex,
       profile_photo_ready: learner.profile_photo_ready,
-      summary: markCounts(records.flatMap(({ periods }) => periods)),
+      summary,
       excluded_dates: days.filter((day) => !attendsOn(learner, day.date)).map((day) => day.date),
       records: records.map((record) => ({
         ...record,
         periods: record.periods.map(({ mark, period }) => ({
-          id: mark?.id,
-          status: mark?.status,
+          id: mark?.id ?? 0,
+          status: mark?.status ?? null,
           subject_name: period.subject_name,
           time_start: period.time_start,
           time_end: period.time_end,

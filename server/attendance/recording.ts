@@ -1,5 +1,6 @@
+import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
-import { type Moment, opensAt } from './periodClock.ts';
+import { isRunning, type Moment } from './periodClock.ts';
 
 /** In which function someone takes the attendance of a section. */
 export type Recorder = { as: 'manager' | 'adviser' | 'beadle' } | { as: 'teacher'; teacher_id: number };
@@ -19,20 +20,24 @@ export function refusal(
   if (period?.closed) return 'The school calendar closes this period.';
   if (!period && day.periods.length > 0) return 'Choose one of the scheduled periods of this day.';
   if (recorder.as === 'beadle') {
-    return day.date === now.date ? null : 'A beadle records attendance on the day itself.';
+    return period && isRunning(day.date, period, now)
+      ? null
+      : 'A beadle records the attendance of the present class, while it runs.';
   }
   if (recorder.as === 'teacher' && period?.teacher_id !== recorder.teacher_id) {
     return 'You may record the attendance of your own periods only.';
   }
-  if (period && day.date === now.date && now.time < opensAt(period)) {
-    return `Attendance for this period opens at ${opensAt(period)}.`;
+  if (period && day.date === now.date && now.time < recordingOpensAt(period.time_start)) {
+    return `Attendance for this period opens at ${recordingOpensAt(period.time_start)}.`;
   }
   return null;
 }
 
 /** Why someone can't set a whole day at once, which includes the periods still to come. */
 export function patternRefusal(recorder: Recorder | null, day: SchoolDay, now: Moment): string | null {
-  if (recorder?.as === 'teacher') return 'Only the class adviser may set the attendance of a whole day.';
+  if (recorder?.as === 'teacher' || recorder?.as === 'beadle') {
+    return 'Only the class adviser may set the attendance of a whole day.';
+  }
   const period = day.periods.find(({ closed }) => !closed) ?? null;
   if (recorder && day.is_class_day && !period) return 'No scheduled periods are available for this day.';
   return refusal(recorder, day, period, { ...now, time: '23:59' });

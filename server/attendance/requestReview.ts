@@ -1,10 +1,12 @@
+import type { AttendanceApproval } from '../../src/attendance/self/api.ts';
 import { unreadCount } from '../app/notifications.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
-import { momentOf, recorderOf } from './recorders.ts';
+import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { isRunning } from './periodClock.ts';
+import { momentOf, recorderOf, verifiedPeriods } from './recorders.ts';
 import { storeMark } from './saveAttendance.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
 
@@ -30,7 +32,9 @@ type PendingRequest = {
 };
 
 /** What learners have sent and the viewer may decide: whoever could mark the period, but nobody for oneself. */
-function pendingRequests({ db, viewer }: Call): (PendingRequest & { section: SectionRow })[] {
+function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })[] {
+  const { db, viewer } = call;
+  const now = momentOf(call.now);
   const sections = new Map(sectionsInReach(db, viewer).map((section) => [section.id, section]));
   const pending = db.all<PendingRequest>(
     `SELECT r.id, r.learner_id, l.lastname || ', ' || l.firstname AS learner, e.section_id, r.schedule_id,
@@ -40,18 +44,26 @@ function pendingRequests({ db, viewer }: Call): (PendingRequest & { section: Sec
      JOIN learners l ON l.id = r.learner_id
      JOIN schedule_entries e ON e.id = r.schedule_id
      JOIN subjects b ON b.id = e.subject_id
-     WHERE r.status = 'pending' ORDER BY r.requested_at, r.id`,
+     WHERE r.status = 'pending' AND e.section_id IN (SELECT value FROM json_each(?))
+     ORDER BY r.requested_at, r.id`,
+    [idList([...sections.keys()])],
   );
   return pending.flatMap((request) => {
     const section = sections.get(request.section_id);
     const recorder = section && recorderOf(db, viewer, section);
     if (!section || !recorder || request.learner_id === viewer.account.student_id) return [];
-    const isOther = recorder.as === 'teacher' && request.teacher_id !== recorder.teacher_id;
-    return isOther ? [] : [{ ...request, section }];
+    const mayDecide = {
+      manager: () => true,
+      adviser: () => true,
+      teacher: () => request.teacher_id === viewer.account.teacher_id,
+      beadle: () =>
+        isRunning(request.date, request, now) && verifiedPeriods(call, now.date).has(request.schedule_id),
+    }[recorder.as];
+    return mayDecide() ? [{ ...request, section }] : [];
   });
 }
 
-function asApproval(request: PendingRequest & { section: SectionRow }) {
+function asApproval(request: PendingRequest & { section: SectionRow }): AttendanceApproval {
   const { id, learner, section, subject, time_start, time_end } = request;
   return {
     id,
@@ -83,11 +95,11 @@ function review(call: Call) {
   // As old as the request, so that it never replaces what a teacher has marked since.
   const written = storeMark(
     { ...call, recordedAt: requested_at },
-    { section, learner_id, date, schedule_id },
+    { section, date, schedule_id },
+    learner_id,
     {
       status: requested_status,
       time_in: momentOf(new Date(requested_at)).time,
-      remarks: null,
       approved_by: viewer.account.id,
     },
     sender?.id,

@@ -1,7 +1,8 @@
+import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { invalid, notFound, RequestError } from '../core/errors.ts';
-import { date, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { type Check, date, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
@@ -10,9 +11,11 @@ import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
+import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
 import { patternRefusal, type Recorder, refusal } from './recording.ts';
 import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
+import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
 export const savingRoutes: Routes = {
   'PUT /tavrel/attendance/daily': saveMarks,
@@ -20,7 +23,12 @@ export const savingRoutes: Routes = {
   'DELETE /tavrel/attendance/records/:id': clearMark,
 };
 
-function saveMarks(call: Call) {
+const clockTime: Check<string> = (value) =>
+  typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value)
+    ? { value }
+    : { problem: 'must be a time as HH:MM' };
+
+function saveMarks(call: Call): DailyAttendanceReply {
   const saved = readFields(call.body, {
     section_id: id,
     date,
@@ -28,23 +36,28 @@ function saveMarks(call: Call) {
       student_id: id,
       status: optional(oneOf<MarkStatus>('present', 'absent', 'late', 'cutting_class')),
       remarks: optional(text(500)),
-      time_in: optional(text(5)),
+      time_in: optional(clockTime),
     }),
   });
   const section = requireSection(call.db, call.viewer, saved.section_id);
-  const schedule_id = askedPeriod(call.body);
-  const day = dayOf(call.db, section, saved.date);
-  requireRecorder(call, section, day, schedule_id);
+  const place = { section, date: saved.date, schedule_id: askedPeriod(call.body) };
+  const recorder = requireRecorder(call, place);
 
   const learners = saved.records.map(({ student_id }) => student_id);
   const attending = attendingLearners(call.db, section, saved.date, learners);
-  const stored = saved.records.filter(
-    ({ student_id, ...mark }) =>
-      attending.has(student_id) &&
-      storeMark(call, { section, learner_id: student_id, date: saved.date, schedule_id }, mark),
-  ).length;
+  const records = saved.records.filter(({ student_id }) => attending.has(student_id));
+  const locked = lockedAt(call, recorder, place, [...attending]);
+  const maySee = reasonsFor(call, section);
+  const refused = new Set<number>();
+  for (const { student_id, remarks, ...mark } of records) {
+    // An empty reason from someone who was shown none takes nothing away.
+    const given = remarks === null && !maySee(student_id) ? undefined : remarks;
+    const taken = !locked.has(student_id) && storeMark(call, place, student_id, { ...mark, remarks: given });
+    if (!taken) refused.add(student_id);
+  }
+  const stored = records.length - refused.size;
   call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
-  return { stored };
+  return { stored, kept: storedMarks(call, place, [...refused]) };
 }
 
 const patterns = {
@@ -55,7 +68,7 @@ const patterns = {
 } as const;
 
 /** Marks all periods of a day that the calendar leaves open. */
-function saveDayPattern(call: Call) {
+function saveDayPattern(call: Call): DayPatternReply {
   const { db, viewer, body } = call;
   const saved = readFields(body, {
     section_id: id,
@@ -68,22 +81,14 @@ function saveDayPattern(call: Call) {
   const periods = day.periods.filter(({ closed }) => !closed);
   const recorder = recorderOf(db, viewer, section);
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
-  if (recorder?.as === 'beadle') {
-    requireBeadleAtSchool(
-      call,
-      day,
-      periods.map((period) => period.id),
-    );
+  const learners = attendingLearners(db, section, saved.date, saved.student_ids);
+  for (const period of periods) {
+    const status = patterns[saved.pattern][sessionAt(period.time_start)];
+    const time_in = status === 'present' ? period.time_start : null;
+    const place = { section, date: saved.date, schedule_id: period.id };
+    for (const learner of learners) storeMark(call, place, learner, { status, time_in });
   }
-  for (const learner_id of attendingLearners(db, section, saved.date, saved.student_ids)) {
-    for (const period of periods) {
-      const status = patterns[saved.pattern][sessionAt(period.time_start)];
-      const time_in = status === 'present' ? period.time_start : null;
-      const place = { section, learner_id, date: saved.date, schedule_id: period.id };
-      storeMark(call, place, { status, time_in, remarks: null });
-    }
-  }
-  call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${saved.student_ids.length} learners`;
+  call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
   return { scheduled_periods: periods.length };
 }
 
@@ -94,36 +99,54 @@ function clearMark(call: Call) {
     [pathId(call)],
   );
   if (!mark) throw notFound('This attendance record was not found.');
-  const section = requireSection(db, viewer, mark.section_id);
-  requireRecorder(call, section, dayOf(db, section, mark.date), mark.schedule_id);
   const { learner_id, date: day, schedule_id } = mark;
-  storeMark(
-    call,
-    { section, learner_id, date: day, schedule_id },
-    { status: null, time_in: null, remarks: null },
-  );
+  const place = { section: requireSection(db, viewer, mark.section_id), date: day, schedule_id };
+  const recorder = requireRecorder(call, place);
+  if (lockedAt(call, recorder, place, [learner_id]).has(learner_id)) {
+    throw forbidden('This mark was not made by a beadle.');
+  }
+  const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
+  storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
   return null;
 }
 
-type Place = { section: SectionRow; learner_id: number; date: string; schedule_id: number };
-type NewMark = Pick<Mark, 'time_in' | 'remarks'> & { status: MarkStatus | null; approved_by?: number };
+/** Without remarks the stored ones stay. */
+type NewMark = {
+  status: MarkStatus | null;
+  time_in: string | null;
+  remarks?: string | null;
+  approved_by?: number;
+};
 
 /** Writes one mark unless a later one is known; answers whether it was written. */
 export function storeMark(
   { db, viewer, recordedAt }: Call,
-  { section, ...key }: Place,
+  { section, date: day, schedule_id }: Place,
+  learner_id: number,
   { status, time_in, remarks, approved_by }: NewMark,
   recordedBy = viewer.account.id,
 ): boolean {
+  const key = { learner_id, date: day, schedule_id };
   const values = {
     section_id: section.id,
     status,
     time_in: status === 'present' || status === 'late' ? time_in : null,
-    remarks: status === null || status === 'present' ? null : remarks,
+    remarks: remarks === undefined ? storedRemarks(db, key) : hasRemarks(status) ? remarks : null,
     recorded_by: recordedBy,
     approved_by: approved_by ?? null,
   };
   return storeNewest(db, 'attendance_marks', key, values, recordedAt);
+}
+
+const hasRemarks = (status: MarkStatus | null) => status !== null && status !== 'present';
+
+function storedRemarks(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
+  const stored = db.get<{ remarks: string | null }>(
+    `SELECT remarks FROM attendance_marks
+     WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id`,
+    key,
+  );
+  return stored?.remarks ?? null;
 }
 
 function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {
@@ -132,24 +155,32 @@ function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {
   return day;
 }
 
-function requireRecorder(call: Call, section: SectionRow, day: SchoolDay, scheduleId: number): void {
+/** In which function the viewer records this attendance; refuses who may not. */
+function requireRecorder(call: Call, { section, date: on, schedule_id }: Place): Recorder | null {
+  const day = dayOf(call.db, section, on);
   const recorder = recorderOf(call.db, call.viewer, section);
-  const period = day.periods.find((entry) => entry.id === scheduleId) ?? null;
-  if (recorder && scheduleId && !period) {
+  const period = day.periods.find((entry) => entry.id === schedule_id) ?? null;
+  if (recorder && schedule_id && !period) {
     throw invalid({ class_schedule_id: ['This subject period is not scheduled on that day.'] });
   }
   refuseFor(recorder, refusal(recorder, day, period, momentFor(call, recorder)));
-  if (recorder?.as === 'beadle') requireBeadleAtSchool(call, day, [scheduleId]);
+  if (recorder?.as === 'beadle') requireBeadleAtSchool(call, on, schedule_id);
+  return recorder;
+}
+
+function lockedAt(call: Call, recorder: Recorder | null, place: Place, learnerIds: number[]): Set<number> {
+  if (recorder?.as !== 'beadle') return new Set();
+  const locked = storedMarks(call, place, learnerIds).filter((mark) => isLocked(recorder, call.viewer, mark));
+  return new Set(locked.map(({ student_id }) => student_id));
 }
 
 function refuseFor(recorder: Recorder | null, reason: string | null): void {
   if (reason) throw new RequestError(recorder ? 422 : 403, reason);
 }
 
-/** A beadle marks the class only from school, and only in periods that the own check-in has confirmed. */
-function requireBeadleAtSchool(call: Call, day: SchoolDay, scheduleIds: number[]): void {
-  const verified = verifiedPeriods(call, day.date);
-  if (!scheduleIds.every((period) => verified.has(period))) {
+/** A beadle marks the class only from school, and only in a period that the own check-in has confirmed. */
+function requireBeadleAtSchool(call: Call, on: string, scheduleId: number): void {
+  if (!verifiedPeriods(call, on).has(scheduleId)) {
     throw invalid({ class_schedule_id: ['Verify your own attendance in this period first.'] });
   }
   requireLocation(call);

@@ -28,11 +28,14 @@ CREATE TABLE attendance_requests (
   status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'approved', 'rejected')),
   reviewed_by INTEGER REFERENCES users(id)
 );
+CREATE INDEX attendance_requests_by_learner ON attendance_requests (learner_id, date);
+CREATE INDEX attendance_requests_pending ON attendance_requests (schedule_id) WHERE status = 'pending';
 CREATE TABLE beadles (
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   PRIMARY KEY (section_id, learner_id)
 );
+CREATE INDEX beadles_by_learner ON beadles (learner_id);
 -- Where learners must be to take attendance on their own device.
 CREATE TABLE school_boundaries (
   school_id INTEGER PRIMARY KEY REFERENCES schools(id),

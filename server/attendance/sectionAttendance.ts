@@ -1,9 +1,10 @@
+import type { AttendanceMark } from '../../src/attendance/marks.ts';
 import type { Database } from '../core/database.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Period, programOf, type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
 
-export type MarkStatus = 'present' | 'absent' | 'late' | 'cutting_class';
+export type MarkStatus = AttendanceMark;
 
 export type Mark = {
   id: number;
@@ -90,8 +91,8 @@ function marksBetween(
   end: string,
 ) {
   const found = db.get<{ marks: string }>(
-    `SELECT json_group_array(json_array(m.id, m.learner_id, m.date, m.schedule_id, m.status, m.time_in, m.remarks,
-       m.recorded_by, m.approved_by)) AS marks
+    `SELECT json_group_array(json_array(m.id, m.learner_id, m.date, m.schedule_id, m.status, m.time_in,
+       iif(m.status = 'present', NULL, m.remarks), m.recorded_by, m.approved_by)) AS marks
      FROM json_each(?) l JOIN attendance_marks m ON m.learner_id = l.value AND m.date BETWEEN ? AND ?
      WHERE m.section_id = ? AND m.status IS NOT NULL`,
     [JSON.stringify(learners.map(({ id }) => id)), start, end, sectionId],

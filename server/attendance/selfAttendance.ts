@@ -1,13 +1,19 @@
+import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
+import type {
+  SelfAttendancePeriod,
+  SelfAttendanceReply,
+  SelfAttendanceStatus,
+} from '../../src/attendance/self/api.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { addDays } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import type { Call, Viewer } from '../core/request.ts';
-import { beadleSectionIds, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
-import { checkInStatus, type Moment, opensAt } from './periodClock.ts';
+import { checkInStatus, isRunning } from './periodClock.ts';
 import { momentOf } from './recorders.ts';
 import { storeMark } from './saveAttendance.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
@@ -20,18 +26,18 @@ export const selfAttendanceRoutes: Routes = {
 /** How many days a device may know ahead, to remind and to check in without a connection. */
 const daysAhead = 7;
 
-type OwnClass = { section: SectionRow; learner: RosterLearner; isBeadle: boolean };
+type OwnClass = { section: SectionRow; learner: RosterLearner };
 
 function ownClass(db: Call['db'], viewer: Viewer): OwnClass | null {
   const learnerId = viewer.reach.has('self') ? viewer.account.student_id : null;
   for (const section of learnerId ? sectionsInReach(db, viewer) : []) {
     const learner = rosterOf(db, section.id).find((entry) => entry.id === learnerId);
-    if (learner) return { section, learner, isBeadle: beadleSectionIds(db, viewer).includes(section.id) };
+    if (learner) return { section, learner };
   }
   return null;
 }
 
-function currentPeriod(call: Call) {
+function currentPeriod(call: Call): SelfAttendanceStatus {
   const { db, viewer, query } = call;
   const now = momentOf(call.now);
   const chosen = readFields(query, { class_schedule_id: optional(id) }).class_schedule_id;
@@ -39,7 +45,7 @@ function currentPeriod(call: Call) {
   const own = ownClass(db, viewer);
   if (!own) return { ...nothing, notification_periods: [], request: null, already_recorded: false };
 
-  const { section, learner, isBeadle } = own;
+  const { section, learner } = own;
   const end = addDays(now.date, daysAhead - 1);
   const { days, recordsOf } = sectionAttendance(db, section, now.date, end, [learner]);
   const open = days
@@ -51,12 +57,10 @@ function currentPeriod(call: Call) {
     );
   // What is marked already must not be offered: the client opens its prompt for every listed period.
   const unmarked = open.filter(({ mark }) => !mark);
-  const today = open.filter(({ day }) => day.date === now.date);
-  const current =
-    chosen && isBeadle
-      ? today.find(({ period }) => period.id === chosen)
-      : (unmarked.find(({ day, period }) => isRunning(day, period, now)) ??
-        today.find(({ day, period }) => isRunning(day, period, now)));
+  const running = open.filter(({ day, period }) => isRunning(day.date, period, now));
+  const current = chosen
+    ? running.find(({ period }) => period.id === chosen)
+    : (running.find(({ mark }) => !mark) ?? running[0]);
   const request = current && pendingRequest(call, learner.id, current.period.id, now.date);
   const recorded = Boolean(current?.mark);
   const [schoolDay] = days;
@@ -70,13 +74,12 @@ function currentPeriod(call: Call) {
     notification_periods: shown,
     request: request ?? null,
     already_recorded: recorded,
-    beadle_anytime: isBeadle,
     geofence: boundarySummary(boundaryOf(db, section.school_id)),
     school_day: { event_title: schoolDay?.event_title ?? null },
   };
 }
 
-function selfPeriod(day: SchoolDay, period: Period) {
+function selfPeriod(day: SchoolDay, period: Period): SelfAttendancePeriod {
   const at = (time: string) => `${day.date}T${time}:00+08:00`;
   return {
     class_schedule_id: period.id,
@@ -86,13 +89,9 @@ function selfPeriod(day: SchoolDay, period: Period) {
     room: period.room,
     time_start: period.time_start,
     time_end: period.time_end,
-    prompt_opens_at: at(opensAt(period)),
+    prompt_opens_at: at(recordingOpensAt(period.time_start)),
     prompt_closes_at: at(period.time_end),
   };
-}
-
-function isRunning(day: SchoolDay, period: Period, now: Moment): boolean {
-  return day.date === now.date && opensAt(period) <= now.time && now.time <= period.time_end;
 }
 
 function pendingRequest({ db }: Call, learnerId: number, scheduleId: number, on: string) {
@@ -109,7 +108,7 @@ function checkIn(call: Call) {
   const { class_schedule_id } = readFields(call.body, { class_schedule_id: id });
   const own = ownClass(db, viewer);
   if (!own) throw forbidden('Only an enrolled learner can check in.');
-  const { section, learner, isBeadle } = own;
+  const { section, learner } = own;
   const moment = momentOf(new Date(call.recordedAt));
   const { days, recordsOf } = sectionAttendance(db, section, moment.date, moment.date, [learner]);
   const [day] = days;
@@ -121,8 +120,10 @@ function checkIn(call: Call) {
   }
   const { period, mark } = record;
   if (period.closed) throw refuse('The school calendar closes this period.');
-  if (!isBeadle && !isRunning(day, period, moment)) {
-    throw refuse(`Check-in for this period is open from ${opensAt(period)} to ${period.time_end}.`);
+  if (!isRunning(day.date, period, moment)) {
+    throw refuse(
+      `Check-in for this period is open from ${recordingOpensAt(period.time_start)} to ${period.time_end}.`,
+    );
   }
   if (mark) {
     throw refuse(`Your attendance in this period is already recorded as ${words(mark.status)}.`);
@@ -130,12 +131,12 @@ function checkIn(call: Call) {
   requireLocation(call);
 
   const status = checkInStatus(period, moment.time);
-  const place = { section, learner_id: learner.id, date: moment.date, schedule_id: period.id };
-  if (!storeMark(call, place, { status, time_in: moment.time, remarks: null })) {
+  const place = { section, date: moment.date, schedule_id: period.id };
+  if (!storeMark(call, place, learner.id, { status, time_in: moment.time })) {
     throw refuse('Your teacher has changed this period since your check-in.');
   }
   const message = `${period.subject_name}: you are recorded as ${words(status)}, ${moment.time}.`;
-  return new Reply({ message, data: { status } });
+  return new Reply({ message, data: { status } } satisfies SelfAttendanceReply);
 }
 
 function words(status: string): string {

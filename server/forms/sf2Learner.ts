@@ -1,4 +1,4 @@
-import { absenceOf, type DayStatus, percentage, resultOf } from '../attendance/dayResult.ts';
+import { absenceOf, type DayStatus, percentage, resultOf, unmarkedCount } from '../attendance/dayResult.ts';
 import type { Moment } from '../attendance/periodClock.ts';
 import { attendsOn, type SectionAttendance } from '../attendance/sectionAttendance.ts';
 import type { RosterLearner } from '../directory/roster.ts';
@@ -6,7 +6,8 @@ import { reasonIn } from './absenceReasons.ts';
 
 /**
  * The results of the days so far, the days with marks still to come in, and the reasons given. A day is incomplete while
- * it has no mark at all, as today is before the first class, or while a period that is over has none.
+ * it has no mark at all, as today is before the first class, or while a period that is over has none: it is kept with
+ * the number of those periods.
  */
 export function learnerDays(
   { days, recordsOf }: Pick<SectionAttendance, 'days' | 'recordsOf'>,
@@ -14,7 +15,7 @@ export function learnerDays(
   now: Moment,
 ) {
   const results = new Map<string, DayStatus>();
-  const incomplete: string[] = [];
+  const incomplete = new Map<string, number>();
   const reasons: { date: string; reason: string }[] = [];
   for (const day of days) {
     const { date } = day;
@@ -22,10 +23,9 @@ export function learnerDays(
     const records = recordsOf(learner, day);
     const result = resultOf(records);
     if (result) results.set(date, result);
-    const isDue = (time: string) => !result || date < now.date || time <= now.time;
-    if (records.some(({ mark, period }) => !mark && !period.closed && isDue(period.time_end))) {
-      incomplete.push(date);
-    }
+    const unmarked = unmarkedCount(records, date, now);
+    const isOpen = records.length === 0 || records.some(({ period }) => !period.closed);
+    if (unmarked > 0 || (!result && isOpen)) incomplete.set(date, unmarked);
     for (const { mark } of records) {
       const reason = reasonIn(mark?.remarks ?? null);
       if (reason) reasons.push({ date, reason });

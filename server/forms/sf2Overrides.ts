@@ -1,11 +1,12 @@
 import { recorderOf } from '../attendance/recorders.ts';
 import type { Routes } from '../core/api.ts';
 import { forbidden, invalid } from '../core/errors.ts';
-import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
+import { month, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { absenceReasons } from './absenceReasons.ts';
 import type { Override } from './sf2Remarks.ts';
 
@@ -27,20 +28,22 @@ export function managesRemarks({ db, viewer }: Call, section: SectionRow): boole
 
 function saveRemark(call: Call) {
   const { db, viewer, body } = call;
-  const { section_id, student_id, reason_code, reason_note } = readFields(body, {
+  const { section_id, student_id, reason_code, reason_note, ...asked } = readFields(body, {
     section_id: id,
     student_id: id,
+    month,
     reason_code: optional(oneOf(...Object.keys(absenceReasons))),
     reason_note: optional(text(500)),
   });
   const section = requireSection(db, viewer, section_id);
+  requireMonthInYear(yearSpan(db, section.school_year_id), asked.month);
   if (!managesRemarks(call, section))
     throw forbidden('Only the class adviser may set the remarks of School Form 2.');
   if (!rosterOf(db, section.id).some((learner) => learner.id === student_id)) {
     throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
   }
   if (reason_code === 'f' && !reason_note) throw invalid({ reason_note: ['Specify the reason.'] });
-  const key = { section_id, learner_id: student_id, month: monthOf(body.month) };
+  const key = { section_id, learner_id: student_id, month: asked.month };
   const values = {
     reason_code,
     reason_note: reason_code === 'f' ? reason_note : null,
@@ -48,10 +51,4 @@ function saveRemark(call: Call) {
   };
   storeNewest(db, 'sf2_remarks', key, values, call.recordedAt);
   return null;
-}
-
-export function monthOf(asked: unknown): string {
-  const first = date(`${asked}-01`);
-  if ('problem' in first) throw invalid({ month: ['The month must be given as YYYY-MM.'] });
-  return first.value.slice(0, 7);
 }

@@ -44,6 +44,7 @@ it('counts the half-days of a learner, and pairs them over the months when asked
     },
     // Two periods of today were over at 09:05 and aren't marked.
     incomplete_days: ['2026-10-06'],
+    unmarked: 2,
     eligible_class_days: 4,
     present: 2,
     absent: 1,

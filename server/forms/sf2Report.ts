@@ -1,3 +1,5 @@
+import type { Sf2Date, Sf2Report } from '../../src/forms/api.ts';
+import { reasonsFor } from '../attendance/reasons.ts';
 import { momentOf, recorderOf } from '../attendance/recorders.ts';
 import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
 import type { Routes } from '../core/api.ts';
@@ -10,9 +12,10 @@ import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import { type SchoolDay, weekdayNames } from '../scheduling/schoolDays.ts';
+import { type Span as DaySpan, daysOfMonth, month, requireMonthInYear } from '../scheduling/yearLimits.ts';
 import { attendanceFigures, enrollmentFigures, movement } from './sf2Counts.ts';
 import { learnerDays, monthTotals } from './sf2Learner.ts';
-import { managesRemarks, monthOf, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
+import { managesRemarks, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
 import { sf2Remark, shortDate } from './sf2Remarks.ts';
 
 export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...sf2RemarkRoutes };
@@ -20,22 +23,27 @@ export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...s
 type Span = { month: string; start: string; end: string; yearStart: string; cumulative: boolean };
 
 /** School Form 2 of a section and month; learners and families get their own rows only. */
-function sf2Report(call: Call) {
+function sf2Report(call: Call): Sf2Report {
   const { db, viewer, query } = call;
-  const asked = readFields(query, { section_id: id, cumulative: flag, term: optional(wholeNumber(1, 3)) });
+  const asked = readFields(query, {
+    section_id: id,
+    month,
+    cumulative: optional(flag),
+    term: optional(wholeNumber(1, 3)),
+  });
   const section = requireSection(db, viewer, asked.section_id);
   const today = momentOf(call.now).date;
   const terms = termsOf(db, section.school_year_id);
   const { school, school_year, adviser, principal } = sectionDetails(db, section);
-  const month = monthOf(query.month);
-  const { start, end, segment } = spanOf(month, asked.term, terms);
+  requireMonthInYear({ start: school_year.start_date, end: school_year.end_date }, asked.month);
+  const { start, end, segment } = spanOf(daysOfMonth(asked.month), asked.term, terms);
   const yearStart = school_year.start_date;
   const firstFriday = addDays(yearStart, (12 - weekday(yearStart)) % 7);
 
   const isStaff = viewer.viewerMode === 'staff';
   const own = learnerIdsOfFamily(db, viewer);
   const roster = rosterOf(db, section.id).filter((learner) => isStaff || own.includes(learner.id));
-  const span = { month, start, end, yearStart, cumulative: asked.cumulative };
+  const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };
   const { days, students } = learnerRows(call, section, roster, span, firstFriday);
   const figures = attendanceFigures(students, earliest(end, today));
   const recorder = recorderOf(db, viewer, section);
@@ -44,13 +52,16 @@ function sf2Report(call: Call) {
       exit_type === type && attendance_end_date ? [{ sex, date: attendance_end_date }] : [],
     );
 
+  const maySee = reasonsFor(call, section);
+
   return {
-    month,
+    month: asked.month,
     term: segment?.term ?? terms.findLast((term) => term.start_date <= end)?.term ?? 1,
     term_segment: segment && { ...segment, ready_to_print: today > segment.end },
     viewer_mode: viewer.viewerMode === 'student' ? 'self' : viewer.viewerMode,
     can_edit: isStaff && recorder !== null,
     can_manage_remarks: managesRemarks(call, section),
+    can_see_reasons: roster.every((learner) => maySee(learner.id)),
     section: {
       ...section,
       adviser_name: adviser?.name ?? null,
@@ -80,9 +91,7 @@ function sf2Report(call: Call) {
 }
 
 /** The whole month, or the part of it that lies in one term. */
-function spanOf(month: string, asked: number | null, terms: Term[]) {
-  const start = `${month}-01`;
-  const end = addDays(`${addDays(start, 31).slice(0, 7)}-01`, -1);
+function spanOf({ start, end }: DaySpan, asked: number | null, terms: Term[]) {
   const term = terms.find((entry) => entry.term === asked);
   if (!term) return { start, end, segment: null };
   const segment = {
@@ -112,6 +121,7 @@ function learnerRows(
   const days = attendance.days.filter((day) => day.date >= start);
   const overrides = overridesOf(call, section, month);
   const tags = tagsOf(call, listed);
+  const maySee = reasonsFor(call, section);
 
   const students = listed.map((learner) => {
     const known = learnerDays(attendance, learner, now);
@@ -121,18 +131,22 @@ function learnerRows(
     const remarked = {
       month,
       results: known.results,
-      reasons: known.reasons.filter(({ date }) => date >= start).map(({ reason }) => reason),
+      reasons: maySee(learner.id)
+        ? known.reasons.filter(({ date }) => date >= start).map(({ reason }) => reason)
+        : [],
       lateEnrollment: enrollment_date > firstFriday ? `Late enrollment ${shortDate(enrollment_date)}` : null,
       enrolledOn: enrollment_date,
       exit: hasLeft ? { type: exit_type ?? '', date: attendance_end_date } : null,
     };
-    const override = overrides.get(learner.id) ?? null;
+    const override = (maySee(learner.id) && overrides.get(learner.id)) || null;
+    const incomplete = [...known.incomplete].filter(([date]) => date >= start);
     const ownDays = days.filter((day) => attendsOn(learner, day.date));
     return {
       ...learner,
       learner_tags: tags.get(learner.id) ?? {},
       days: Object.fromEntries(results),
-      incomplete_days: known.incomplete.filter((date) => date >= start),
+      incomplete_days: incomplete.map(([date]) => date),
+      unmarked: incomplete.reduce((sum, [, periods]) => sum + periods, 0),
       excluded_dates: days.filter((day) => !ownDays.includes(day)).map((day) => day.date),
       attendance_scope_start: enrollment_date,
       late_enrollment_remark: remarked.lateEnrollment,
@@ -146,15 +160,15 @@ function learnerRows(
   return { days, students };
 }
 
-function dateEntry(day: SchoolDay) {
-  const isHalf = day.class_session === 'morning' || day.class_session === 'afternoon';
+function dateEntry(day: SchoolDay): Sf2Date {
+  const { class_session } = day;
   return {
     date: day.date,
-    day: weekdayNames[weekday(day.date) - 1]?.slice(0, 3),
+    day: (weekdayNames[weekday(day.date) - 1] ?? '').slice(0, 3),
     number: Number(day.date.slice(8)),
     is_class_day: day.is_class_day,
     event_title: day.event_title,
-    class_session: isHalf ? day.class_session : '',
+    class_session: class_session === 'morning' || class_session === 'afternoon' ? class_session : '',
   };
 }
 

@@ -1,8 +1,9 @@
+import type { ClassSession } from '../../src/scheduling/calendarModel.ts';
 import type { Database } from '../core/database.ts';
 import { weekday } from '../core/dates.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 
-export type ClassSession = 'full_day' | 'morning' | 'afternoon' | 'none';
+export type { ClassSession };
 
 export type CalendarEvent = {
   id: number;

@@ -1,3 +1,4 @@
+import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import type { Routes } from '../core/api.ts';
 import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
@@ -6,6 +7,7 @@ import { type Call, pathId, requireCapability } from '../core/request.ts';
 import { idList, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
+import { requireInYear, yearSpan } from './yearLimits.ts';
 
 export const calendarRoutes: Routes = {
   'GET /tavrel/calendar': schoolCalendar,
@@ -16,7 +18,7 @@ export const calendarRoutes: Routes = {
 
 const managing = 'tavrel.settings.write';
 
-function schoolCalendar({ db, viewer }: Call) {
+function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
   const sections = sectionsInReach(db, viewer);
   const isStaff = viewer.viewerMode === 'staff';
   const reached = new Set(sections.map((section) => section.id));
@@ -45,7 +47,7 @@ function schoolCalendar({ db, viewer }: Call) {
 
 function namedSections(db: Call['db'], sectionIds: number[]) {
   if (sectionIds.length === 0) return [];
-  return db.all(
+  return db.all<{ id: number; grade_level: number; name: string }>(
     `SELECT s.id, g.level AS grade_level, s.section_name AS name
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY g.level, s.section_name`,
@@ -98,11 +100,16 @@ function eventFields({ db, viewer, body }: Call) {
     title: text(),
     event_type: text(40),
     class_session: optional(oneOf<ClassSession>('full_day', 'morning', 'afternoon', 'none')),
-    is_class_day: flag,
+    is_class_day: optional(flag),
     notes: optional(text(2_000)),
     term: optional(wholeNumber(1, 3)),
     section_ids: ids,
   });
+  const year = yearSpan(db, viewer.school_year_id);
+  for (const field of ['event_date', 'end_date'] as const) {
+    const day = sent[field];
+    if (day) requireInYear(year, field, { start: day, end: day });
+  }
   if (sent.end_date && sent.end_date < sent.event_date) {
     throw invalid({ end_date: ['The end date must not be before the start date.'] });
   }
@@ -115,10 +122,11 @@ function eventFields({ db, viewer, body }: Call) {
     throw invalid({ section_ids: ['A chosen section does not belong to this school.'] });
   }
   const closes = ['no_class', 'suspension'].includes(sent.event_type);
+  const hasClasses = is_class_day && !sent.event_type.includes('holiday');
   return {
     ...sent,
-    class_session: closes ? 'none' : (sent.class_session ?? (is_class_day ? 'full_day' : 'none')),
+    class_session: closes ? 'none' : (sent.class_session ?? (hasClasses ? 'full_day' : 'none')),
     notes: sent.notes ?? '',
-    section_ids: JSON.stringify(sent.section_ids),
+    section_ids: JSON.stringify([...new Set(sent.section_ids)]),
   };
 }

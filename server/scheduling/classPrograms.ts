@@ -1,3 +1,12 @@
+import type {
+  ClassProgramOptions,
+  ProgramReferences,
+  ReferenceRoom,
+  ReferenceSubject,
+  ReferenceTeacher,
+  SectionProgram,
+  TeacherProgram,
+} from '../../src/scheduling/programApi.ts';
 import type { Routes } from '../core/api.ts';
 import { Reply } from '../core/api.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -16,6 +25,7 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { coordinatedGrades } from './coordinators.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
+import { presentClassFirst } from './presentClass.ts';
 import { weekdayNames } from './schoolDays.ts';
 
 export const programRoutes: Routes = {
@@ -28,14 +38,14 @@ export const programRoutes: Routes = {
 
 const planning = 'tavrel.schedules.write';
 
-function options(call: Call) {
+function options(call: Call): ClassProgramOptions {
   const { db, viewer, now } = call;
   const year = db.get<{ id: number; name: string }>(
     'SELECT id, label AS name FROM school_years WHERE id = ?',
     [viewer.school_year_id],
   );
   return {
-    sections: visibleSections(call),
+    sections: presentClassFirst(call, visibleSections(call)),
     current_term: termOn(termsOf(db, viewer.school_year_id), manilaDate(now)),
     defaults: { school_id: viewer.school_id },
     school_year: year,
@@ -67,7 +77,7 @@ function askedTerm({ db, viewer, now, query }: Call): number {
 
 const fromSchedules = { type: 'class_program', filename: null, blocker_count: 0 };
 
-function sectionProgram(call: Call) {
+function sectionProgram(call: Call): SectionProgram {
   const { db, viewer } = call;
   const section = visibleSections(call).find(({ id }) => id === pathId(call));
   if (!section) throw notFound('This section was not found.');
@@ -96,10 +106,10 @@ function sectionProgram(call: Call) {
 }
 
 /** The choices of the schedule editor. Families get only the names of the teachers of the class. */
-function references({ db, viewer }: Call, section: SectionRow, teaching: number[]) {
+function references({ db, viewer }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
   const isStaff = viewer.viewerMode === 'staff';
   const teachers = db
-    .all<{ id: number; level_groups: string }>(
+    .all<Omit<ReferenceTeacher, 'level_groups'> & { level_groups: string }>(
       `SELECT t.id, t.lastname, t.firstname, ${isStaff ? 't.employee_id,' : ''} (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
@@ -116,25 +126,28 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
         teaching: idList(teaching),
       },
     )
-    .map((teacher) => ({ ...teacher, level_groups: JSON.parse(teacher.level_groups) as string[] }));
+    .map((teacher) => ({
+      ...teacher,
+      level_groups: JSON.parse(teacher.level_groups) as ReferenceTeacher['level_groups'],
+    }));
   if (!isStaff) return { subjects: [], teachers, rooms: [] };
   return {
     teachers,
-    subjects: db.all(
+    subjects: db.all<ReferenceSubject>(
       `SELECT b.id, b.code, b.name, b.curriculum, g.level AS grade_level, b.category, b.subject_type
        FROM subjects b JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.is_active = 1 ORDER BY g.level, b.name`,
     ),
-    rooms: db.all(
+    rooms: db.all<ReferenceRoom>(
       'SELECT id, room_name, building FROM rooms WHERE school_id = ? AND is_active = 1 ORDER BY room_name',
       [section.school_id],
     ),
   };
 }
 
-function teacherProgram(call: Call) {
+function teacherProgram(call: Call): TeacherProgram {
   const { db, viewer } = call;
   const teacherId = pathId(call);
-  const teacher = db.get<{ photo: number }>(
+  const teacher = db.get<Omit<TeacherProgram['teacher'], 'profile_photo_ready'> & { photo: number }>(
     `SELECT t.id, t.firstname, t.middlename, t.lastname, t.suffix, t.firstname || ' ' || t.lastname AS name, t.position,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
      FROM teachers t WHERE t.id = ? AND t.school_id = ?`,
@@ -201,17 +214,17 @@ function moveClasses(call: Call) {
   const { schedule_ids, room, apply_to_all } = readFields(call.body, {
     schedule_ids: ids,
     room: optional(text(120)),
-    apply_to_all: flag,
+    apply_to_all: optional(flag),
   });
   let moved = 0;
-  for (const entry of schedule_ids.map((entryId) => activeEntry(call, entryId))) {
+  for (const entry of [...new Set(schedule_ids)].map((entryId) => activeEntry(call, entryId))) {
     if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
     moved += db.run(
       `UPDATE schedule_entries SET room = :room WHERE archived_on IS NULL AND (id = :id OR (:all
          AND section_id = :section_id AND subject_id = :subject_id AND teacher_id IS :teacher_id AND term = :term))`,
       {
         room,
-        all: apply_to_all,
+        all: apply_to_all === true,
         id: entry.id,
         section_id: entry.section_id,
         subject_id: entry.subject_id,

@@ -1,3 +1,4 @@
+import type { SectionMetrics } from '../../src/scheduling/programEntries.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
@@ -31,8 +32,6 @@ type EntryRow = {
   staffing_marked: number;
   offered_terms: string;
 };
-
-type SectionMetrics = { learners: number; male: number; female: number; percentage: number };
 
 /** The active entries of a class or teacher program, as the client's grid reads them. */
 export function scheduleEntries(

@@ -123,6 +123,20 @@ describe('the school calendar', () => {
     expect((await asAdviser('GET', path)).data.school_day.class_session).toBe('full_day');
   });
 
+  it.each([
+    ['holiday', undefined, 'none'],
+    ['holiday', 'morning', 'morning'],
+    ['activity', undefined, 'full_day'],
+  ])('a %s that names the session %s has the session %s', async (event_type, class_session, stored) => {
+    await asPrincipal('POST', '/tavrel/calendar', {
+      ...event,
+      event_type,
+      class_session,
+      is_class_day: true,
+    });
+    expect(named(await calendar(), event.title)).toMatchObject({ class_session: stored });
+  });
+
   it('refuses what can not be, what is not theirs, and whom it is not for', async () => {
     const post = (given: object) => asPrincipal('POST', '/tavrel/calendar', { ...event, ...given });
     expect(await post({ end_date: '2026-10-06' })).toMatchObject({
@@ -131,6 +145,7 @@ describe('the school calendar', () => {
     });
     expect((await post({ term: 1 })).status).toBe(422);
     expect((await post({ section_ids: [1] })).status).toBe(422);
+    expect((await post({ end_date: '9999-12-31' })).status).toBe(422);
     expect((await asAdviser('POST', '/tavrel/calendar', event)).status).toBe(403);
     const boundary = (await calendar()).events.find(({ read_only }: Event) => read_only);
     expect((await asPrincipal('DELETE', `/tavrel/calendar/${boundary.id}`)).status).toBe(403);

@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
-import { addDays, weekday } from '../core/dates.ts';
-import type { SectionRow } from '../directory/reach.ts';
+import { addDays, daysBetween, weekday } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import { idList, type SectionRow } from '../directory/reach.ts';
 import {
   type CalendarDay,
   calendarDay,
@@ -46,15 +47,30 @@ export type ProgramEntry = Period & {
   archived_on: string | null;
 };
 
+const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.firstname || ' ' || t.lastname AS teacher,
+    e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on`;
+const fromProgram = `FROM schedule_entries e
+  JOIN subjects b ON b.id = e.subject_id
+  LEFT JOIN teachers t ON t.id = e.teacher_id`;
+
 export function programOf(db: Database, sectionId: number): ProgramEntry[] {
   return db.all<ProgramEntry>(
-    `SELECT e.id, b.name AS subject_name, e.teacher_id, t.firstname || ' ' || t.lastname AS teacher, e.room, e.term,
-       e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on
-     FROM schedule_entries e
-     JOIN subjects b ON b.id = e.subject_id
-     LEFT JOIN teachers t ON t.id = e.teacher_id
-     WHERE e.section_id = ? AND e.is_async = 0 ORDER BY e.time_start, e.id`,
+    `${selectProgram} ${fromProgram} WHERE e.section_id = ? AND e.is_async = 0 ORDER BY e.time_start, e.id`,
     [sectionId],
+  );
+}
+
+/** What a teacher teaches in some sections. */
+export function programOfTeacher(
+  db: Database,
+  teacherId: number,
+  sections: Pick<SectionRow, 'id'>[],
+): (ProgramEntry & { section_id: number })[] {
+  return db.all<ProgramEntry & { section_id: number }>(
+    `${selectProgram}, e.section_id ${fromProgram}
+     WHERE e.teacher_id = ? AND e.is_async = 0 AND e.section_id IN (SELECT value FROM json_each(?))
+     ORDER BY e.time_start, e.id`,
+    [teacherId, idList(sections.map(({ id }) => id))],
   );
 }
 
@@ -66,6 +82,8 @@ export function schoolDays(
   end: string,
   program = programOf(db, section.id),
 ): SchoolDay[] {
+  // The dates may come from a request, and nobody else is answered while the days are gone through.
+  if (daysBetween(start, end) > 400) throw invalid({ end_date: ['Choose dates of one school year.'] });
   const calendar = calendarOf(db, section);
   const days: SchoolDay[] = [];
   for (let date = start; date <= end; date = addDays(date, 1)) days.push(schoolDay(date, calendar, program));

@@ -4,7 +4,7 @@ import { submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
-import type { AttendanceMark, DayPattern } from './marks';
+import type { AttendanceMark, DayPattern, MarkCounts } from './marks';
 import type { PeriodParams } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';
 
@@ -20,6 +20,7 @@ const scopeFields = ({ school_id, school_year_id }: RequestScope = {}) => ({ sch
 // Sections, terms and months of the user
 
 export type AttendanceOptions = {
+  /** The first is the one to open with: the user's class of this moment, if there is one. */
   sections: { id: number; grade_level?: number | null; base_name?: string | null; name: string }[];
   terms: { id: number; label?: string | null; start?: string | null; end?: string | null }[];
   current_term?: number | null;
@@ -66,6 +67,15 @@ export type DailyAttendanceSave = PeriodParams & {
   location?: LocationFix;
 };
 
+/** How many marks were taken, and what stands in place of those that were not. */
+export type DailyAttendanceReply = {
+  stored: number;
+  /** Somebody else has marked these learners since, or the sender may not change their marks. */
+  kept: KeptMark[];
+};
+
+export type KeptMark = MarkRecord & { recorded_by: RecorderInfo | null; approved_by: RecorderInfo | null };
+
 /**
  * Sends the marks, or keeps them on the device until the connection is back. A network that doesn't answer soon counts
  * as none: until they are kept, the marks stand on the page alone.
@@ -77,7 +87,7 @@ export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave
   );
 
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
-  apiClient.put(dailyPath, { ...scopeFields(scope), ...save }, { scope });
+  apiClient.put<{ data: DailyAttendanceReply }>(dailyPath, { ...scopeFields(scope), ...save }, { scope });
 
 export const deleteAttendanceRecord = (id: number, { scope }: Call = {}) =>
   apiClient.delete(`/tavrel/attendance/records/${id}`, { scope });
@@ -137,6 +147,10 @@ export type MonthlySummary = Record<AttendanceMark, number> & {
 export type HistoryRecord = LearnerPeriod & { date: string };
 
 export type AttendanceHistory = {
+  /** False for those who get the marks without the reasons of absence; they may still send one with a mark. */
+  can_see_reasons?: boolean;
+  /** "subject_teacher" for those who may correct their own periods only. */
+  sf2_scope?: { mode?: string | null } | null;
   student?: { name?: string | null } | null;
   section?: { id: number } | null;
   /** Named figures, in the order in which they are shown. */
@@ -168,6 +182,9 @@ export type RangePeriod = {
   recorded_by?: RecorderInfo | null;
 };
 
+/** The marks of single periods, and how many periods are over without one. */
+export type PeriodCounts = MarkCounts & { unmarked: number };
+
 export type RangeRecord = { date: string; status: AttendanceMark | null; periods?: RangePeriod[] };
 
 export type RangeLearner = LearnerIdentity & {
@@ -175,7 +192,7 @@ export type RangeLearner = LearnerIdentity & {
   name: string;
   lrn?: string | null;
   profile_photo_ready?: boolean | null;
-  summary?: Partial<Record<AttendanceMark, number>> | null;
+  summary?: Partial<PeriodCounts> | null;
   excluded_dates?: string[];
   records: RangeRecord[];
 };
@@ -184,7 +201,7 @@ export type AttendanceRange = {
   start: string;
   end: string;
   dates: string[];
-  date_scope?: Record<string, { is_class_day?: boolean; event_title?: string | null }>;
+  date_scope?: Record<string, { is_class_day?: boolean; event_title?: string | null; marks?: PeriodCounts }>;
   section?: { section_name?: string | null } | null;
   students: RangeLearner[];
 };

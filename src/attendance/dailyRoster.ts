@@ -18,6 +18,8 @@ export type RosterLearner = LearnerIdentity & {
   attendance_scope_start?: string | null;
   approved_by?: RecorderInfo | null;
   recorded_by?: RecorderInfo | null;
+  /** The user may record the class, but not change this learner's mark. */
+  locked?: boolean;
   profile_photo_ready?: boolean | null;
 };
 
@@ -32,10 +34,13 @@ export type RosterPeriod = PeriodIds & {
   room?: string | null;
   /** The school calendar closes it on a half-day. */
   closed?: boolean;
+  /** The user may record it once it has opened. */
+  can_record?: boolean;
 };
 
 /** The roster of one section, date and period. */
 export type DailyRoster = {
+  date?: string;
   term?: number | null;
   section?: {
     section_name?: string | null;
@@ -48,6 +53,8 @@ export type DailyRoster = {
   schedules: RosterPeriod[];
   selected_schedule?: RosterPeriod | null;
   can_edit?: boolean;
+  /** False for those who get the marks without the reasons of absence; they may still send one with a mark. */
+  can_see_reasons?: boolean;
   time_windows?: TimeWindows | null;
   geofence?: {
     required?: boolean;
@@ -58,7 +65,7 @@ export type DailyRoster = {
   is_class_day?: boolean;
   school_day?: { event_title?: string | null; class_session?: string | null } | null;
   future_date?: boolean;
-  /** When a period of today that is still to come can be recorded. */
+  /** When the period can be recorded, of today or a coming day, if that is all that the user waits for. */
   recording_opens_at?: string | null;
   beadle_verification_required?: boolean;
 };

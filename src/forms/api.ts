@@ -28,11 +28,13 @@ export type Sf2Learner = LearnerIdentity & {
   name: string;
   lrn?: Text;
   learner_tags?: LearnerTags | null;
-  /** By date; a class day without an entry is a present day. */
+  /** By date; a class day without an entry has no mark and stands in `incomplete_days`. */
   days?: Record<string, Sf2DayStatus>;
   days_recorded?: number;
   /** Dates on which some periods have no mark. */
   incomplete_days?: string[];
+  /** How many periods of the report's days are over without a mark. */
+  unmarked?: number;
   /** Dates before the learner enrolled or after the learner left. */
   excluded_dates?: string[];
   attendance_scope_start?: Text;
@@ -69,6 +71,8 @@ export type Sf2Report = {
   viewer_mode?: Text;
   can_edit?: boolean;
   can_manage_remarks?: boolean;
+  /** False for those whose remarks leave out the reasons of absence. */
+  can_see_reasons?: boolean;
   section?: {
     id: number;
     grade_name?: Text;

@@ -1,6 +1,7 @@
 import { manilaDate, now } from '@/app/dates/clock';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
+import { checkInMark } from '../periodTimes';
 import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
 
 type PeriodId = Pick<SelfAttendancePeriod, 'attendance_date' | 'class_schedule_id'>;
@@ -64,6 +65,5 @@ export function selfCheckInStatus(
   at: Date = now(),
 ): string {
   const passed = at.getTime() - Date.parse(`${attendance_date}T${time_start}:00+08:00`);
-  if (passed < 11 * minute) return palcLabels.present;
-  return passed < 20 * minute ? palcLabels.late : palcLabels.absent;
+  return palcLabels[checkInMark(passed / minute)];
 }
