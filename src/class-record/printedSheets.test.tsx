@@ -90,7 +90,7 @@ test('the three-term record holds scores, totals and grades; what is missing is 
   expect(ungraded?.className).toBe('');
 });
 
-test('a record of 30 assessments keeps its longest total on one line', () => {
+test('a record of 30 assessments keeps its longest total on one line', async () => {
   frame().style.width = '13in';
   const items = Array.from({ length: 30 }, (_, id) => ({
     id,
@@ -102,6 +102,7 @@ test('a record of 30 assessments keeps its longest total on one line', () => {
   const { document: page } = printThreeTermRecord(
     record([learner(1, 'Male', withTotal(874.25)), learner(2, 'Male', withTotal(9))], { items }),
   );
+  await page.fonts.ready;
   expect(rowOf(page, 'Learner 1')?.offsetHeight).toBe(rowOf(page, 'Learner 2')?.offsetHeight);
 });
 

@@ -46,11 +46,12 @@ test.each([
   expect(page).toContain(size);
 });
 
-test('the print dialog opens by itself, and again with the button', () => {
+test('the print dialog opens by itself, and again with the button', async () => {
   const { document: page } = openInFrame();
   vi.advanceTimersByTime(249);
   expect(print).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
+  await page.fonts.ready;
   expect(print).toHaveBeenCalledTimes(1);
   page.querySelector('button')?.click();
   expect(print).toHaveBeenCalledTimes(2);

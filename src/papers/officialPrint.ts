@@ -1,6 +1,7 @@
 import gradeBandStyle from '@/class-record/gradeBands.css?raw';
 import { escapeHtmlText } from './escapeHtml';
 import printStyle from './officialPrint.css?raw';
+import { paperFontFaces } from './paperFonts';
 
 export type OfficialPrint = {
   title: string;
@@ -33,6 +34,7 @@ export function openOfficialPrint({ title, body, landscape = true, paper, target
 <meta charset="utf-8">
 <title>${escapeHtmlText(title)}</title>
 <style>
+${paperFontFaces()}
 @page { size: ${pageSize(landscape, paper)}; margin: 3mm; }
 ${printStyle}
 ${gradeBandStyle}
@@ -52,7 +54,8 @@ ${body}
   const [printButton, closeButton] = page.querySelectorAll('.actions button');
   printButton?.addEventListener('click', print);
   closeButton?.addEventListener('click', () => printWindow.close());
-  setTimeout(() => {
+  setTimeout(async () => {
+    await page.fonts.ready;
     if (!printWindow.closed) print();
   }, 250);
   return printWindow;
