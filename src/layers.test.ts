@@ -70,7 +70,7 @@ test('no file needs itself by way of others', () => {
 test('a style class is defined in one file', () => {
   const homes = new Map<string, Set<string>>();
   for (const sheet of all.filter((file) => file.endsWith('.css'))) {
-    const text = readFileSync(join(root, sheet), 'utf8').replace(/\/\*.*?\*\//gs, '');
+    const text = readFileSync(join(root, sheet), 'utf8').replace(/\/\*.*?\*\/|\([^()]*\)/gs, '');
     for (const [, name = ''] of text.matchAll(/(?:^|[},])\s*\.([\w-]+)\s*(?=[,{])/g)) {
       homes.set(name, (homes.get(name) ?? new Set()).add(sheet));
     }

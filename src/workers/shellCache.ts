@@ -8,8 +8,14 @@ export const cachePrefix = 'nimbra-tavrel-shell-';
 /** Outlives a release: the word lists of the games are larger than the client, and seldom change. */
 export const wordsPrefix = 'nimbra-tavrel-words-';
 
-/** What the client shows offline beside its own scripts, styles and fonts. */
-export const pictures = ['/favicon.png', '/tavrel-logo.png', '/tavrel-icon-192.png'];
+/** What the client shows and prints offline beside its own scripts, styles and fonts. */
+export const pictures = [
+  '/favicon.png',
+  '/tavrel-logo.png',
+  '/tavrel-icon-192.png',
+  '/division-seal.jpg',
+  '/school-seal.png',
+];
 
 type Asked = { method: string; mode: string; url: string };
 
