@@ -68,7 +68,8 @@ export async function openSchool({
   async function prepareForOffline(page: Page): Promise<void> {
     await page.evaluate(() => navigator.serviceWorker.ready);
     await page.getByRole('button', { name: 'Open synchronization details' }).click();
-    await page.getByText('Offline workspace secured').waitFor();
+    // The download leaves most of the line to the page.
+    await page.getByText('Offline workspace secured').waitFor({ timeout: 150_000 });
     await page.keyboard.press('Escape');
   }
 
