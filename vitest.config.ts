@@ -6,8 +6,6 @@ import { chromiumPath } from './tools/chromium.ts';
 
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
-const speedTests = 'server/speed.test.ts';
-
 export default defineConfig({
   test: {
     projects: [
@@ -26,21 +24,22 @@ export default defineConfig({
           name: 'rules',
           environment: 'node',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
-          exclude: [speedTests],
           testTimeout: 30_000,
           hookTimeout: 30_000,
         },
       },
-      { test: { name: 'speed', environment: 'node', include: [speedTests], testTimeout: 30_000 } },
       {
         resolve: { alias },
         plugins: [breakpointStyles],
+        // Papers embed the seals from there, which a server that also offers them warns about.
+        publicDir: false,
         // Found late, a package makes the page reload in the middle of a test.
         optimizeDeps: {
           include: [
-            'html-to-image',
-            'jspdf',
+            'fflate',
+            'jsqr',
             'lucide-react',
+            'qrcode',
             'react',
             'react-dom',
             'react-dom/client',

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { menuItem, openSchool, type School } from './support/school.ts';
@@ -41,6 +42,24 @@ function readableTraces(page: Page): Promise<string> {
   });
 }
 
+/** What the offline store still holds: its records can be decrypted by whoever sits at this browser. */
+function keptRecords(page: Page): Promise<IDBValidKey[]> {
+  return page.evaluate(
+    () =>
+      new Promise((resolve, reject) => {
+        const opening = indexedDB.open('nimbra-tavrel-offline');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const asked = opening.result.transaction('workspace').objectStore('workspace').getAllKeys();
+          asked.onsuccess = () => {
+            opening.result.close();
+            resolve(asked.result.filter((key) => key !== 'encryption-key'));
+          };
+        };
+      }),
+  );
+}
+
 test('an adviser works in two tabs, then leaves the computer to the nurse', async () => {
   const device = await school.newDevice();
   const page = await device.newPage();
@@ -62,17 +81,71 @@ test('an adviser works in two tabs, then leaves the computer to the nurse', asyn
   const token = await secondTab.evaluate(() => sessionStorage.getItem('nimbra.auth.session.token'));
   expect(await readableTraces(page)).toContain(token);
   await menuItem(page, 'Students').click();
+  expect(await keptRecords(page)).not.toEqual([]);
   await school.signOut(page);
-  await device.clock.fastForward(30_000);
   await secondTab.getByRole('button', { name: 'Sign in securely' }).waitFor();
   for (const tab of [page, secondTab]) {
     const traces = await readableTraces(tab);
     for (const ofAdviser of [token, 'Reyes', 'adviser@']) expect(traces).not.toContain(ofAdviser);
     expect(traces).not.toMatch(learnerNumber);
+    expect(await keptRecords(tab)).toEqual([]);
   }
 
   await school.giveCredentials(page, 'nurse');
   await menuItem(page, 'Medicines').waitFor();
   expect(new URL(page.url()).pathname).toBe('/');
   expect(await schoolYear(page)).toBe('2026-2027 - Current');
+});
+
+test('a sign-out without a server is final, and the server hears of it later', async () => {
+  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser', '/students');
+  const secondTab = await device.newPage();
+  await secondTab.goto('/students');
+  await menuItem(secondTab, 'Students').waitFor();
+  const token = await page.evaluate(() => sessionStorage.getItem('nimbra.auth.session.token'));
+
+  const isAuth = /\/auth\/(logout|revoked-tokens)$/;
+  await device.route(isAuth, (route) => route.abort());
+  await school.signOut(page);
+  await secondTab.getByRole('button', { name: 'Sign in securely' }).waitFor();
+  await page.reload();
+  await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
+  expect(await readableTraces(page)).not.toContain(token);
+
+  await device.unroute(isAuth);
+  const told: unknown[] = [];
+  await device.route('**/auth/revoked-tokens', (route) => {
+    told.push(route.request().postDataJSON());
+    return route.fulfill({ json: { data: null } });
+  });
+  await school.giveCredentials(page, 'nurse');
+  await menuItem(page, 'Medicines').waitFor();
+  expect(new URL(page.url()).pathname).toBe('/');
+  await device.clock.fastForward(60_000);
+  const digest = createHash('sha256').update(String(token)).digest('hex');
+  await expect.poll(() => told).toContainEqual({ digests: [digest] });
+});
+
+test('a mark made in one tab while the other signs out waits for its adviser, and arrives once', async () => {
+  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser');
+  const secondTab = await device.newPage();
+  await secondTab.goto('/attendance');
+  const absent = secondTab.getByRole('row').getByRole('button', { name: 'A · Absent' }).first();
+  await absent.waitFor();
+
+  await page.locator('.account-button').click();
+  const leave = page.getByRole('button', { name: 'Sign out' });
+  await leave.waitFor();
+  await Promise.all([absent.click(), leave.click()]);
+  for (const tab of [page, secondTab]) await tab.getByRole('button', { name: 'Sign in securely' }).waitFor();
+
+  await school.giveCredentials(secondTab, 'adviser');
+  const marks = () =>
+    school.db.all(`SELECT status FROM attendance_marks JOIN users ON users.id = recorded_by
+      WHERE date = '2026-10-06' AND username = 'adviser'`);
+  await expect.poll(marks, { timeout: 30_000 }).toEqual([{ status: 'absent' }]);
 });

@@ -6,21 +6,39 @@ import { notificationRoutes } from './app/notifications.ts';
 import { photoRoutes } from './app/photos.ts';
 import { profileRoutes } from './app/profile.ts';
 import { releaseRoutes } from './app/releases.ts';
+import { appSchema } from './app/schema.ts';
 import { sectionVisibilityRoutes } from './app/sectionVisibility.ts';
 import { publicSessionRoutes, sessionRoutes } from './app/session.ts';
+import { viewerOf } from './app/viewer.ts';
 import { attendanceRoutes } from './attendance/routes.ts';
+import { attendanceSchema } from './attendance/schema.ts';
 import { classRecordRoutes } from './class-record/routes.ts';
+import { classRecordSchema } from './class-record/schema.ts';
 import { serveClient } from './clientFiles.ts';
 import { createApi } from './core/api.ts';
 import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
-import { forgetOldReplies } from './core/idempotency.ts';
 import { directoryRoutes } from './directory/routes.ts';
+import { directorySchema } from './directory/schema.ts';
+import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
+import { pageHeaders } from './pageHeaders.ts';
 import { resourcesRoutes } from './resources/routes.ts';
+import { resourcesSchema } from './resources/schema.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
-import { seedDemoSchool } from './seed/index.ts';
+import { schedulingSchema } from './scheduling/schema.ts';
+import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
+
+export const schemas = [
+  directorySchema,
+  appSchema,
+  schedulingSchema,
+  attendanceSchema,
+  classRecordSchema,
+  formsSchema,
+  resourcesSchema,
+];
 
 const routes = [
   sessionRoutes,
@@ -43,6 +61,8 @@ type Settings = {
   databasePath: string;
   /** The password of all demo accounts, for a database that is still empty. */
   demoPassword: string;
+  /** Of a new database; a large school has 3,000 learners. */
+  schoolSize?: SchoolSize;
   /** The moment at which the server's clock starts; the real time without one. */
   now?: string | Date | null;
   /** The built client to serve beside the API. */
@@ -51,7 +71,8 @@ type Settings = {
 };
 
 type SchoolServer = {
-  fetch: (request: Request) => Response | Promise<Response>;
+  /** What the web server adds to a request tells where it comes from. */
+  fetch: (request: Request, connection?: object) => Response | Promise<Response>;
   close(): void;
   /** For tests: the server's time and records. */
   clock: Clock;
@@ -60,17 +81,26 @@ type SchoolServer = {
 
 export function createSchoolServer(settings: Settings): SchoolServer {
   const clock = createClock(settings.now);
-  const db = openDatabase(settings.databasePath);
+  const db = openDatabase(settings.databasePath, schemas);
   if (!db.get('SELECT 1 FROM schools')) {
-    seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword });
+    seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }
-  forgetOldReplies(db, clock.now());
   const publicRoutes = [publicSessionRoutes, googleRoutes(settings.googlePersons ?? {}), releaseRoutes];
   const app = new Hono();
-  // A month of a class is a megabyte of JSON, and a twentieth of that on the way.
-  app.use('/api/*', compress());
-  app.route('/api/v1', createApi({ db, clock }, routes, publicRoutes));
+  const headers = pageHeaders();
+  app.use(async (context, next) => {
+    await next();
+    for (const [name, value] of Object.entries(headers)) context.header(name, value);
+  });
+  // A month of a class is a megabyte of JSON, and a twentieth of that on the way; the client's scripts are a third.
+  app.use(compress());
+  app.route('/api/v1', createApi({ db, clock, viewerOf }, routes, publicRoutes));
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
   if (settings.clientFolder) app.all('*', serveClient(settings.clientFolder));
-  return { fetch: (request) => app.fetch(request), close: () => db.close(), clock, db };
+  return {
+    fetch: (request, connection) => app.fetch(request, connection),
+    close: () => db.close(),
+    clock,
+    db,
+  };
 }

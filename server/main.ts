@@ -1,5 +1,6 @@
 import { serve } from '@hono/node-server';
 import { createSchoolServer } from './app.ts';
+import { UnusableDatabase } from './core/database.ts';
 import { demoAccounts } from './seed/index.ts';
 
 const {
@@ -11,12 +12,23 @@ const {
   CLIENT_FOLDER = 'dist',
 } = process.env;
 
-const school = createSchoolServer({
-  databasePath: SCHOOL_DB,
-  demoPassword: DEMO_PASSWORD,
-  now: SCHOOL_NOW || null,
-  clientFolder: CLIENT_FOLDER,
-});
+function openSchool() {
+  try {
+    return createSchoolServer({
+      databasePath: SCHOOL_DB,
+      demoPassword: DEMO_PASSWORD,
+      schoolSize: process.env.SCHOOL_SIZE === 'large' ? 'large' : 'small',
+      now: SCHOOL_NOW || null,
+      clientFolder: CLIENT_FOLDER,
+    });
+  } catch (error) {
+    if (!(error instanceof UnusableDatabase)) throw error;
+    console.error(error.message);
+    process.exit(1);
+  }
+}
+
+const school = openSchool();
 
 const server = serve({ fetch: school.fetch, port: Number(PORT), hostname: HOST }, ({ port }) => {
   const width = Math.max(...demoAccounts.map(({ username }) => username.length));

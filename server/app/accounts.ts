@@ -1,34 +1,7 @@
 import type { Database } from '../core/database.ts';
+import type { Account, Standing } from '../core/viewer.ts';
 import { roleOf } from './roles.ts';
-import { type Standing, standingOf } from './standing.ts';
-
-/** A row of `users`. */
-export type Account = {
-  id: number;
-  username: string;
-  email: string | null;
-  password_hash: string;
-  firstname: string;
-  middlename: string | null;
-  lastname: string;
-  suffix: string | null;
-  birthdate: string | null;
-  role: string;
-  roles: string;
-  permissions: string;
-  work_modes: string;
-  active_work_mode: string | null;
-  school_id: number | null;
-  student_id: number | null;
-  teacher_id: number | null;
-  parent_id: number | null;
-  access_state: 'active' | 'pending_approval';
-  mfa_code_hash: string | null;
-  password_change_required: number;
-  privacy_accepted_at: string | null;
-  sso_provider: string | null;
-  is_active: number;
-};
+import { standingOf } from './standing.ts';
 
 export function accountById(db: Database, id: number): Account | undefined {
   return db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);

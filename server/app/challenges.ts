@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import type { Database } from '../core/database.ts';
 import { digest } from '../core/request.ts';
-import { type Account, accountById } from './accounts.ts';
+import type { Account } from '../core/viewer.ts';
+import { accountById } from './accounts.ts';
 
 const minutes = { mfa: 5, first_login: 30 };
 const mostAttempts = 5;

@@ -1,6 +1,7 @@
+import type { SchoolContext } from '../../src/app/access/types.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { schoolsInReach, type Viewer } from '../core/request.ts';
+import type { Viewer } from '../core/request.ts';
 import {
   advisorySections,
   beadleSectionIds,
@@ -8,6 +9,7 @@ import {
   taughtSectionIds,
 } from '../directory/reach.ts';
 import { flagsFor } from './standing.ts';
+import { schoolsInReach } from './viewer.ts';
 
 export const contextRoutes: Routes = {
   'GET /context': ({ db, viewer }) => contextFor(db, viewer),
@@ -17,7 +19,7 @@ type School = { id: number; name: string; region_name: string };
 type SchoolYear = { id: number; label: string; start_date: string; end_date: string; is_current: number };
 
 /** Who the viewer is at the selected school and year. The client's menus, guards and buttons all hang on it. */
-function contextFor(db: Database, viewer: Viewer) {
+function contextFor(db: Database, viewer: Viewer): SchoolContext {
   const { account, workMode, role, roles, capabilities } = viewer;
   const years = db
     .all<SchoolYear>('SELECT * FROM school_years ORDER BY start_date DESC')
@@ -48,7 +50,7 @@ function contextFor(db: Database, viewer: Viewer) {
           subject_teacher_section_ids: taught,
           dashboard_modes: [advisory.length && 'adviser', taught.length && 'subject_teacher'].filter(Boolean),
         }
-      : null,
+      : undefined,
     advisory_sections: advisory,
     is_adviser: viewer.reach.has('advisory'),
     active_work_mode: workMode,
@@ -68,13 +70,12 @@ function contextFor(db: Database, viewer: Viewer) {
   };
 }
 
-function schoolRecord(db: Database, id: number | null): School | null {
-  const school = db.get<School>(
+function schoolRecord(db: Database, id: number | null): School | undefined {
+  return db.get<School>(
     `SELECT s.id, s.name, s.name AS school_name, d.name AS district_name, d.region_name
      FROM schools s JOIN districts d ON d.id = s.district_id WHERE s.id = ?`,
     [id],
   );
-  return school ?? null;
 }
 
 /** The posts that a learner holds among the learners. */

@@ -2,7 +2,7 @@ import { type PublicRoutes, Reply } from '../core/api.ts';
 import { invalid, RequestError } from '../core/errors.ts';
 import { readFields, text } from '../core/fields.ts';
 import type { PublicCall } from '../core/request.ts';
-import type { Account } from './accounts.ts';
+import type { Account } from '../core/viewer.ts';
 import { admit, openSession } from './session.ts';
 
 /** The persons behind the Google credentials that a test hands over. Without any, Google sign-in is off. */

@@ -1,6 +1,7 @@
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { optional, readFields, text } from '../core/fields.ts';
+import { oneOf, optional, readFields, text } from '../core/fields.ts';
+import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 
 export const notificationRoutes: Routes = {
@@ -18,25 +19,16 @@ export function unreadCount(db: Database, userId: number): number {
 
 function listNotifications({ db, viewer, query }: Call) {
   const mine = viewer.account.id;
-  const per_page = Math.min(Math.max(Number(query.per_page) || 20, 1), 100);
-  const page = Math.max(Number(query.page) || 1, 1);
-  const shown =
-    query.status === 'unread'
-      ? 'AND read_at IS NULL'
-      : query.status === 'read'
-        ? 'AND read_at IS NOT NULL'
-        : '';
-  const count = (also: string) =>
-    db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE user_id = ? ${also}`, [mine])?.n ??
-    0;
-  const total = count(shown);
+  const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
+  const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
+  const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, [mine])?.n;
+  const pagination = pageOf(query, total ?? 0);
   return {
     unread_count: unreadCount(db, mine),
-    items: db.all(
-      `SELECT * FROM notifications WHERE user_id = ? ${shown} ORDER BY id DESC LIMIT ? OFFSET ?`,
-      [mine, per_page, (page - 1) * per_page],
-    ),
-    pagination: { page, pages: Math.max(1, Math.ceil(total / per_page)), total, per_page },
+    items: db.all(`SELECT * FROM notifications WHERE ${where} ORDER BY id DESC ${limitOf(pagination)}`, [
+      mine,
+    ]),
+    pagination,
   };
 }
 

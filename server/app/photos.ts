@@ -1,45 +1,75 @@
 import { Reply, type Routes } from '../core/api.ts';
+import { megabyte } from '../core/body.ts';
 import type { Database } from '../core/database.ts';
-import { notFound } from '../core/errors.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import { readFields } from '../core/fields.ts';
+import { file, fileReply, images, keepFile } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
+import type { Account } from '../core/viewer.ts';
 import { learnerIdsInReach } from '../directory/reach.ts';
-import type { Account } from './accounts.ts';
 
 type Owner = 'student' | 'teacher' | 'parent' | 'account';
 
 export const photoRoutes: Routes = {
   'GET /tavrel/profile/photo': ownPhoto,
   'GET /tavrel/profile/image': ownPhoto,
+  'POST /tavrel/profile/image': { most: 5 * megabyte, answer: saveOwnPhoto },
   'GET /tavrel/students/:id/photo': (call) => {
     const learner = pathId(call);
-    if (!learnerIdsInReach(call.db, call.viewer).includes(learner)) throw notFound('No photo.');
+    if (!learnerIdsInReach(call.db, call.viewer, learner).includes(learner)) throw notFound('No photo.');
     return photo(call, 'student', learner);
   },
-  'GET /tavrel/teachers/:id/photo': (call) => photo(call, 'teacher', pathId(call)),
-  'GET /tavrel/accounts/:id/photo': (call) => staffPhoto(call, 'account'),
-  'GET /family-links/parents/:id/photo': (call) => staffPhoto(call, 'parent'),
+  'GET /tavrel/teachers/:id/photo': (call) => photoWithinSchool(call, 'teacher'),
+  'GET /tavrel/accounts/:id/photo': (call) => photoWithinSchool(call, 'account'),
+  'GET /family-links/parents/:id/photo': (call) => photoWithinSchool(call, 'parent'),
 };
 
 function ownPhoto(call: Call): Reply {
   return photo(call, ...ownerOf(call.viewer.account));
 }
 
-/** Photos of accounts and parents are for the school's staff; others may only see their own. */
-function staffPhoto(call: Call, type: Owner): Reply {
+function saveOwnPhoto(call: Call): Reply {
+  const { db, now, viewer } = call;
+  // Attendance is compared with a learner's photo, so it must come from the camera.
+  if (viewer.account.student_id) throw forbidden('Learners take their photo with the camera.');
+  const { photo: sent } = readFields(call.body, { photo: file(images) });
+  const owner = ownerOf(viewer.account);
+  const former = photoFile(db, ...owner);
+  db.run('INSERT OR REPLACE INTO photos (owner_type, owner_id, file_id, updated_at) VALUES (?, ?, ?, ?)', [
+    ...owner,
+    keepFile(db, sent, now),
+    now.toISOString(),
+  ]);
+  if (former) db.run('DELETE FROM files WHERE id = ?', [former]);
+  const data = { profile_photo_ready: true, profile_photo_updated_at: now.toISOString() };
+  return new Reply({ message: 'Profile picture saved.', data });
+}
+
+const tables = { teacher: 'teachers', account: 'users', parent: 'parents' };
+
+/** Teachers are known to everyone at their school; parents and accounts to its staff, and to themselves. */
+function photoWithinSchool(call: Call, type: keyof typeof tables): Reply {
   const id = pathId(call);
-  const { account, viewerMode } = call.viewer;
-  const isOwn = id === (type === 'account' ? account.id : account.parent_id);
-  if (viewerMode !== 'staff' && !isOwn) throw notFound('No photo.');
+  const { account, viewerMode, school_id } = call.viewer;
+  const isOwn = id === { teacher: account.teacher_id, account: account.id, parent: account.parent_id }[type];
+  const isOfSchool = call.db.get(`SELECT 1 FROM ${tables[type]} WHERE id = ? AND school_id = ?`, [
+    id,
+    school_id,
+  ]);
+  const mayAsk = type === 'teacher' || viewerMode === 'staff';
+  if (!isOwn && !(isOfSchool && mayAsk)) throw notFound('No photo.');
   return photo(call, type, id);
 }
 
 function photo({ db }: Call, type: Owner, id: number): Reply {
-  const found = db.get<{ media_type: string; bytes: Uint8Array<ArrayBuffer> }>(
-    'SELECT media_type, bytes FROM photos WHERE owner_type = ? AND owner_id = ?',
-    [type, id],
-  );
+  const found = photoFile(db, type, id);
   if (!found) throw notFound('No photo.');
-  return new Reply(found.bytes, 200, found.media_type);
+  return fileReply(db, found);
+}
+
+function photoFile(db: Database, type: Owner, id: number): number | undefined {
+  const where = 'SELECT file_id FROM photos WHERE owner_type = ? AND owner_id = ?';
+  return db.get<{ file_id: number }>(where, [type, id])?.file_id;
 }
 
 /** A person's photo stands under the person's own record, so that all their accounts and lists show the same. */
@@ -50,5 +80,5 @@ function ownerOf({ id, student_id, teacher_id, parent_id }: Account): [Owner, nu
 }
 
 export function hasPhoto(db: Database, account: Account): boolean {
-  return Boolean(db.get('SELECT 1 FROM photos WHERE owner_type = ? AND owner_id = ?', ownerOf(account)));
+  return photoFile(db, ...ownerOf(account)) !== undefined;
 }

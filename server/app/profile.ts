@@ -1,5 +1,7 @@
+import type { ProfileRecord } from '../../src/home/api.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
+import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { advisorySections, beadleSectionIds, linkedLearnerIds } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
@@ -13,7 +15,7 @@ export const profileRoutes: Routes = {
 };
 
 /** Who the signed-in person is, with the counts and the activity that the profile dialog shows. */
-function ownProfile({ db, viewer, query }: Call) {
+function ownProfile({ db, viewer, query }: Call): ProfileRecord & Record<string, unknown> {
   const { account } = viewer;
   const beadleOf = beadleSectionIds(db, viewer);
   const advisory = advisorySections(db, viewer);
@@ -23,7 +25,7 @@ function ownProfile({ db, viewer, query }: Call) {
   );
   const count = (sql: string, id: number | null) => db.get<{ n: number }>(sql, [id])?.n ?? 0;
   const canViewAudit = viewer.flags.has('view_audit_logs');
-  const activity = activityOf(db, account.id, Number(query.activity_page), Number(query.activity_per_page));
+  const activity = activityOf(db, account.id, query);
 
   return {
     id: account.id,
@@ -86,16 +88,16 @@ function learnerRecord(db: Database, learnerId: number, schoolYearId: number) {
   );
 }
 
-function activityOf(db: Database, userId: number, askedPage: number, askedSize: number) {
-  const per_page = Math.min(Math.max(askedSize || 8, 1), 100);
+function activityOf(db: Database, userId: number, query: Record<string, string>) {
   const total =
     db.get<{ n: number }>('SELECT COUNT(*) AS n FROM audit_events WHERE user_id = ?', [userId])?.n ?? 0;
-  const pages = Math.max(1, Math.ceil(total / per_page));
-  const page = Math.min(Math.max(askedPage || 1, 1), pages);
+  const { activity_page = '', activity_per_page = '' } = query;
+  const shown = pageOf({ page: activity_page, per_page: activity_per_page }, total, 8);
   const recent_activity = db.all(
     `SELECT id, created_at, action, details, client_source FROM audit_events
-     WHERE user_id = ? ORDER BY id DESC LIMIT ? OFFSET ?`,
-    [userId, per_page, (page - 1) * per_page],
+     WHERE user_id = ? ORDER BY id DESC ${limitOf(shown)}`,
+    [userId],
   );
+  const { current_page: page, last_page: pages, per_page } = shown;
   return { recent_activity, activity_pagination: { page, pages, total, per_page } };
 }

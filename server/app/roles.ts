@@ -1,36 +1,4 @@
-/** What the server lets a role see: sent to the client as `can_…`, and tested here on every request. */
-export const everyFlag = [
-  'view_family_links',
-  'view_tavrel_record',
-  'view_school_forms',
-  'view_sf9',
-  'verify_certificates',
-  'view_certificates',
-  'view_lac_certificates',
-  'view_sf2',
-  'manage_beadles',
-  'view_audit_logs',
-  'view_payments',
-  'manage_governance',
-  'manage_section_enrollment',
-  'view_statistics',
-  'view_enrollment',
-  'import_sf1',
-  'view_year_over_year',
-  'view_issuances',
-  'view_health',
-  'view_health_statistics',
-  'manage_health',
-  'edit_health_scope',
-  'view_health_services',
-  'self_measure_health',
-] as const;
-
-export type Flag = (typeof everyFlag)[number];
-export type ViewerMode = 'staff' | 'student' | 'family';
-
-/** Whose records a role reaches: of all schools, the district, the school, the own classes, children or oneself. */
-export type Reach = 'everywhere' | 'district' | 'school' | 'advisory' | 'classes' | 'children' | 'self';
+import { everyFlag, type Flag, type Reach, type ViewerMode } from '../core/viewer.ts';
 
 type Role = {
   label: string;

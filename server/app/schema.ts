@@ -1,4 +1,4 @@
-/** Accounts, sessions and what every feature writes beside its own records. */
+/** Accounts, their sessions and what belongs to a person. */
 export const appSchema = `
 CREATE TABLE users (
   id INTEGER PRIMARY KEY,
@@ -33,7 +33,15 @@ CREATE TABLE tokens (
   user_id INTEGER NOT NULL REFERENCES users(id),
   device_name TEXT,
   created_at TEXT NOT NULL,
+  last_used_at TEXT NOT NULL,
   revoked_at TEXT
+);
+-- Wrong passwords and codes; whose they are is kept as a digest.
+CREATE TABLE failed_attempts (
+  source TEXT PRIMARY KEY,
+  failures REAL NOT NULL,
+  last_at TEXT NOT NULL,
+  wait_until TEXT
 );
 CREATE TABLE challenges (
   challenge_hash TEXT PRIMARY KEY,
@@ -42,30 +50,6 @@ CREATE TABLE challenges (
   device_name TEXT,
   expires_at TEXT NOT NULL,
   attempts INTEGER NOT NULL DEFAULT 0
-);
-CREATE TABLE idempotency_keys (
-  user_id INTEGER NOT NULL,
-  key TEXT NOT NULL,
-  method TEXT NOT NULL,
-  path TEXT NOT NULL,
-  status INTEGER NOT NULL,
-  reply TEXT NOT NULL,
-  created_at TEXT NOT NULL,
-  PRIMARY KEY (user_id, key)
-);
-CREATE TABLE audit_events (
-  id INTEGER PRIMARY KEY,
-  user_id INTEGER,
-  school_id INTEGER,
-  action TEXT NOT NULL,
-  subject TEXT,
-  subject_id TEXT,
-  details TEXT,
-  client_source TEXT,
-  device_id TEXT,
-  device_name TEXT,
-  recorded_at TEXT NOT NULL,
-  created_at TEXT NOT NULL
 );
 CREATE TABLE notifications (
   id INTEGER PRIMARY KEY,
@@ -94,8 +78,7 @@ CREATE TABLE section_visibility (
 CREATE TABLE photos (
   owner_type TEXT NOT NULL,
   owner_id INTEGER NOT NULL,
-  media_type TEXT NOT NULL,
-  bytes BLOB NOT NULL,
+  file_id INTEGER NOT NULL REFERENCES files(id),
   updated_at TEXT NOT NULL,
   PRIMARY KEY (owner_type, owner_id)
 );

@@ -1,3 +1,4 @@
+import type { SectionVisibility } from '../../src/directory/api.ts';
 import type { Routes } from '../core/api.ts';
 import { flag, oneOf, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -22,7 +23,7 @@ function pageNamedIn(fields: Record<string, unknown>): string {
 
 const sectionsOf = (page: string) => pages[page] ?? [];
 
-function visibleSections({ db, viewer }: Call, page: string) {
+function visibleSections({ db, viewer }: Call, page: string): { sections: SectionVisibility } {
   const chosen = db.all<{ section: string; visible: number }>(
     'SELECT section, visible FROM section_visibility WHERE user_id = ? AND page = ?',
     [viewer.account.id, page],

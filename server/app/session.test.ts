@@ -1,5 +1,6 @@
+import { createHash } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { demoPassword, openTestSchool } from '../testSchool.ts';
+import { demoPassword, openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 const newLearner = { email: 'new@learner.example', firstname: 'Bea', lastname: 'Ramos' };
@@ -46,8 +47,9 @@ describe('signing in', () => {
   it('says whether there is a photo to ask for', async () => {
     const ready = async () => (await login('teacher')).data.user.profile_photo_ready;
     expect(await ready()).toBe(false);
+    school.server.db.run(`INSERT INTO files VALUES (1, 'photo.png', 'image/png', x'00', '')`);
     school.server.db.run(
-      `INSERT INTO photos SELECT 'teacher', teacher_id, 'image/png', x'00', '' FROM users WHERE username = 'teacher'`,
+      `INSERT INTO photos SELECT 'teacher', teacher_id, 1, '' FROM users WHERE username = 'teacher'`,
     );
     expect(await ready()).toBe(true);
   });
@@ -58,6 +60,72 @@ describe('signing in', () => {
     expect((await send('GET', '/auth/session')).status).toBe(200);
     await send('POST', '/auth/logout');
     expect((await send('GET', '/auth/session')).status).toBe(401);
+  });
+});
+
+describe('a token', () => {
+  const stateOf = async (send: Send) => (await send('GET', '/auth/session')).status;
+
+  it('ends after 30 days without use', async () => {
+    const used = await school.signIn('teacher');
+    const left = await school.signIn('teacher');
+    school.server.clock.set('2026-10-26T09:05:00+08:00');
+    expect(await stateOf(used)).toBe(200);
+    school.server.clock.set('2026-11-06T09:05:00+08:00');
+    expect([await stateOf(used), await stateOf(left)]).toEqual([200, 401]);
+    await login('teacher');
+    expect(school.server.db.all('SELECT 1 FROM tokens')).toHaveLength(2);
+  });
+
+  it('ends by its digest, for a device that signed out without connection', async () => {
+    const { access_token } = (await login('teacher')).data;
+    const other = await school.signIn('teacher');
+    const revoke = (digests: unknown) => school.send('POST', '/auth/revoked-tokens', { digests });
+    expect((await revoke([access_token])).status).toBe(422);
+    expect((await revoke([createHash('sha256').update(access_token).digest('hex')])).status).toBe(200);
+    expect([await stateOf(school.sendAs(access_token)), await stateOf(other)]).toEqual([401, 200]);
+  });
+});
+
+describe('wrong passwords', () => {
+  const tryTimes = async (times: number, name: string) => {
+    for (let attempt = 1; attempt < times; attempt += 1) await login(name, 'wrong');
+    return login(name, 'wrong');
+  };
+
+  it.each(['teacher', 'nobody'])('make %s wait longer each time, and nobody else', async (name) => {
+    expect((await tryTimes(6, name)).status).toBe(422);
+    const waiting = await login(name);
+    expect(waiting).toMatchObject({ status: 429, message: expect.stringContaining('5 seconds') });
+    expect((await login('adviser')).status).toBe(200);
+    school.server.clock.set('2026-10-06T09:06:00+08:00');
+    await login(name, 'wrong');
+    expect((await login(name)).message).toContain('10 seconds');
+  });
+
+  it('are forgiven by a right one after the wait', async () => {
+    await tryTimes(6, 'teacher');
+    expect((await login('teacher@school.example')).status).toBe(429);
+    school.server.clock.set('2026-10-06T09:06:00+08:00');
+    expect((await login('teacher')).status).toBe(200);
+    expect((await login('teacher', 'wrong')).status).toBe(422);
+    expect((await login('teacher')).status).toBe(200);
+  });
+
+  it('of many accounts make their address wait', async () => {
+    const from = async (remoteAddress: string, identifier: string, password: string) => {
+      const request = new Request('http://school.test/api/v1/auth/login', {
+        method: 'POST',
+        body: JSON.stringify({ identifier, password }),
+      });
+      return school.server.fetch(request, { incoming: { socket: { remoteAddress } } });
+    };
+    await from('203.0.113.5', 'learner', 'wrong');
+    school.server.db.run('UPDATE failed_attempts SET failures = 100 * failures');
+    await from('203.0.113.5', 'beadle', 'wrong');
+    const waiting = await from('203.0.113.5', 'teacher', demoPassword);
+    expect([waiting.status, waiting.headers.get('Retry-After')]).toEqual([429, '5']);
+    expect((await from('203.0.113.6', 'teacher', demoPassword)).status).toBe(200);
   });
 });
 
@@ -82,6 +150,14 @@ describe('the verification code', () => {
     const late = (await login('admin')).data.challenge;
     school.server.clock.set('2026-10-06T09:11:00+08:00');
     expect((await confirm(late, '246810')).message).toBe(expired);
+  });
+
+  it('is slowed down over several sign-ins, too', async () => {
+    const enter = async (code: string) => confirm((await login('admin')).data.challenge, code);
+    for (let attempt = 0; attempt < 6; attempt += 1) await enter('000000');
+    expect((await enter('246810')).status).toBe(429);
+    school.server.clock.set('2026-10-06T09:06:00+08:00');
+    expect((await enter('246810')).status).toBe(200);
   });
 });
 

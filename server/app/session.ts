@@ -1,12 +1,17 @@
 import { randomBytes } from 'node:crypto';
+import type { AuthUser } from '../../src/app/session/types.ts';
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { optional, readFields, text } from '../core/fields.ts';
+import { type Check, optional, readFields, text } from '../core/fields.ts';
+import { forgetOldReplies } from '../core/idempotency.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
-import { type Account, accountStanding, personName, workModeOf, workModesOf } from './accounts.ts';
+import type { Account } from '../core/viewer.ts';
+import { accountStanding, personName, workModeOf, workModesOf } from './accounts.ts';
+import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
 import { hasPhoto } from './photos.ts';
+import { forgetEndedSessions } from './viewer.ts';
 
 const longestPassword = 4096;
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
@@ -16,6 +21,7 @@ export const publicSessionRoutes: PublicRoutes = {
   'POST /auth/login': signIn,
   'POST /auth/mfa': confirmCode,
   'POST /auth/first-login': finishFirstLogin,
+  'POST /auth/revoked-tokens': endSessions,
 };
 
 export const sessionRoutes: Routes = {
@@ -42,8 +48,15 @@ function signIn(call: PublicCall) {
   );
   call.event.action = 'sign_in';
   call.event.user_id = account?.id ?? null;
-  const matches = passwordMatches(password, account?.password_hash ?? nobodysPassword);
-  if (!account || !matches) return refused(call, 'The email or password is incorrect.');
+  const tried = account ? `password ${account.id}` : `name ${identifier.toLowerCase()}`;
+  refuseWhileWaiting(call, tried);
+  // An account of Google's has no password here.
+  const matches = passwordMatches(password, account?.password_hash || nobodysPassword);
+  if (!account || !matches) {
+    countFailure(call, tried);
+    return refused(call, 'The email or password is incorrect.');
+  }
+  forgetFailures(call, tried);
   if (!account.is_active)
     return refused(call, 'This account is not active. Ask your school to open it again.');
   if (account.mfa_code_hash) {
@@ -67,9 +80,13 @@ function confirmCode(call: PublicCall) {
   if (!attempt) return refused(call, 'The verification challenge has expired. Sign in again.');
   const { account, deviceName } = attempt;
   call.event.user_id = account.id;
+  const tried = `code ${account.id}`;
+  refuseWhileWaiting(call, tried);
   if (!passwordMatches(code, account.mfa_code_hash ?? '')) {
+    countFailure(call, tried);
     return refused(call, 'The verification code was not accepted.');
   }
+  forgetFailures(call, tried);
   return admit(call, account, deviceName);
 }
 
@@ -133,12 +150,16 @@ function newPasswordProblem(password: string, confirmation: unknown, account: Ac
 export function openSession(call: PublicCall, account: Account, deviceName: string | null) {
   const access_token = randomBytes(32).toString('base64url');
   closeChallenges(call.db, account);
-  call.db.run('INSERT INTO tokens (token_hash, user_id, device_name, created_at) VALUES (?, ?, ?, ?)', [
-    digest(access_token),
-    account.id,
-    deviceName,
-    call.now.toISOString(),
-  ]);
+  call.db.run(
+    `INSERT INTO tokens (token_hash, user_id, device_name, created_at, last_used_at)
+     VALUES (:token, :user, :device, :now, :now)`,
+    { token: digest(access_token), user: account.id, device: deviceName, now: call.now.toISOString() },
+  );
+  call.afterwards(() => {
+    forgetEndedSessions(call.db, call.now);
+    forgetOldFailures(call.db, call.now);
+    forgetOldReplies(call.db, call.now);
+  });
   return { access_token, user: userRecord(call.db, account, workModeOf(account)) };
 }
 
@@ -158,18 +179,34 @@ function selectWorkMode(call: Call) {
 
 function signOut(call: Call) {
   call.event.action = 'sign_out';
-  call.db.run('UPDATE tokens SET revoked_at = ? WHERE token_hash = ?', [
-    call.now.toISOString(),
-    call.viewer.tokenHash,
-  ]);
+  endSession(call, call.viewer.tokenHash);
   return null;
+}
+
+const digests: Check<string[]> = (value) => {
+  const isDigest = (entry: unknown) => typeof entry === 'string' && /^[0-9a-f]{64}$/i.test(entry);
+  return Array.isArray(value) && value.length <= 100 && value.every(isDigest)
+    ? { value }
+    : { problem: 'must be a list of digests' };
+};
+
+/** A device that signed out without connection has kept its token's digest only: that proves enough to end it. */
+function endSessions(call: PublicCall) {
+  call.event.action = 'sign_out_later';
+  const sent = readFields(call.body, { digests });
+  for (const hash of sent.digests) endSession(call, hash.toLowerCase());
+  return null;
+}
+
+function endSession({ db, now }: PublicCall, tokenHash: string): void {
+  db.run('UPDATE tokens SET revoked_at = ? WHERE token_hash = ?', [now.toISOString(), tokenHash]);
 }
 
 function currentUser({ db, viewer }: Call) {
   return { user: userRecord(db, viewer.account, viewer.workMode) };
 }
 
-function userRecord(db: Database, account: Account, workMode: string | null) {
+function userRecord(db: Database, account: Account, workMode: string | null): AuthUser {
   const { role, roles, capabilities, reach } = accountStanding(account, workMode);
   return {
     id: account.id,
@@ -177,7 +214,7 @@ function userRecord(db: Database, account: Account, workMode: string | null) {
     firstname: account.firstname,
     lastname: account.lastname,
     username: account.username,
-    email: account.email,
+    email: account.email ?? undefined,
     role,
     roles,
     permissions: [...capabilities],

@@ -1,15 +1,5 @@
-import { everyFlag, type Flag, type Reach, roleOf, type ViewerMode } from './roles.ts';
-
-/** What someone may do who acts in these roles at once; the first one is the main role. */
-export type Standing = {
-  role: string;
-  roles: string[];
-  label: string;
-  viewerMode: ViewerMode;
-  reach: Set<Reach>;
-  flags: Set<Flag>;
-  capabilities: Set<string>;
-};
+import { everyFlag, type Flag, type Standing } from '../core/viewer.ts';
+import { roleOf } from './roles.ts';
 
 export function standingOf(slugs: string[], permissions: string[] = []): Standing {
   const [role = ''] = slugs;

@@ -28,6 +28,7 @@ async function rosterOn(date = today, period?: number, send = asAdviser) {
     selected_schedule: Period;
     can_edit: boolean;
     beadle_verification_required: boolean;
+    read_at: string;
   };
 }
 
@@ -89,6 +90,29 @@ describe('marking a class', () => {
     expect(roster.students[0]).toMatchObject({ status: 'late', recorded_by: { role: 'class_adviser' } });
     const rows = 'SELECT COUNT(*) AS n FROM attendance_marks WHERE learner_id = ? AND date = ?';
     expect(school.server.db.get(rows, [learner, today])).toEqual({ n: 1 });
+  });
+
+  it('leaves what somebody else has marked since when a mark is given to many at once', async () => {
+    const { selected_schedule, students, read_at } = await rosterOn();
+    const period = selected_schedule.class_schedule_id;
+    const own = await learnerId('learner');
+    const others = students.filter(({ id }) => id !== own).slice(0, 2);
+    school.server.clock.set(`${today}T09:12:00+08:00`);
+    const asLearner = await school.signIn('learner');
+    await asLearner('POST', '/tavrel/attendance/self/requests', {
+      class_schedule_id: period,
+      location: atSchool,
+    });
+    await asAdviser('PUT', daily, mark(period, others[0]?.id ?? 0, 'late'));
+    const records = [own, ...others.map(({ id }) => id)].map((student_id) => ({
+      student_id,
+      status: 'present',
+      unless_marked_since: read_at,
+    }));
+    const reply = await asAdviser('PUT', daily, { ...mark(period, 0, null), records });
+    expect(reply.data).toEqual({ stored: 2, kept: [own] });
+    const marked = (await rosterOn(today, period)).students.filter(({ status }) => status);
+    expect(marked.map(({ status }) => status).sort()).toEqual(['late', 'present', 'present']);
   });
 
   it('sets a whole day, leaving out the half that the calendar closes', async () => {

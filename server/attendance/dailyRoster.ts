@@ -108,6 +108,7 @@ function dailyRoster(call: Call): DailyRoster {
     recording_opens_at:
       period && blocked && !mustVerify && mayRecord(period) ? `${day.date} ${opensAt(period)}:00` : null,
     beadle_verification_required: mustVerify && blocked === null && period !== null,
+    read_at: call.now.toISOString(),
   };
 }
 

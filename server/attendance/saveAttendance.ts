@@ -37,6 +37,7 @@ function saveMarks(call: Call): DailyAttendanceReply {
       status: optional(oneOf<MarkStatus>('present', 'absent', 'late', 'cutting_class')),
       remarks: optional(text(500)),
       time_in: optional(clockTime),
+      unless_marked_since: optional(text(30)),
     }),
   });
   const section = requireSection(call.db, call.viewer, saved.section_id);
@@ -49,15 +50,28 @@ function saveMarks(call: Call): DailyAttendanceReply {
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();
-  for (const { student_id, remarks, ...mark } of records) {
+  for (const { student_id, remarks, unless_marked_since: since, ...mark } of records) {
     // An empty reason from someone who was shown none takes nothing away.
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
-    const taken = !locked.has(student_id) && storeMark(call, place, student_id, { ...mark, remarks: given });
+    const isUnseen =
+      since !== null && isMarkedByOthers(call, [student_id, saved.date, place.schedule_id], since);
+    const taken =
+      !locked.has(student_id) && !isUnseen && storeMark(call, place, student_id, { ...mark, remarks: given });
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
   call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
   return { stored, kept: storedMarks(call, place, [...refused]) };
+}
+
+/** A mark given to many at once must not cover one that its sender has not seen. */
+function isMarkedByOthers({ db, viewer }: Call, place: (string | number)[], since: string): boolean {
+  const mark = db.get(
+    `SELECT 1 FROM attendance_marks WHERE learner_id = ? AND date = ? AND schedule_id = ?
+     AND status IS NOT NULL AND recorded_by IS NOT ? AND recorded_at > ?`,
+    [...place, viewer.account.id, since],
+  );
+  return Boolean(mark);
 }
 
 const patterns = {

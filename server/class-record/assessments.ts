@@ -110,7 +110,7 @@ function itemFields(call: Call, load: OpenLoad, kind: Kind): ItemColumns {
     group_size_limit: optional(wholeNumber(2, 50)),
     assignment_groups: optional(groups),
     rubric_criteria: optional(rubric),
-    allow_individual_grading: flag,
+    allow_individual_grading: optional(flag, false),
   });
   const rubricTotal = (rubric_criteria ?? []).reduce((sum, { points }) => sum + points, 0);
   const named = (assignment_groups ?? []).map(({ name, student_ids }) => ({ name: name ?? '', student_ids }));

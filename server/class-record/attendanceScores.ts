@@ -26,15 +26,18 @@ export function meetingsHeld(db: Database, section: Section, coverage: Coverage,
   return { held: meetings.length, counted_to: meetings.at(-1) ?? addDays(coverage.start, -1) };
 }
 
-/** A point for every meeting that the learner attended while enrolled; no entry for a learner without marks. */
+/**
+ * A point for every meeting that the learner attended while enrolled; no entry for a learner without marks. The joins
+ * keep their order, from the class to its learners: the marks of the whole school are many.
+ */
 export function attendanceScores(db: Database, item: GradeItem): Record<string, number> {
   const rows = db.all<{ learner_id: number; attended: number }>(
     `SELECT m.learner_id, SUM(m.status IN ('present', 'late')) AS attended
-     FROM attendance_marks m
-     JOIN enrollments e ON e.learner_id = m.learner_id AND e.section_id = m.section_id
+     FROM schedule_entries p
+     CROSS JOIN enrollments e ON e.section_id = p.section_id
+     CROSS JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
        AND m.date >= e.enrolled_on AND m.date <= COALESCE(e.exit_date, m.date)
-     WHERE m.status IS NOT NULL AND m.schedule_id = :schedule AND m.date BETWEEN :start AND :end
-       AND m.section_id = (SELECT section_id FROM schedule_entries WHERE id = :schedule)
+     WHERE p.id = :schedule AND m.status IS NOT NULL AND m.schedule_id = p.id AND m.date BETWEEN :start AND :end
      GROUP BY m.learner_id`,
     { schedule: item.attendance_schedule_id, start: item.date_given, end: item.attendance_counted_to },
   );

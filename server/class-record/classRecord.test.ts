@@ -72,6 +72,27 @@ it('keeps the newer score when devices send all they have', async () => {
   expect([students[0].scores[id], students[1].scores[id]]).toEqual([12, 15]);
 });
 
+it('keeps the score that was typed last, whenever the devices deliver', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
+  const [learner] = (await read()).students;
+  const save = async (typed: string | undefined, score: number | null) => {
+    const recorded_at = typed && `2026-10-06T${typed}:00+08:00`;
+    const scores = [{ ...entry(learner.id, id, score), recorded_at }];
+    return (await teacher('PUT', `${path}/scores`, { period: term, scores })).data.students[0].scores[id];
+  };
+  expect(await save('09:00', 15)).toBe(15);
+  expect(await save('08:00', 12)).toBe(15);
+  // Typed again, the same score is as new as any other.
+  await save('09:04', 15);
+  expect(await save('09:02', 12)).toBe(15);
+  expect(await save('09:05', null)).toBeUndefined();
+  expect(await save('09:03', 12)).toBeUndefined();
+  expect(await save(undefined, 14)).toBe(14);
+  const scores = [{ ...entry(learner.id, id, 3), recorded_at: 'this morning' }];
+  expect((await teacher('PUT', `${path}/scores`, { period: term, scores })).status).toBe(422);
+});
+
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
@@ -114,6 +135,66 @@ it('locks a finalized term until it is reopened', async () => {
   expect((await writes()).map(({ status }) => status)).toEqual([200, 200, 200, 200, 200]);
 });
 
+it('keeps released grades when the subject is renamed, until the term is reopened', async () => {
+  const { path, read } = await openClass();
+  const { db } = school.server;
+  const released = await read(1);
+  db.run(`UPDATE subjects SET name = 'MAPEH 7', curriculum = 'k12' WHERE id = ?`, [released.load.subject_id]);
+  const renamed = await read(1);
+  expect(renamed.load.subject.name).toBe('MAPEH 7');
+  expect(renamed).toMatchObject({ weights: released.weights, policy: released.policy });
+  const grades = ({ students }: typeof released) =>
+    students.map(({ summary }: { summary: object }) => summary);
+  expect(grades(renamed)).toEqual(grades(released));
+
+  await teacher('PUT', `${path}/finalization`, { period: 1, finalized: false });
+  const reopened = await read(1);
+  expect(reopened.policy.exam_mode).toBe('term_exam_only');
+  expect(reopened.weights).not.toEqual(released.weights);
+});
+
+it('reopens or hides grades only when told to', async () => {
+  const { path, read } = await openClass();
+  const put = async (setting: string, body: Record<string, unknown>) =>
+    (await teacher('PUT', `${path}/${setting}`, body)).status;
+  for (const finalized of [undefined, null, '', {}, 0.5]) {
+    expect(await put('finalization', { period: 1, finalized })).toBe(422);
+    expect(await put('publication', { show_partial_grades: finalized })).toBe(422);
+  }
+  expect((await read(1)).is_finalized).toBe(true);
+});
+
+it('names the learners without a grade before and after their term is finalized', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, exam)).data;
+  const { students } = await read();
+  const [blank, left, ...others] = students;
+  const { db } = school.server;
+  db.run(`UPDATE enrollments SET exit_type = 'dropped_out', exit_date = '2026-10-01' WHERE learner_id = ?`, [
+    left.id,
+  ]);
+  const scores = [entry(blank.id, id, null), ...others.map((one: { id: number }) => entry(one.id, id, 18))];
+  const saved = await teacher('PUT', `${path}/scores`, { period: term, scores });
+  const named = [{ id: blank.id, name: blank.name }];
+  expect(saved.data.ungraded_learners).toEqual(named);
+  const finalized = await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
+  expect(finalized.data.ungraded_learners).toEqual(named);
+  expect(finalized.message).toContain(blank.name);
+});
+
+it.each([
+  ['the class that runs', '2026-10-06T10:20:00+08:00', 'Diamante'],
+  ['the next one', '2026-10-06T11:40:00+08:00', 'Mabini'],
+  ['the first one of the next day', '2026-10-06T16:00:00+08:00', 'Sampaguita'],
+  // The teachers meet on the afternoon of 8 October, when classes end at noon.
+  ['the first one after a half-day', '2026-10-08T12:10:00+08:00', 'Sampaguita'],
+])('opens %s first', async (_, moment, section) => {
+  school.server.clock.set(moment);
+  const { data, opens_first } = (await teacher('GET', '/tavrel/loads')).data;
+  expect(data[0].section.name).toBe(section);
+  expect(opens_first).toEqual({ load: data[0].id, period: term });
+});
+
 it('shows learners, families and the adviser released grades only', async () => {
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, exam)).data;
@@ -133,6 +214,7 @@ it('shows learners, families and the adviser released grades only', async () => 
       can_edit: false,
       items: [],
       section_roster: [],
+      ungraded_learners: [],
     });
     expect(record.students).toHaveLength(name === 'adviser' ? students.length : 1);
     expect(record.students[0]).toMatchObject({ scores: {}, summary: null });

@@ -1,14 +1,26 @@
+import type {
+  ClassRecord,
+  ClassRecordLearner,
+  TeachingLoad as LoadRecord,
+} from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
-import { learnerIdsOfFamily } from '../directory/reach.ts';
+import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
-import { type Gradebook, gradesBy, type LearnerGrades, pendingEvidence, readGradebook } from './gradebook.ts';
-import { gradingPolicy } from './gradingPolicy.ts';
+import {
+  type Gradebook,
+  gradesBy,
+  type LearnerGrades,
+  pendingEvidence,
+  readGradebook,
+  rulesIn,
+  ungradedLearners,
+} from './gradebook.ts';
 import type { GradeItem } from './items.ts';
-import type { OpenLoad } from './reach.ts';
+import type { Access, OpenLoad } from './reach.ts';
 
-export function loadRecord(load: TeachingLoad) {
+export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
   const section = {
     level: load.grade_level,
@@ -20,17 +32,28 @@ export function loadRecord(load: TeachingLoad) {
   return { id, period, section_id, section, subject_id, subject, teacher, teacher_id, school_year };
 }
 
+const viewerModes: Record<Access, ClassRecord['viewer_mode']> = {
+  teacher: 'staff',
+  staff: 'staff',
+  adviser: 'adviser',
+  family: 'released',
+};
+
 /** The class record of a load and term with all its grades, as far as the viewer may see them. */
-export function classRecord(call: Call, load: OpenLoad) {
+export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const { db } = call;
   const book = readGradebook(db, load);
   const termItems = book.items.filter((item) => item.period === load.period);
   const missing = pendingEvidence(book, load.period);
   const released = releasedTerms(book);
   const isReleased = released.includes(load.period);
-  const rubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
+  const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
   const gradesOf = gradesBy(book);
-  const graded = rosterFor(call, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  const roster = rosterOf(db, load.section_id);
+  const graded = visibleLearners(call, load, roster).map((learner) => ({
+    learner,
+    grades: gradesOf(learner.id),
+  }));
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
   return {
@@ -38,9 +61,9 @@ export function classRecord(call: Call, load: OpenLoad) {
     school: schoolOf(db, call.viewer.school_id),
     period: { number: load.period, label: `Term ${load.period}`, uses_terms: true },
     periods: load.periods,
-    weights: book.weights[load.period],
-    period_weights: book.weights,
-    policy: gradingPolicy(load),
+    weights: rulesIn(book, load.period).weights,
+    period_weights: Object.fromEntries([...book.rules].map(([term, { weights }]) => [term, weights])),
+    policy: rulesIn(book, load.period).policy,
     items: isReleased ? termItems.map((item) => itemFor(load, item)) : [],
     students: graded.map(({ learner, grades }) => ({
       ...learner,
@@ -48,13 +71,13 @@ export function classRecord(call: Call, load: OpenLoad) {
       rubric_scores: rubricScores.get(learner.id) ?? {},
       ...visibleGrades(grades, released, load.period),
     })),
-    ...arrangements(db, load, book.items),
+    ...arrangements(db, load, book.items, roster),
     attendance_periods: meetingsOf(db, load),
     signatories: {
       prepared_by: load.teacher,
       prepared_by_position: positionOf(db, load.teacher_id),
     },
-    viewer_mode: { teacher: 'staff', staff: 'staff', adviser: 'adviser', family: 'released' }[load.access],
+    viewer_mode: viewerModes[load.access],
     can_edit: isTeacher && !isFinalized,
     can_finalize: isTeacher,
     is_finalized: isFinalized,
@@ -72,6 +95,7 @@ export function classRecord(call: Call, load: OpenLoad) {
     final_view_applicable: load.periods.length > 1,
     component_complete: missing.length === 0,
     completion_requirements: missing,
+    ungraded_learners: isTeacher ? ungradedLearners(graded, load.period) : [],
   };
 }
 
@@ -81,8 +105,7 @@ function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): num
   return load.periods.filter((period) => seesAll || finalized.includes(period));
 }
 
-function rosterFor({ db, viewer }: Call, load: OpenLoad): RosterLearner[] {
-  const roster = rosterOf(db, load.section_id);
+function visibleLearners({ db, viewer }: Call, load: OpenLoad, roster: RosterLearner[]): RosterLearner[] {
   if (load.access !== 'family') return roster;
   const own = learnerIdsOfFamily(db, viewer);
   return roster.filter(({ id }) => own.includes(id));
@@ -126,22 +149,23 @@ function visibleGrades({ terms, ...final }: LearnerGrades, released: number[], p
 }
 
 /** By learner, then by item, then by criterion. */
-function rubricScoresOf(db: Database, items: GradeItem[]): Map<number, Record<string, unknown>> {
-  const found = new Map<number, Record<string, unknown>>();
-  for (const { id } of items.filter(({ rubric_enabled }) => rubric_enabled)) {
-    const rows = db.all<{ learner_id: number; rubric_scores: string }>(
-      'SELECT learner_id, rubric_scores FROM grade_scores WHERE item_id = ? AND rubric_scores IS NOT NULL',
-      [id],
-    );
-    for (const { learner_id, rubric_scores } of rows) {
-      found.set(learner_id, { ...found.get(learner_id), [id]: JSON.parse(rubric_scores) });
-    }
+type RubricScores = Map<number, NonNullable<ClassRecordLearner['rubric_scores']>>;
+
+function rubricScoresOf(db: Database, items: GradeItem[]): RubricScores {
+  const found: RubricScores = new Map();
+  const rows = db.all<{ item_id: number; learner_id: number; rubric_scores: string }>(
+    `SELECT item_id, learner_id, rubric_scores FROM grade_scores
+     WHERE rubric_scores IS NOT NULL AND item_id IN (SELECT value FROM json_each(?))`,
+    [idList(items.filter(({ rubric_enabled }) => rubric_enabled).map(({ id }) => id))],
+  );
+  for (const { item_id, learner_id, rubric_scores } of rows) {
+    found.set(learner_id, { ...found.get(learner_id), [item_id]: JSON.parse(rubric_scores) });
   }
   return found;
 }
 
 /** What the teacher needs to arrange pairs and groups, also over several subsections. */
-function arrangements(db: Database, load: OpenLoad, items: GradeItem[]) {
+function arrangements(db: Database, load: OpenLoad, items: GradeItem[], roster: RosterLearner[]) {
   const arranges = load.access === 'teacher' || load.access === 'staff';
   return {
     section_scope: {
@@ -152,7 +176,12 @@ function arrangements(db: Database, load: OpenLoad, items: GradeItem[]) {
     section_roster: !arranges
       ? []
       : load.classes.flatMap(({ section_id, section_name }) =>
-          rosterOf(db, section_id).map(({ id, name, lrn }) => ({ id, name, lrn, section_name })),
+          (section_id === load.section_id ? roster : rosterOf(db, section_id)).map(({ id, name, lrn }) => ({
+            id,
+            name,
+            lrn,
+            section_name,
+          })),
         ),
     group_templates: !arranges
       ? []
@@ -170,8 +199,8 @@ function arrangements(db: Database, load: OpenLoad, items: GradeItem[]) {
   };
 }
 
-function schoolOf(db: Database, id: number) {
-  return db.get(
+function schoolOf(db: Database, id: number): ClassRecord['school'] {
+  return db.get<NonNullable<ClassRecord['school']>>(
     `SELECT name AS school_name, school_code AS school_id, city_name, province_name FROM schools WHERE id = ?`,
     [id],
   );

@@ -1,3 +1,4 @@
+import type { QuilletExam } from '../../src/class-record/api.ts';
 import { Reply } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
@@ -12,14 +13,14 @@ import { requireInRange } from './scores.ts';
 type Exam = { id: number; subject_id: number; title: string; max_grade: number };
 
 /** The examinations of the connected learning system, of one subject or of all. */
-export function listExams({ db, viewer, query }: Call) {
+export function listExams({ db, viewer, query }: Call): QuilletExam[] {
   requireCapability(viewer, 'tavrel.encode');
   const { subject_id } = readFields(query, { subject_id: optional(id) });
-  return db.all(
+  return db.all<QuilletExam>(
     `SELECT e.id, e.term, e.title, e.max_grade, e.subject_id, b.name AS subject_name, b.code AS subject_code
      FROM exams e JOIN subjects b ON b.id = e.subject_id
-     WHERE :subject IS NULL OR e.subject_id = :subject ORDER BY b.name, e.term, e.id`,
-    { subject: subject_id },
+     WHERE b.school_id = :school AND (:subject IS NULL OR e.subject_id = :subject) ORDER BY b.name, e.term, e.id`,
+    { school: viewer.school_id, subject: subject_id },
   );
 }
 
@@ -32,7 +33,7 @@ export function importScores(call: Call) {
     exam_id: optional(id),
     title: optional(text()),
     highest_possible_score: optional(number()),
-    scores: optional(listOf({ student_id: id, score: number() })),
+    scores: optional(listOf({ student_id: id, score: optional(number()) })),
   });
   const load = requireOwnLoad(call, sent.period, sent.load_id);
   const exam = sent.exam_id ? requireExam(db, sent.exam_id, load.subject_id) : null;
@@ -53,11 +54,12 @@ export function importScores(call: Call) {
     highest_possible_score: exam?.max_grade ?? sent.highest_possible_score ?? 100,
   };
   const item_id = createItem({ ...call, body: item }, load);
-  for (const { student_id, score } of results) {
+  const scored = results.filter(({ score }) => score !== null);
+  for (const { student_id, score } of scored) {
     requireInRange(item, score);
     storeNewest(db, 'grade_scores', { item_id, learner_id: student_id }, { score }, recordedAt);
   }
-  const learners = results.length === 1 ? '1 learner' : `${results.length} learners`;
+  const learners = scored.length === 1 ? '1 learner' : `${scored.length} learners`;
   return new Reply({
     message: `“${item.title}” was imported with the scores of ${learners}.`,
     data: { id: item_id },

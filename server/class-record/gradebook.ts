@@ -1,8 +1,9 @@
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
+import type { RosterLearner } from '../directory/roster.ts';
 import { attendanceScores } from './attendanceScores.ts';
 import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummary } from './grades.ts';
-import { gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
+import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
 import { type GradeItem, itemsOf } from './items.ts';
 import type { OpenLoad } from './reach.ts';
 
@@ -13,14 +14,17 @@ export type Gradebook = {
   /** By item, then by learner. */
   scores: Map<number, Record<string, number>>;
   /** By term. */
-  weights: Record<string, Weights>;
+  rules: Map<number, TermRules>;
   finalized: number[];
   show_partial_grades: boolean;
 };
 
+export type TermRules = { weights: Weights; policy: GradingPolicy };
+
 export function readGradebook(db: Database, load: OpenLoad): Gradebook {
   const items = itemsOf(db, load);
-  const finalized = finalizedTerms(db, load.id);
+  const released = rulesOfReleasedTerms(db, load.id);
+  const finalized = [...released.keys()];
   const isLive = (item: GradeItem) => item.source_type === 'attendance' && !finalized.includes(item.period);
   const stored = db.all<{ item_id: number; scores: string }>(
     `SELECT item_id, json_group_object(learner_id, score) AS scores FROM grade_scores
@@ -38,40 +42,54 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
       ...stored.map(({ item_id, scores }) => [item_id, JSON.parse(scores)] as const),
       ...items.filter(isLive).map((item) => [item.id, attendanceScores(db, item)] as const),
     ]),
-    weights: weightsByTerm(db, load),
+    rules: new Map([...presentRules(db, load), ...released]),
     finalized,
     show_partial_grades: Boolean(settings?.show_partial_grades),
   };
 }
 
-export function finalizedTerms(db: Database, loadId: number): number[] {
-  return db
-    .all<{ period: number }>('SELECT period FROM finalized_terms WHERE load_id = ? ORDER BY period', [loadId])
-    .map(({ period }) => period);
+/** Grades that were released stay as they are, whatever becomes of the subject or the policy. */
+function rulesOfReleasedTerms(db: Database, loadId: number): Map<number, TermRules> {
+  const rows = db.all<{ period: number; weights: string; policy: string }>(
+    'SELECT period, weights, policy FROM finalized_terms WHERE load_id = ? ORDER BY period',
+    [loadId],
+  );
+  return new Map(
+    rows.map(({ period, weights, policy }) => [
+      period,
+      { weights: JSON.parse(weights) as Weights, policy: JSON.parse(policy) as GradingPolicy },
+    ]),
+  );
 }
 
-function weightsByTerm(db: Database, load: OpenLoad): Record<string, Weights> {
+function presentRules(db: Database, load: OpenLoad): Map<number, TermRules> {
   const set = db.all<Weights & { period: number }>(
     'SELECT period, written_work, performance_task, quarterly_exam FROM load_weights WHERE load_id = ?',
     [load.id],
   );
   const recommended = recommendedWeights(load);
-  return Object.fromEntries(
+  const policy = gradingPolicy(load);
+  return new Map(
     load.periods.map((term) => {
       const { period, ...weights } = set.find((row) => row.period === term) ?? {
         period: term,
         ...recommended,
       };
-      return [term, weights];
+      return [term, { weights, policy }];
     }),
   );
 }
 
-function termOf({ load, items, weights }: Gradebook, period: number) {
+export function rulesIn({ load, rules }: Gradebook, period: number): TermRules {
+  return rules.get(period) ?? { weights: recommendedWeights(load), policy: gradingPolicy(load) };
+}
+
+function termOf(book: Gradebook, period: number) {
+  const { weights, policy } = rulesIn(book, period);
   return {
     period,
-    items: items.filter((item) => item.period === period),
-    rules: { weights: weights[period] ?? recommendedWeights(load), ...gradingPolicy(load) },
+    items: book.items.filter((item) => item.period === period),
+    rules: { weights, exam_distribution: policy.exam_distribution },
   };
 }
 
@@ -95,4 +113,16 @@ export function gradesBy(book: Gradebook): (learnerId: number) => LearnerGrades 
     const termGrades = summaries.map(([, summary]) => summary.term_grade);
     return { terms: Object.fromEntries(summaries), ...finalResult(termGrades, allFinalized) };
   };
+}
+
+/** Who has no grade in the term of the load, though still in the class. */
+export function ungradedLearners(
+  graded: { learner: RosterLearner; grades: LearnerGrades }[],
+  period: number,
+): { id: number; name: string }[] {
+  return graded
+    .filter(
+      ({ learner, grades }) => !learner.exit_type && (grades.terms[period]?.term_grade ?? null) === null,
+    )
+    .map(({ learner: { id, name } }) => ({ id, name }));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Assessment, descriptorOf, finalResult, missingEvidence, termSummary } from './grades.ts';
+import { type Assessment, finalResult, missingEvidence, termSummary } from './grades.ts';
 
 const rules = {
   weights: { written_work: 40, performance_task: 40, quarterly_exam: 20 },
@@ -48,16 +48,6 @@ test('what a term still needs is named', () => {
     'Summative Test 2',
     'the Term Examination',
   ]);
-});
-
-test.each([
-  [90, 'Advancing'],
-  [89, 'Benchmarking'],
-  [75, 'Connecting'],
-  [74, 'Developing'],
-  [64, 'Emerging'],
-])('%i is %s', (grade, word) => {
-  expect(descriptorOf(grade)).toContain(word);
 });
 
 test.each<[(number | null)[], boolean, number | null, string | null]>([

@@ -1,3 +1,4 @@
+import { gradeDescriptor, isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import {
   type Component,
   components,
@@ -26,20 +27,6 @@ export type TermSummary = {
   term_grade: number | null;
   qualitative_descriptor: string | null;
 };
-
-const passing = 75;
-
-const descriptors: [from: number, text: string][] = [
-  [90, 'Advancing (Namumukod-tangi)'],
-  [80, 'Benchmarking (Napamamalas)'],
-  [75, 'Connecting (Natutungo)'],
-  [65, 'Developing (Napauunlad)'],
-  [0, 'Emerging (Nagsisimula)'],
-];
-
-export function descriptorOf(grade: number | null): string | null {
-  return grade === null ? null : (descriptors.find(([from]) => grade >= from)?.[1] ?? null);
-}
 
 /**
  * One learner's term. A blank score counts neither for nor against the learner, a zero counts. Each printed figure
@@ -78,7 +65,7 @@ export function termSummary(
     components: summaries,
     initial_grade,
     term_grade,
-    qualitative_descriptor: descriptorOf(term_grade),
+    qualitative_descriptor: gradeDescriptor(term_grade) || null,
   };
 }
 
@@ -159,7 +146,7 @@ export function finalResult(termGrades: (number | null)[], allFinalized: boolean
   const final_grade = Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length);
   return {
     final_grade,
-    final_remarks: final_grade >= passing ? 'Passed' : 'Failed',
-    final_descriptor: descriptorOf(final_grade),
+    final_remarks: isFailingGrade(final_grade) ? 'Failed' : 'Passed',
+    final_descriptor: gradeDescriptor(final_grade),
   };
 }

@@ -1,10 +1,8 @@
+import type { AssignmentGroup, RubricCriterion } from '../../src/class-record/types.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { Assessment } from './grades.ts';
 import type { OpenLoad } from './reach.ts';
-
-export type AssignmentGroup = { name: string; student_ids: number[] };
-export type RubricCriterion = { id: string; criterion: string; points: number; description: string | null };
 
 /** An assessment as the class record shows it. */
 export type GradeItem = Assessment & {

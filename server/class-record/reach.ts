@@ -1,7 +1,7 @@
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
+import { advisorySections, idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
 import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
@@ -16,19 +16,44 @@ export type OpenLoad = TeachingLoad & {
 };
 
 export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] {
-  const accessTo = accessRule(call);
-  return teachingLoads(call.db, call.viewer).flatMap((load) => {
+  const { db, viewer } = call;
+  const families = sectionIdsOfFamily(call);
+  const accessTo = accessRule(call, families);
+  const seesAll = reachesSchool(viewer) && viewer.flags.has('view_tavrel_record');
+  const own = seesAll ? undefined : loadIdsOf(call, families);
+  return teachingLoads(db, viewer, own).flatMap((load) => {
     const access = accessTo(load);
     return access ? [{ ...load, access }] : [];
   });
 }
 
+/** What the viewer teaches, and all subjects of the own sections: as an adviser, a learner or a parent. */
+function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
+  const sections = [...families, ...advisorySections(db, viewer).map(({ id }) => id)];
+  const rows = db.all<{ id: number }>(
+    `SELECT id FROM teaching_loads WHERE teacher_id = ?
+     UNION SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))`,
+    [viewer.account.teacher_id, idList(sections)],
+  );
+  return rows.map(({ id }) => id);
+}
+
 /** The load that the path names, in the asked term or, when the subject isn't taught then, in its first one. */
 export function requireLoad(call: Call, period?: number, id = pathId(call, 'load')): OpenLoad {
-  const all = teachingLoads(call.db, call.viewer);
+  // Whoever teaches the subject here may teach it to other subsections too.
+  const related = call.db.all<{ id: number }>(
+    `SELECT o.id FROM teaching_loads l JOIN teaching_loads o ON o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id
+     WHERE l.id = ?`,
+    [id],
+  );
+  const all = teachingLoads(
+    call.db,
+    call.viewer,
+    related.map((other) => other.id),
+  );
   const terms = all.filter((load) => load.id === id);
   const load = terms.find((term) => term.period === period) ?? terms[0];
-  const access = load && accessRule(call)(load);
+  const access = load && accessRule(call, sectionIdsOfFamily(call))(load);
   if (!access) throw notFound('This class record was not found.');
   const classes = all
     .filter((other) => other.id === load.id || isSubsectionOf(load, other))
@@ -47,12 +72,10 @@ function isSubsectionOf(load: TeachingLoad, other: TeachingLoad): boolean {
   );
 }
 
-function accessRule(call: Call): (load: TeachingLoad) => Access | null {
-  const { viewer } = call;
+function accessRule({ viewer }: Call, familySections: Set<number>): (load: TeachingLoad) => Access | null {
   const teacher = viewer.account.teacher_id;
   const mayView = viewer.flags.has('view_tavrel_record');
   const mayEncode = viewer.capabilities.has('tavrel.encode');
-  const familySections = sectionIdsOfFamily(call);
   return ({ teacher_id, adviser_id, section_id }) => {
     if (mayView) {
       if (mayEncode && teacher_id === teacher) return 'teacher';

@@ -1,9 +1,11 @@
+import type { LoadList } from '../../src/class-record/types.ts';
 import type { Routes } from '../core/api.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { addItem, changeItem, deleteItem } from './assessments.ts';
 import { classRecord, loadRecord } from './classRecord.ts';
 import { importScores, listExams } from './exams.ts';
+import { loadToOpen } from './loadToOpen.ts';
 import { loadsInReach, requireLoad } from './reach.ts';
 import { saveScores } from './scores.ts';
 import { saveWeights, setFinalization, setPublication } from './termSettings.ts';
@@ -25,10 +27,15 @@ export const classRecordRoutes: Routes = {
 const term = optional(wholeNumber(1, 3));
 
 /** All terms, unless one is asked for. */
-function listLoads(call: Call) {
+function listLoads(call: Call): LoadList {
   const { requested_period } = readFields(call.query, { requested_period: term });
   const loads = loadsInReach(call).filter(({ period }) => !requested_period || period === requested_period);
-  return { data: loads.map(loadRecord) };
+  const first = loadToOpen(call, loads);
+  const others = loads.filter(({ id }) => id !== first?.load);
+  return {
+    data: [...loads.filter(({ id }) => id === first?.load), ...others].map(loadRecord),
+    opens_first: first,
+  };
 }
 
 function readClassRecord(call: Call) {

@@ -1,5 +1,6 @@
 /** The class records of the teaching loads: weights, items and scores. */
 export const classRecordSchema = `
+CREATE INDEX teaching_loads_by_teacher ON teaching_loads (teacher_id, subject_id);
 -- Weights that the teacher has set for a term; without a row the recommended ones hold.
 CREATE TABLE load_weights (
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
@@ -14,9 +15,12 @@ CREATE TABLE load_settings (
   load_id INTEGER PRIMARY KEY REFERENCES teaching_loads(id),
   show_partial_grades INTEGER NOT NULL
 );
+-- The released grades keep the weights and the policy, as JSON, by which they were computed.
 CREATE TABLE finalized_terms (
   load_id INTEGER NOT NULL REFERENCES teaching_loads(id),
   period INTEGER NOT NULL,
+  weights TEXT NOT NULL,
+  policy TEXT NOT NULL,
   finalized_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );

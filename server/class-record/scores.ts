@@ -9,13 +9,13 @@ import {
   number,
   optional,
   readFields,
+  text,
   wholeNumber,
 } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
-import { finalizedTerms } from './gradebook.ts';
 import { type GradeItem, itemsOf } from './items.ts';
 import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
 
@@ -24,16 +24,19 @@ type Entry = {
   grade_item_id: number;
   score: number | null;
   rubric_scores: string | null;
+  /** When it was typed, by the device's clock; without it the time of the write counts. */
+  recorded_at: string | null;
 };
 
 /** Points by criterion, as the text under which they are stored; the same points always give the same text. */
 const rubricPoints: Check<string | null> = (value) => {
   if (!isRecord(value)) return { problem: 'must list points by criterion' };
-  const points = Object.entries(value)
-    .filter(([, given]) => given !== null && given !== '')
-    .map(([criterion, given]) => [criterion, Number(given)] as const)
-    .toSorted(([one], [other]) => (one < other ? -1 : 1));
-  if (!points.every(([, given]) => given >= 0)) return { problem: 'must be numbers from 0' };
+  const points: [string, number][] = [];
+  for (const criterion of Object.keys(value).sort()) {
+    const given = optional(number())(value[criterion]);
+    if ('problem' in given) return { problem: 'must be numbers from 0' };
+    if (given.value !== null) points.push([criterion, given.value]);
+  }
   return { value: points.length ? JSON.stringify(Object.fromEntries(points)) : null };
 };
 
@@ -42,35 +45,38 @@ export function saveScores(call: Call) {
   const { period, scores } = readFields(body, {
     period: wholeNumber(1, 3),
     scores: listOf(
-      { student_id: id, grade_item_id: id, score: optional(number()), rubric_scores: optional(rubricPoints) },
+      {
+        student_id: id,
+        grade_item_id: id,
+        score: optional(number()),
+        rubric_scores: optional(rubricPoints),
+        recorded_at: optional(text(40)),
+      },
       20_000,
     ),
   });
   const load = requireOwnLoad(call, period);
   requireUnfinalized(db, [load.id], period);
   const changes = changedScores(db, load, scores);
-  for (const { grade_item_id, student_id, score, rubric_scores } of changes) {
+  for (const { grade_item_id, student_id, score, rubric_scores, recorded_at } of changes) {
     const key = { item_id: grade_item_id, learner_id: student_id };
-    storeNewest(db, 'grade_scores', key, { score, rubric_scores }, recordedAt);
+    const typedAt = recorded_at ? call.corrected(recorded_at) : recordedAt;
+    storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt);
   }
   call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${changes.length} scores`;
   return new Reply({ message: 'Scores saved and grades recalculated.', data: classRecord(call, load) });
 }
 
 /**
- * A device may also send scores that it has not changed. Only those that differ from what is stored are written: the
- * others would pass for new and outlast what another device has recorded meanwhile.
+ * A device may also send scores that it has not changed. Those that neither differ from what is stored nor say when
+ * they were typed are left out: they would pass for new and outlast what another device has recorded meanwhile.
  */
 function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] {
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
   const classOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
-  const finalized = new Set(
-    load.classes
-      .filter(({ load_id }) => finalizedTerms(db, load_id).includes(load.period))
-      .map(({ section_id }) => section_id),
-  );
-  return entries.filter(({ grade_item_id, student_id, score, rubric_scores }) => {
+  const finalized = finalizedSections(db, load);
+  return entries.filter(({ grade_item_id, student_id, score, rubric_scores, recorded_at }) => {
     const item = items.get(grade_item_id);
     if (!item) {
       // A device that was offline still sends the scores of an assessment that has been deleted: they go with it.
@@ -82,7 +88,8 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
-    if (isSame || item.source_type === 'attendance') return false;
+    const isRepeated = isSame && (!recorded_at || finalized.has(section));
+    if (isRepeated || item.source_type === 'attendance') return false;
     if (finalized.has(section)) {
       throw invalid({
         scores: [`The grades of another subsection that shares “${item.title}” are finalized.`],
@@ -100,6 +107,16 @@ type Measure = Pick<GradeItem, 'title' | 'highest_possible_score'>;
 export function requireInRange({ title, highest_possible_score }: Measure, score: number | null): void {
   if (score === null || score <= highest_possible_score) return;
   throw invalid({ scores: [`A score of “${title}” must be from 0 to ${highest_possible_score}.`] });
+}
+
+/** Of the sections that share assessments, those whose grades of this term are released. */
+function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
+  const rows = db.all<{ section_id: number }>(
+    `SELECT l.section_id FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
+     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
+    [period, idList(classes.map(({ load_id }) => load_id))],
+  );
+  return new Set(rows.map(({ section_id }) => section_id));
 }
 
 /** Also those who have left, whose scores a device may still hold. */

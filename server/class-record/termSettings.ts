@@ -1,10 +1,18 @@
+import type { FinalizationReply } from '../../src/class-record/types.ts';
 import { Reply } from '../core/api.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { rosterOf } from '../directory/roster.ts';
-import { type Gradebook, pendingEvidence, readGradebook } from './gradebook.ts';
+import {
+  type Gradebook,
+  gradesBy,
+  pendingEvidence,
+  readGradebook,
+  rulesIn,
+  ungradedLearners,
+} from './gradebook.ts';
 import { requireOwnLoad, requireUnfinalized } from './reach.ts';
 
 const term = wholeNumber(1, 3);
@@ -36,17 +44,33 @@ export function setFinalization(call: Call) {
   call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${done}`;
   if (!finalized) {
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
-    return new Reply({ message: `Term ${period} was reopened. Its grades can be updated again.` });
+    return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
   }
   const book = readGradebook(db, load);
   const missing = pendingEvidence(book, period);
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
   keepAttendanceScores(call, book);
+  const { weights, policy } = rulesIn(book, period);
   db.run(
-    `INSERT INTO finalized_terms (load_id, period, finalized_at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING`,
-    [load.id, period, now.toISOString()],
+    `INSERT INTO finalized_terms (load_id, period, weights, policy, finalized_at) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO NOTHING`,
+    [load.id, period, JSON.stringify(weights), JSON.stringify(policy), now.toISOString()],
   );
-  return new Reply({ message: `The grades of Term ${period} are recorded as final and released.` });
+  const gradesOf = gradesBy(book);
+  const graded = rosterOf(db, load.section_id).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  return finalization(
+    `The grades of Term ${period} are recorded as final and released.`,
+    ungradedLearners(graded, period),
+  );
+}
+
+function finalization(
+  done: string,
+  ungraded_learners: FinalizationReply['data']['ungraded_learners'] = [],
+): Reply {
+  const names = ungraded_learners.map(({ name }) => name).join('; ');
+  const message = names ? `${done} They are incomplete, without a grade for ${names}.` : done;
+  return new Reply({ message, data: { ungraded_learners } } satisfies FinalizationReply);
 }
 
 /** From here on, a mark that is corrected no longer changes the published grade. */

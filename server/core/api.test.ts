@@ -59,10 +59,11 @@ describe('a queued write', () => {
     const { selected_schedule, students } = (await asTeacher('GET', asked)).data;
     const { class_schedule_id } = selected_schedule;
 
-    async function mark(status: string | null, recordedAt: string) {
+    async function mark(status: string | null, recordedAt: string, deviceTime = '') {
       const records = [{ student_id: students[0].id, status }];
       const body = { section_id: section.id, date: '2026-10-05', class_schedule_id, records };
-      await asTeacher('PUT', daily, body, { 'X-Offline-Recorded-At': recordedAt });
+      const times = { 'X-Offline-Recorded-At': recordedAt, 'X-Device-Time': deviceTime };
+      await asTeacher('PUT', daily, body, times);
       const roster = await asTeacher('GET', `${asked}&class_schedule_id=${class_schedule_id}`);
       return roster.data.students[0].status;
     }
@@ -71,12 +72,70 @@ describe('a queued write', () => {
     expect(await mark('absent', '2026-10-06T00:10:00Z')).toBe('late');
     expect(await mark(null, '2026-10-06T00:40:00Z')).toBeNull();
     expect(await mark('absent', '2026-10-06T00:35:00Z')).toBeNull();
-    // A device whose clock runs ahead doesn't lock the record for everybody else.
-    expect(await mark('present', '2030-01-01T00:00:00Z')).toBe('present');
+    // What counts is the age of a mark, whatever the clock of its device shows.
+    expect(await mark('absent', '2030-01-01T00:00:00Z', '2030-01-01T00:40:00Z')).toBeNull();
+    expect(await mark('present', '2015-01-01T00:00:00Z', '2015-01-01T00:10:00Z')).toBe('present');
     school.server.clock.set('2026-10-06T01:06:00Z');
     expect(await mark('cutting_class', '2026-10-06T01:05:59Z')).toBe('cutting_class');
   });
+
+  it.each([
+    ['2026-09-07T00:00:00Z', '', 200],
+    ['2026-09-05T00:00:00Z', '', 422],
+    ['2026-10-06T02:00:00Z', '', 422],
+    ['2026-10-06T02:00:00Z', '2026-10-06T02:05:00Z', 200],
+    ['yesterday', '', 422],
+    ['2026-10-06T01:00:00Z', 'now', 422],
+  ])('made at %s on a device that shows "%s" is answered with %i', async (recordedAt, deviceTime, status) => {
+    const times = { 'X-Offline-Recorded-At': recordedAt, 'X-Device-Time': deviceTime };
+    const reply = await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Annex' }, times);
+    expect(reply.status).toBe(status);
+  });
 });
+
+it.each(['1300000', undefined])(
+  'reads no more than 1 MB of a body whose length is given as %s',
+  async (length) => {
+    let read = 0;
+    const endless = new ReadableStream({
+      pull(stream) {
+        read += 100_000;
+        stream.enqueue(new Uint8Array(100_000));
+      },
+    });
+    const request = new Request('http://school.test/api/v1/auth/login', {
+      method: 'POST',
+      body: endless,
+      headers: length ? { 'Content-Length': length } : {},
+      duplex: 'half',
+    } as RequestInit);
+    const reply = await school.server.fetch(request);
+    expect(reply.status).toBe(413);
+    expect(read).toBeLessThan(length ? 200_000 : 1_400_000);
+  },
+);
+
+it('answers a list in pages that together hold every record once, in the order asked for', async () => {
+  const list = async (query: string) =>
+    (await asRegistrar('GET', `/tavrel/students?sort=lrn&direction=desc${query}`)).data;
+  const lrnsOf = ({ data }: { data: { lrn: string }[] }) => data.map(({ lrn }) => lrn);
+  const all = lrnsOf(await list(''));
+  expect(all).toEqual([...all].sort().reverse());
+  const pages = Math.ceil(all.length / 100);
+  const found: string[] = [];
+  for (let page = 1; page <= pages; page += 1)
+    found.push(...lrnsOf(await list(`&page=${page}&per_page=100`)));
+  expect(found).toEqual(all);
+  const { pagination } = await list(`&page=${pages + 5}&per_page=100`);
+  expect(pagination).toMatchObject({ current_page: pages, total: all.length, to: all.length });
+});
+
+it.each(['sort=1;DROP TABLE learners', 'page=1.5', 'per_page=5000'])(
+  'refuses a list by %s',
+  async (query) => {
+    expect((await asRegistrar('GET', `/tavrel/students?${query}`)).status).toBe(422);
+  },
+);
 
 it('writes one audit event for every write, and none for what it refused', async () => {
   const before = Number(count('audit_events'));

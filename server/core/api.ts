@@ -1,18 +1,23 @@
 import { type Context, Hono } from 'hono';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
+import { readForm, readRecord } from './body.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
+import { deviceClock } from './deviceTime.ts';
 import { invalid, RequestError } from './errors.ts';
-import { isRecord } from './fields.ts';
-import { firstReply, keepReply, recordedTime } from './idempotency.ts';
-import { type Call, type PublicCall, viewerOf } from './request.ts';
+import { firstReply, keepReply } from './idempotency.ts';
+import type { Asked, Call, PublicCall, Viewer } from './request.ts';
 
 type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
+type Handler<C> = (call: C) => unknown;
+/** For a form that brings files: the most bytes that it may have. */
+export type Upload = { most: number; answer: Handler<Call> };
+
 /** The requests of a feature: `GET /tavrel/rooms` and the function that answers it. */
-export type Routes = Record<Route, (call: Call) => unknown>;
+export type Routes = Record<Route, Handler<Call> | Upload>;
 /** Requests that need no sign-in. */
-export type PublicRoutes = Record<Route, (call: PublicCall) => unknown>;
+export type PublicRoutes = Record<Route, Handler<PublicCall>>;
 
 /**
  * A reply that is more than `{data: …}`. What a handler returns is kept, also with an error status; to undo
@@ -22,11 +27,16 @@ export class Reply {
   constructor(
     readonly body: Record<string, unknown> | Uint8Array<ArrayBuffer>,
     readonly status = 200,
-    readonly type = 'application/json',
+    readonly headers: Record<string, string> = {},
   ) {}
 }
 
-type Server = { db: Database; clock: Clock };
+type Server = {
+  db: Database;
+  clock: Clock;
+  /** Refuses whoever isn't signed in. */
+  viewerOf(db: Database, asked: Asked): Viewer;
+};
 
 export function createApi(server: Server, routes: Routes[], publicRoutes: PublicRoutes[]): Hono {
   const api = new Hono();
@@ -40,9 +50,14 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
   );
   for (const { entry, open } of all) {
     const [method = '', path = ''] = entry[0].split(' ');
-    const handler = entry[1] as (call: PublicCall) => unknown;
+    const upload = typeof entry[1] === 'function' ? null : entry[1];
+    const handler = (upload?.answer ?? entry[1]) as Handler<PublicCall>;
     api.on(method, path, async (context) => {
-      const body = method === 'GET' ? {} : await readBody(context);
+      const request = context.req.raw;
+      // A stranger's files aren't even read.
+      if (upload) server.viewerOf(server.db, askedBy(context, path, server.clock.now()));
+      const body =
+        method === 'GET' ? {} : upload ? await readForm(request, upload.most) : await readRecord(request);
       return answer(server, context, { method, path, open, handler, body });
     });
   }
@@ -51,11 +66,11 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
   return api;
 }
 
-type Request = {
+type Arrived = {
   method: string;
   path: string;
   open: boolean;
-  handler: (call: PublicCall) => unknown;
+  handler: Handler<PublicCall>;
   body: Record<string, unknown>;
 };
 
@@ -63,25 +78,29 @@ type Request = {
  * Answers one request from start to end without a pause, so no other one sees or disturbs half of its work.
  * A write, its audit event and its stored reply are one transaction.
  */
-function answer({ db, clock }: Server, context: Context, request: Request): Response {
-  const { method, path, open, handler, body } = request;
+function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arrived): Response {
+  const { method, path, open, handler, body } = arrived;
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
-  const query = context.req.query();
   const params = context.req.param() as Record<string, string>;
+  const corrected = deviceClock(header('X-Device-Time'), now);
+  const recorded = header('X-Offline-Recorded-At');
+  const steps: (() => unknown)[] = [];
   const call: PublicCall & Partial<Call> = {
     db,
     now,
     params,
-    query,
+    query: context.req.query(),
     body,
-    recordedAt: recordedTime(header('X-Offline-Recorded-At'), now),
+    recordedAt: recorded ? corrected(recorded) : now.toISOString(),
+    corrected,
+    afterwards: (step) => steps.push(step),
+    address: addressOf(context),
     origin: originOf(header),
     event: describeWrite(method, path, params),
   };
   if (!open) {
-    const workMode = header('X-Nimbra-Work-Mode');
-    call.viewer = viewerOf(db, { authorization: header('Authorization'), workMode, path, query });
+    call.viewer = viewerOf(db, askedBy(context, path, now));
     call.event.user_id = call.viewer.account.id;
     call.event.school_id = call.viewer.school_id || null;
   }
@@ -90,27 +109,29 @@ function answer({ db, clock }: Server, context: Context, request: Request): Resp
   const key = header('Idempotency-Key');
   const write =
     call.viewer && key ? { userId: call.viewer.account.id, key, method, path: context.req.path } : null;
-  return db.transaction(() => {
+  const reply = db.transaction(() => {
     const first = write && firstReply(db, write);
-    if (first) return send(new Reply(JSON.parse(first.body), first.status));
+    if (first) return new Reply(JSON.parse(first.body), first.status);
     const reply = asReply(handler(call));
     recordEvent(db, call.event, call.origin, call);
     // A refused write changed nothing: the user may repair the cause and send it again under its key.
     if (write && reply.status < 400) keepReply(db, write, reply.status, JSON.stringify(reply.body), now);
-    return send(reply);
+    return reply;
   });
+  for (const step of steps) void Promise.resolve().then(step).catch(console.error);
+  return send(reply);
 }
 
-async function readBody(context: Context): Promise<Record<string, unknown>> {
-  const text = await context.req.text();
-  if (!text) return {};
-  try {
-    const body: unknown = JSON.parse(text);
-    if (isRecord(body)) return body;
-  } catch {
-    // Answered below, like every body that isn't a record.
-  }
-  throw invalid({ body: ['The request body must be a JSON record.'] });
+function askedBy({ req }: Context, path: string, now: Date): Asked {
+  const workMode = req.header('X-Nimbra-Work-Mode') ?? '';
+  return { authorization: req.header('Authorization') ?? '', workMode, path, query: req.query(), now };
+}
+
+/** A web server on this machine passes requests on for others, and adds whom they came from. */
+function addressOf({ env, req }: Context): string {
+  const peer: string = env?.incoming?.socket.remoteAddress ?? '';
+  const passedOn = /^(::1|(::ffff:)?127\.)/.test(peer) ? req.header('X-Forwarded-For') : '';
+  return passedOn?.split(',').at(-1)?.trim() || peer;
 }
 
 function originOf(header: (name: string) => string): Origin {
@@ -126,14 +147,19 @@ function asReply(result: unknown): Reply {
   return result instanceof Reply ? result : new Reply({ data: result ?? null });
 }
 
-function send({ body, status, type }: Reply): Response {
-  const headers = { 'Content-Type': type, 'Cache-Control': 'no-store' };
-  return new Response(body instanceof Uint8Array ? body : JSON.stringify(body), { status, headers });
+function send({ body, status, headers }: Reply): Response {
+  return new Response(body instanceof Uint8Array ? body : JSON.stringify(body), {
+    status,
+    headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-store', ...headers },
+  });
 }
 
 function refuse(error: Error, context: Context): Response {
   const known = error instanceof RequestError ? error : refusedByDatabase(error);
-  if (known) return context.json({ message: known.message, errors: known.errors }, known.status);
+  if (known) {
+    const { message, errors, status, headers } = known;
+    return context.json({ message, errors }, status, headers);
+  }
   console.error(`${context.req.method} ${context.req.path}`, error);
   return context.json({ message: 'The server could not complete this request.' }, 500);
 }

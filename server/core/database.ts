@@ -1,25 +1,8 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, renameSync, rmdirSync, statSync } from 'node:fs';
-import { dirname } from 'node:path';
+import fs from 'node:fs';
+import { dirname, resolve } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
-import { appSchema } from '../app/schema.ts';
-import { attendanceSchema } from '../attendance/schema.ts';
-import { classRecordSchema } from '../class-record/schema.ts';
-import { directorySchema } from '../directory/schema.ts';
-import { formsSchema } from '../forms/schema.ts';
-import { resourcesSchema } from '../resources/schema.ts';
-import { schedulingSchema } from '../scheduling/schema.ts';
-
-const schema = [
-  directorySchema,
-  appSchema,
-  schedulingSchema,
-  attendanceSchema,
-  classRecordSchema,
-  formsSchema,
-  resourcesSchema,
-].join('\n');
-const schemaVersion = createHash('sha256').update(schema).digest().readUInt32BE() >>> 1;
+import { coreSchema } from './schema.ts';
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
 /** The values of `?` in order, or of `:name` by name. */
@@ -35,24 +18,55 @@ export type Database = {
   close(): void;
 };
 
+/** Why the school can't start, in a sentence for whoever starts it. */
+export class UnusableDatabase extends Error {}
+
 /**
- * Opens the database at the path, or one in memory for `:memory:`, and creates its tables when it is new.
+ * Opens the database at the path, or one in memory for `:memory:`, and creates the features' tables when it is new.
  * A file made for other tables is moved aside, never changed or deleted.
  */
-export function openDatabase(path: string): Database {
-  if (path === ':memory:') return open(path);
-  mkdirSync(dirname(path), { recursive: true });
-  removeStaleLock(`${path}.lock`);
-  const database = open(path);
-  if (tablesVersion(database) === schemaVersion) return database;
+export function openDatabase(path: string, schemas: string[]): Database {
+  const schema = [coreSchema, ...schemas].join('\n');
+  const version = createHash('sha256').update(schema).digest().readUInt32BE() >>> 1;
+  const tables = `${schema}; PRAGMA user_version = ${version}`;
+  if (path === ':memory:') return open(path, tables);
+  fs.mkdirSync(dirname(path), { recursive: true });
+  const database = openWhenFree(path, tables);
+  if (database.get<{ user_version: number }>('PRAGMA user_version')?.user_version === version)
+    return database;
   database.close();
   const aside = `${path}.${Date.now()}.old`;
-  renameSync(path, aside);
+  fs.renameSync(path, aside);
   console.log(`The tables of the database have changed. The former one is now ${aside}.`);
-  return open(path);
+  return open(path, tables);
 }
 
-function open(path: string): Database {
+const patience = 15_000;
+
+/** Another process may still be closing the file, or was killed and left its lock behind. */
+function openWhenFree(path: string, tables: string): Database {
+  const end = Date.now() + patience;
+  for (;;) {
+    try {
+      removeStaleLock(`${path}.lock`);
+      return open(path, tables);
+    } catch (error) {
+      const reason = String(error);
+      if (/malformed|not a database/.test(reason)) {
+        throw new UnusableDatabase(
+          `The database ${path} is damaged. Put its last copy in its place, or move it away to start a new demo school.`,
+        );
+      }
+      if (!/locked/.test(reason)) throw error;
+      if (Date.now() > end) {
+        throw new UnusableDatabase(`The database ${path} is in use. Stop the other school server first.`);
+      }
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
+  }
+}
+
+function open(path: string, tables: string): Database {
   const file = new sqlite.Database(path);
   const database: Database = {
     all: <Row>(sql: string, values?: SqlValues) => file.all(sql, bound(values)) as Row[],
@@ -76,14 +90,35 @@ function open(path: string): Database {
     },
     close: () => file.close(),
   };
-  if (!database.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1")) {
-    database.transaction(() => file.exec(`${schema}; PRAGMA user_version = ${schemaVersion}`));
+  try {
+    const isNew = undoingUnfinished(
+      path,
+      () => !database.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1"),
+    );
+    if (isNew) database.transaction(() => file.exec(tables));
+    return database;
+  } catch (error) {
+    file.close();
+    throw error;
   }
-  return database;
 }
 
-function tablesVersion(database: Database): number | undefined {
-  return database.get<{ user_version: number }>('PRAGMA user_version')?.user_version;
+/**
+ * What a killed process had half written is undone by the first read, unless a lock shows that its writer lives. The
+ * driver shows its own lock there, so it must not see one.
+ */
+function undoingUnfinished<Result>(path: string, firstRead: () => Result): Result {
+  const { accessSync } = fs;
+  const lock = `${resolve(path)}.lock`;
+  fs.accessSync = (file, mode) => {
+    if (file === lock) throw new Error('This lock is our own.');
+    accessSync(file, mode);
+  };
+  try {
+    return firstRead();
+  } finally {
+    fs.accessSync = accessSync;
+  }
 }
 
 function bound(values: SqlValues | undefined): SqlValues | undefined {
@@ -93,6 +128,6 @@ function bound(values: SqlValues | undefined): SqlValues | undefined {
 
 /** A process that was killed while it wrote leaves its lock behind; a live one holds it for milliseconds. */
 function removeStaleLock(lock: string): void {
-  const info = statSync(lock, { throwIfNoEntry: false });
-  if (info && Date.now() - info.mtimeMs > 5_000) rmdirSync(lock);
+  const info = fs.statSync(lock, { throwIfNoEntry: false });
+  if (info && Date.now() - info.mtimeMs > 5_000) fs.rmdirSync(lock);
 }

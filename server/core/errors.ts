@@ -3,9 +3,10 @@ export type FieldErrors = Record<string, string[]>;
 /** A refusal that the client can show. Thrown, it undoes all that its request had written. */
 export class RequestError extends Error {
   constructor(
-    readonly status: 401 | 403 | 404 | 422,
+    readonly status: 401 | 403 | 404 | 413 | 422 | 429,
     message: string,
     readonly errors: FieldErrors = {},
+    readonly headers: Record<string, string> = {},
   ) {
     super(message);
   }

@@ -9,7 +9,8 @@ type Checked<C extends Record<string, Check<unknown>>> = {
 };
 
 const required = { problem: 'is required' };
-const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
+const isEmpty = (value: unknown) =>
+  value === undefined || value === null || (typeof value === 'string' && !value.trim());
 
 export const text =
   (longest = 255): Check<string> =>
@@ -17,8 +18,8 @@ export const text =
     if (typeof value !== 'string' && typeof value !== 'number') {
       return isEmpty(value) ? required : { problem: 'must be a text' };
     }
+    if (isEmpty(value)) return required;
     const trimmed = String(value).trim();
-    if (!trimmed) return required;
     return trimmed.length > longest
       ? { problem: `must have at most ${longest} characters` }
       : { value: trimmed };
@@ -45,15 +46,19 @@ export const id = wholeNumber(1);
 /** A calendar date as YYYY-MM-DD; a time behind it is dropped. */
 export const date: Check<string> = (value) => {
   if (isEmpty(value)) return required;
-  const day = String(value).slice(0, 10);
+  const [, day = ''] = (typeof value === 'string' && /^(\d{4}-\d\d-\d\d)(?:$|[T ])/.exec(value)) || [];
   const time = Date.parse(`${day}T00:00:00Z`);
   const exists = !Number.isNaN(time) && new Date(time).toISOString().slice(0, 10) === day;
   return exists ? { value: day } : { problem: 'must be a date' };
 };
 
-export const flag: Check<boolean> = (value) => ({
-  value: [true, 1, '1', 'true'].some((yes) => yes === value),
-});
+/** One that is missing is never taken for "no". */
+export const flag: Check<boolean> = (value) => {
+  if (isEmpty(value)) return required;
+  if ([true, 1, '1', 'true'].some((yes) => yes === value)) return { value: true };
+  if ([false, 0, '0', 'false'].some((no) => no === value)) return { value: false };
+  return { problem: 'must be true or false' };
+};
 
 export const oneOf =
   <Choice extends string>(...choices: Choice[]): Check<Choice> =>
@@ -63,15 +68,17 @@ export const oneOf =
     return found === undefined ? { problem: `must be one of ${choices.join(', ')}` } : { value: found };
   };
 
-export const optional =
-  <Value>(check: Check<Value>): Check<Value | null> =>
-  (value) =>
-    isEmpty(value) ? { value: null } : check(value);
+/** What may be left out; null stands for it, or the value given here. */
+export function optional<Value>(check: Check<Value>): Check<Value | null>;
+export function optional<Value>(check: Check<Value>, otherwise: Value): Check<Value>;
+export function optional<Value>(check: Check<Value>, otherwise: Value | null = null): Check<Value | null> {
+  return (value) => (isEmpty(value) ? { value: otherwise } : check(value));
+}
 
 export const ids: Check<number[]> = (value) => {
-  const found = Array.isArray(value) ? value.map(Number) : [];
-  const fits = Array.isArray(value) && found.every((entry) => Number.isInteger(entry) && entry > 0);
-  return fits ? { value: found } : { problem: 'must be a list of records' };
+  const entries = Array.isArray(value) ? value.map(id) : [{ problem: '' }];
+  const found = entries.flatMap((entry) => ('value' in entry ? [entry.value] : []));
+  return found.length === entries.length ? { value: found } : { problem: 'must be a list of records' };
 };
 
 /** A list whose entries are records; the fields of each are checked in turn. */
@@ -90,7 +97,7 @@ export const listOf =
     return { value: entries };
   };
 
-/** The checked values of a request body; a 422 with the text of every field that doesn't fit. */
+/** The checked values of a request's body or query; a 422 with the text of every field that doesn't fit. */
 export function readFields<C extends Record<string, Check<unknown>>>(
   body: Record<string, unknown>,
   checks: C,

@@ -33,15 +33,6 @@ export function forgetOldReplies(db: Database, now: Date): void {
 }
 
 /**
- * When the user made a queued change, by the device's clock. A time ahead of ours counts as now, or the
- * change would outlast every later one.
- */
-export function recordedTime(header: string | undefined, now: Date): string {
-  const time = header ? Date.parse(header) : Number.NaN;
-  return new Date(Number.isNaN(time) ? now : Math.min(time, now.getTime())).toISOString();
-}
-
-/**
  * Stores a record under its key unless what is stored was recorded later; answers whether it was stored.
  * Table and column names come from the code, never from a request. The table has a `recorded_at`.
  */

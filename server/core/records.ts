@@ -1,7 +1,8 @@
 import type { Routes } from './api.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid, notFound } from './errors.ts';
-import { type Checks, readFields } from './fields.ts';
+import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
+import { limitOf, pageOf } from './pages.ts';
 import { type Call, pathId, requireCapability } from './request.ts';
 
 type Condition = { where: string; values?: Record<string, SqlValue> };
@@ -16,9 +17,11 @@ export type RecordKind = {
   /** What a row shows: columns and joins, up to the WHERE. */
   select: string;
   orderBy: string;
+  /** What `sort` may name, and the expressions that stand for it. */
+  sorts?: Record<string, string>;
   /** The columns that tie a record to the selected school or school year. */
   scope: ('school_id' | 'school_year_id')[];
-  /** Further limits of what the viewer may see. */
+  /** Further limits of what the viewer may see. Beyond them a record is missing in lists and not found alone. */
   visible?: (call: Call) => Condition;
   searchIn: string[];
   /** Query parameters and the expressions that must equal them. */
@@ -45,22 +48,41 @@ export function recordRoutes(path: string, kindFor: (call: Call) => RecordKind):
   };
 }
 
+/** All that fits, or the page that `page` and `per_page` ask for. */
 export function listRecords(call: Call, kind: RecordKind) {
+  const { query } = call;
+  const sorts = Object.keys(kind.sorts ?? {});
+  const asked = readFields(query, {
+    include_inactive: optional(flag, false),
+    sort: optional(oneOf(...sorts)),
+    direction: optional(oneOf('asc', 'desc'), 'asc'),
+  });
   const conditions = scopeConditions(call, kind);
-  if (!call.query.include_inactive) conditions.push({ where: 'r.is_active = 1' });
+  if (!asked.include_inactive) conditions.push({ where: 'r.is_active = 1' });
   for (const [name, expression] of Object.entries(kind.filters)) {
-    const value = call.query[name];
+    const value = query[name];
     if (value)
       conditions.push({ where: `${expression} = :filter_${name}`, values: { [`filter_${name}`]: value } });
   }
-  const search = call.query.search?.trim();
+  const search = query.search?.trim();
   if (search && kind.searchIn.length) {
     const matches = kind.searchIn.map((expression) => `${expression} LIKE :search ESCAPE '\\'`);
     const pattern = `%${search.replace(/[\\%_]/g, '\\$&')}%`;
     conditions.push({ where: `(${matches.join(' OR ')})`, values: { search: pattern } });
   }
-  const rows = select(call.db, kind, conditions);
-  return { data: rows, summary: kind.summary?.(rows, call) ?? {} };
+  const first = asked.sort && `${kind.sorts?.[asked.sort]} ${asked.direction}`;
+  // Equal rows keep their place from one page to the next.
+  const orderBy = [first, kind.orderBy, 'r.id'].filter(Boolean).join(', ');
+  if (!query.page && !query.per_page) {
+    const data = select(call.db, { ...kind, orderBy }, conditions);
+    return { data, summary: kind.summary?.(data, call) ?? {} };
+  }
+  const pagination = pageOf(query, countOf(call.db, kind, conditions));
+  return {
+    data: select(call.db, { ...kind, orderBy }, conditions, limitOf(pagination)),
+    pagination,
+    summary: kind.summary?.(select(call.db, kind, conditions), call) ?? {},
+  };
 }
 
 export function readRecord(call: Call, kind: RecordKind, id: number): Row {
@@ -115,10 +137,21 @@ function deactivateRecord(call: Call, kind: RecordKind) {
   return null;
 }
 
-function select(db: Database, kind: RecordKind, conditions: Condition[]): Row[] {
-  const where = conditions.map((condition) => condition.where).join(' AND ') || '1';
-  const values = Object.assign({}, ...conditions.map((condition) => condition.values));
-  return db.all<Row>(`${kind.select} WHERE ${where} ORDER BY ${kind.orderBy}`, values);
+function select(db: Database, kind: RecordKind, conditions: Condition[], limit = ''): Row[] {
+  const { where, values } = allOf(conditions);
+  return db.all<Row>(`${kind.select} WHERE ${where} ORDER BY ${kind.orderBy} ${limit}`, values);
+}
+
+function countOf(db: Database, kind: RecordKind, conditions: Condition[]): number {
+  const { where, values } = allOf(conditions);
+  return db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM (${kind.select} WHERE ${where})`, values)?.n ?? 0;
+}
+
+function allOf(conditions: Condition[]): Required<Condition> {
+  return {
+    where: conditions.map((condition) => condition.where).join(' AND ') || '1',
+    values: Object.assign({}, ...conditions.map((condition) => condition.values)),
+  };
 }
 
 function scopeConditions(call: Call, kind: RecordKind): Condition[] {

@@ -61,6 +61,17 @@ it('keeps a section from its creation to its removal', async () => {
   expect(listed.map(({ id }: { id: number }) => id)).not.toContain(created.id);
 });
 
+it('leaves the subjects of another school alone, also those of the same code', async () => {
+  const send = await school.signIn('registrar');
+  const own = (await send('GET', '/tavrel/subjects?search=SCI7')).data.data;
+  expect(own).toHaveLength(1);
+  const other = school.server.db.get<{ id: number }>(
+    "SELECT id FROM subjects WHERE code = 'SCI7' AND school_id = 2",
+  );
+  expect((await send('PUT', `/tavrel/subjects/${own[0].id}`, { name: 'Agham 7' })).status).toBe(200);
+  expect((await send('PUT', `/tavrel/subjects/${other?.id}`, { name: 'Agham 7' })).status).toBe(404);
+});
+
 it('refuses a write to a role that may only read, and a link to another school', async () => {
   const body = { section_name: 'Luna', grade_level_id: 1 };
   expect((await (await school.signIn('teacher'))('POST', '/tavrel/sections', body)).status).toBe(403);

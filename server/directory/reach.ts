@@ -75,26 +75,35 @@ export function reachesSchool(viewer: Viewer): boolean {
   return (['everywhere', 'district', 'school'] as const).some((reach) => viewer.reach.has(reach));
 }
 
-/** The learners whose records the viewer may see in the selected school year. */
-export function learnerIdsInReach(db: Database, viewer: Viewer): number[] {
+/** The learners whose records the viewer may see in the selected school year; with an id, at most that one. */
+export function learnerIdsInReach(db: Database, viewer: Viewer, only?: number): number[] {
   const own = viewer.reach.has('self') && viewer.account.student_id ? [viewer.account.student_id] : [];
+  const persons = idList([...own, ...linkedLearnerIds(db, viewer)]);
   const classes = reachesSchool(viewer)
     ? null
     : idList([...advisorySections(db, viewer).map(({ id }) => id), ...taughtSectionIds(db, viewer)]);
+  const enrolled = `SELECT e.learner_id AS id FROM enrollments e JOIN sections s ON s.id = e.section_id
+    WHERE s.school_year_id = :school_year_id ${only === undefined ? '' : 'AND e.learner_id = :only'}`;
   return ids(
     db.all(
-      `SELECT DISTINCT e.learner_id AS id FROM enrollments e JOIN sections s ON s.id = e.section_id
-       WHERE s.school_year_id = :school_year_id AND (
-         e.learner_id IN (SELECT value FROM json_each(:persons))
-         OR (s.school_id = :school_id
-           AND (:classes IS NULL OR s.id IN (SELECT value FROM json_each(:classes)))))`,
-      { ...scopeOf(viewer), persons: idList([...own, ...linkedLearnerIds(db, viewer)]), classes },
+      `${enrolled} AND e.learner_id IN (SELECT value FROM json_each(:persons))
+       UNION ${enrolled} AND s.school_id = :school_id
+         ${classes === null ? '' : 'AND s.id IN (SELECT value FROM json_each(:classes))'}`,
+      {
+        ...scopeOf(viewer),
+        persons,
+        ...(classes !== null && { classes }),
+        ...(only !== undefined && { only }),
+      },
     ),
   );
 }
 
-/** The sections whose attendance the viewer may open: all, the own classes, or those of oneself and the children. */
-export function sectionsInReach(db: Database, viewer: Viewer): SectionRow[] {
+/**
+ * The sections whose attendance the viewer may open: all, the own classes, or those of oneself and the children.
+ * With an id, that one alone.
+ */
+export function sectionsInReach(db: Database, viewer: Viewer, only?: number): SectionRow[] {
   const learners = reachesSchool(viewer) ? null : idList(learnerIdsOfFamily(db, viewer));
   const classes = [
     ...advisorySections(db, viewer).map(({ id }) => id),
@@ -102,12 +111,12 @@ export function sectionsInReach(db: Database, viewer: Viewer): SectionRow[] {
     ...beadleSectionIds(db, viewer),
   ];
   return db.all<SectionRow>(
-    `${selectSections} WHERE ${inScope} AND (:learners IS NULL
+    `${selectSections} WHERE ${inScope} ${only === undefined ? '' : 'AND s.id = :only'} AND (:learners IS NULL
        OR s.id IN (SELECT value FROM json_each(:classes))
        OR s.id IN (SELECT section_id FROM enrollments
          WHERE is_active = 1 AND learner_id IN (SELECT value FROM json_each(:learners))))
      ORDER BY g.level, s.section_name`,
-    { ...scopeOf(viewer), learners, classes: idList(classes) },
+    { ...scopeOf(viewer), learners, classes: idList(classes), ...(only !== undefined && { only }) },
   );
 }
 
@@ -119,7 +128,7 @@ export function learnerIdsOfFamily(db: Database, viewer: Viewer): number[] {
 
 /** Not found rather than forbidden: nobody learns from the answer which records exist. */
 export function requireSection(db: Database, viewer: Viewer, id: number): SectionRow {
-  const section = sectionsInReach(db, viewer).find((entry) => entry.id === id);
+  const [section] = sectionsInReach(db, viewer, id);
   if (!section) throw notFound('This section was not found.');
   return section;
 }

@@ -5,22 +5,23 @@ import { idList, learnerIdsInReach } from './reach.ts';
 
 const masterData = 'tavrel.master_data.write';
 
+/** Counted for each section that is shown: one section doesn't count the whole school. */
+const learnersOfSex = (condition: string) =>
+  `(SELECT COUNT(*) FROM enrollments e JOIN learners l ON l.id = e.learner_id
+    WHERE e.section_id = r.id AND e.is_active = 1 AND l.sex ${condition})`;
+
 export const sections: RecordKind = {
   table: 'sections',
   select: `SELECT r.*, g.level AS grade_level, g.name AS grade_name, m.room_name, st.name AS strand_name,
       t.firstname AS adviser_firstname, t.lastname AS adviser_lastname,
       t.firstname || ' ' || t.lastname AS adviser_name,
-      COALESCE(n.male, 0) AS male_count, COALESCE(n.total, 0) - COALESCE(n.male, 0) AS female_count,
-      COALESCE(n.total, 0) AS total_count
+      ${learnersOfSex("= 'Male'")} AS male_count, ${learnersOfSex("<> 'Male'")} AS female_count,
+      (SELECT COUNT(*) FROM enrollments e WHERE e.section_id = r.id AND e.is_active = 1) AS total_count
     FROM sections r
     JOIN grade_levels g ON g.id = r.grade_level_id
     LEFT JOIN teachers t ON t.id = r.adviser_id
     LEFT JOIN rooms m ON m.id = r.room_id
-    LEFT JOIN strands st ON st.id = r.strand_id
-    LEFT JOIN (
-      SELECT e.section_id, COUNT(*) AS total, SUM(l.sex = 'Male') AS male
-      FROM enrollments e JOIN learners l ON l.id = e.learner_id WHERE e.is_active = 1 GROUP BY e.section_id
-    ) n ON n.section_id = r.id`,
+    LEFT JOIN strands st ON st.id = r.strand_id`,
   orderBy: 'g.level, r.section_name',
   scope: ['school_id', 'school_year_id'],
   searchIn: ['r.section_name'],
@@ -120,7 +121,7 @@ export const subjects: RecordKind = {
   select: `SELECT r.*, g.level AS grade_level, g.name AS grade_name, r.weekly_hours AS hours_per_week
     FROM subjects r JOIN grade_levels g ON g.id = r.grade_level_id`,
   orderBy: 'g.level, r.name',
-  scope: [],
+  scope: ['school_id'],
   searchIn: ['r.name', 'r.code'],
   filters: { curriculum: 'r.curriculum', grade_level: 'g.level' },
   fields: {
@@ -147,10 +148,14 @@ export const students: RecordKind = {
     JOIN sections s ON s.id = e.section_id
     JOIN grade_levels g ON g.id = s.grade_level_id`,
   orderBy: 'r.lastname, r.firstname',
+  sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
   scope: [],
-  visible: ({ db, viewer }) => ({
+  visible: ({ db, viewer, params }) => ({
     where: 's.school_year_id = :year AND r.id IN (SELECT value FROM json_each(:reach))',
-    values: { year: viewer.school_year_id, reach: idList(learnerIdsInReach(db, viewer)) },
+    values: {
+      year: viewer.school_year_id,
+      reach: idList(learnerIdsInReach(db, viewer, params.id ? Number(params.id) : undefined)),
+    },
   }),
   searchIn: [...byName, 'r.lrn'],
   filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex' },

@@ -74,7 +74,8 @@ CREATE TABLE sections (
 );
 CREATE TABLE subjects (
   id INTEGER PRIMARY KEY,
-  code TEXT NOT NULL UNIQUE,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  code TEXT NOT NULL,
   name TEXT NOT NULL,
   curriculum TEXT NOT NULL,
   category TEXT NOT NULL,
@@ -82,7 +83,8 @@ CREATE TABLE subjects (
   grade_level_id INTEGER NOT NULL REFERENCES grade_levels(id),
   offered_terms TEXT NOT NULL DEFAULT '[1,2,3]',
   weekly_hours REAL NOT NULL DEFAULT 4,
-  is_active INTEGER NOT NULL DEFAULT 1
+  is_active INTEGER NOT NULL DEFAULT 1,
+  UNIQUE (school_id, code)
 );
 CREATE TABLE learners (
   id INTEGER PRIMARY KEY,
@@ -110,6 +112,7 @@ CREATE TABLE enrollments (
 );
 CREATE UNIQUE INDEX one_active_enrollment ON enrollments (learner_id, school_year_id) WHERE is_active = 1;
 CREATE INDEX enrollments_by_section ON enrollments (section_id);
+CREATE INDEX enrollments_by_learner ON enrollments (learner_id);
 CREATE TABLE parents (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

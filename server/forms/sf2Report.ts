@@ -28,7 +28,7 @@ function sf2Report(call: Call): Sf2Report {
   const asked = readFields(query, {
     section_id: id,
     month,
-    cumulative: optional(flag),
+    cumulative: optional(flag, false),
     term: optional(wholeNumber(1, 3)),
   });
   const section = requireSection(db, viewer, asked.section_id);

@@ -1,7 +1,8 @@
+import type { GameLevelProfile } from '../../src/games/api.ts';
 import type { Routes } from '../core/api.ts';
 
 /** No games are kept yet: everyone stands at the first level. */
-const newcomer = (title: string) => () => ({
+const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
   my_profile: { level: 1, title, xp: 0, next_level_xp: 100, wins: 0, draws: 0 },
 });
 

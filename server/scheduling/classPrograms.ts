@@ -135,7 +135,8 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
     teachers,
     subjects: db.all<ReferenceSubject>(
       `SELECT b.id, b.code, b.name, b.curriculum, g.level AS grade_level, b.category, b.subject_type
-       FROM subjects b JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.is_active = 1 ORDER BY g.level, b.name`,
+       FROM subjects b JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.school_id = ? AND b.is_active = 1 ORDER BY g.level, b.name`,
+      [section.school_id],
     ),
     rooms: db.all<ReferenceRoom>(
       'SELECT id, room_name, building FROM rooms WHERE school_id = ? AND is_active = 1 ORDER BY room_name',
@@ -214,7 +215,7 @@ function moveClasses(call: Call) {
   const { schedule_ids, room, apply_to_all } = readFields(call.body, {
     schedule_ids: ids,
     room: optional(text(120)),
-    apply_to_all: optional(flag),
+    apply_to_all: optional(flag, false),
   });
   let moved = 0;
   for (const entry of [...new Set(schedule_ids)].map((entryId) => activeEntry(call, entryId))) {

@@ -1,4 +1,10 @@
+import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { addDays } from '../core/dates.ts';
+import { idList } from '../directory/reach.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { eventsOf } from './calendar.ts';
+import { type ProgramEntry, schoolDay } from './schoolDays.ts';
 
 /**
  * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
@@ -27,34 +33,37 @@ export type TeachingLoad = {
   school_year: string;
 };
 
+type Scope = { school_id: number; school_year_id: number };
+
 /**
- * The loads of a school and year, one for each term in which the class program has the subject. A term with
- * assessments stays when the program changes, or its grades would be lost to the learners and to the final grade.
+ * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
+ * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
+ * final grade.
  */
 export function teachingLoads(
   db: Database,
-  { school_id, school_year_id }: { school_id: number; school_year_id: number },
+  { school_id, school_year_id }: Scope,
+  only?: number[],
 ): TeachingLoad[] {
   return db.all<TeachingLoad>(
-    `SELECT l.id, e.term AS period, l.section_id, s.section_name, s.base_name, s.adviser_id,
+    `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.adviser_id,
        g.level AS grade_level, g.name AS grade_name, l.subject_id, b.name AS subject_name, b.code AS subject_code,
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
        t.firstname || ' ' || t.lastname AS teacher, y.label AS school_year
      FROM teaching_loads l
-     JOIN (
-       SELECT t.id AS load_id, e.term FROM schedule_entries e JOIN teaching_loads t
-         ON t.section_id = e.section_id AND t.subject_id = e.subject_id AND t.teacher_id = e.teacher_id
-       WHERE e.archived_on IS NULL
-       UNION SELECT load_id, period FROM grade_items
-     ) e ON e.load_id = l.id
+     JOIN (SELECT 1 AS term UNION ALL SELECT 2 UNION ALL SELECT 3) n
      JOIN sections s ON s.id = l.section_id
      JOIN school_years y ON y.id = s.school_year_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = l.subject_id
      JOIN teachers t ON t.id = l.teacher_id
-     WHERE s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ?
-     ORDER BY g.level, s.section_name, b.name, e.term`,
-    [school_id, school_year_id],
+     WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
+       ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
+       AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
+         OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
+           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND e.archived_on IS NULL))
+     ORDER BY g.level, s.section_name, b.name, n.term`,
+    { school_id, school_year_id, ...(only && { only: idList(only) }) },
   );
 }
 
@@ -72,4 +81,50 @@ export function meetingsOf(
      ORDER BY e.id`,
     [load.section_id, load.subject_id, load.teacher_id, load.period],
   );
+}
+
+/** The load of a teacher's class that runs now or comes next, within the four weeks that a break can last. */
+export function nextMeeting(
+  db: Database,
+  { school_id, school_year_id, teacher_id }: Scope & { teacher_id: number },
+  now: Date,
+  counts: (loadId: number) => boolean,
+): number | null {
+  const entries = db.all<ProgramEntry & { load_id: number; section_id: number }>(
+    `SELECT e.*, b.name AS subject_name, NULL AS teacher, l.id AS load_id
+     FROM schedule_entries e
+     CROSS JOIN sections s ON s.id = e.section_id
+     JOIN subjects b ON b.id = e.subject_id
+     JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = e.subject_id
+       AND l.teacher_id = e.teacher_id
+     WHERE e.teacher_id = ? AND e.is_async = 0 AND e.archived_on IS NULL AND s.school_id = ? AND s.school_year_id = ?
+     ORDER BY e.time_start, e.id`,
+    [teacher_id, school_id, school_year_id],
+  );
+  const program = entries.filter(({ load_id }) => counts(load_id));
+  const terms = termsOf(db, school_year_id);
+  const events = eventsOf(db, { school_id, school_year_id });
+  const calendars = new Map(
+    program.map(({ section_id }) => [
+      section_id,
+      {
+        terms,
+        events: events.filter(
+          ({ section_ids }) => section_ids.length === 0 || section_ids.includes(section_id),
+        ),
+      },
+    ]),
+  );
+  const today = manilaDate(now);
+  const time = manilaTime(now);
+  for (let ahead = 0; ahead <= 28 && program.length > 0; ahead++) {
+    const date = addDays(today, ahead);
+    const next = program.find((entry) => {
+      const calendar = calendars.get(entry.section_id);
+      const [period] = calendar ? schoolDay(date, calendar, [entry]).periods : [];
+      return period && !period.closed && (ahead > 0 || period.time_end > time);
+    });
+    if (next) return next.load_id;
+  }
+  return null;
 }

@@ -8,13 +8,19 @@ import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
 import { insertRows } from './insertRows.ts';
 import type { Enrollment } from './people.ts';
 import type { Random } from './random.ts';
-import { type Section, sections } from './sections.ts';
+import type { Section } from './sections.ts';
 import type { Term } from './years.ts';
 
 type Row = Record<string, SqlValue>;
 type Period = SchoolDay['periods'][number];
 type Account = { id: number; username: string; teacher_id: number | null };
-type Given = { enrollments: Enrollment[]; users: Account[]; terms: Term[]; today: string };
+type Given = {
+  sections: Section[];
+  enrollments: Enrollment[];
+  users: Account[];
+  terms: Term[];
+  today: string;
+};
 
 /** A class and its school days of the term, as far as they are over. */
 type PastClass = { section: Section; learners: Enrollment[]; days: SchoolDay[] };
@@ -27,7 +33,7 @@ export function seedAttendance(db: Database, given: Given, random: Random): void
   insertRows(db, 'attendance_requests', buildRequests(classes));
 }
 
-function pastClasses(db: Database, { enrollments, terms, today }: Given): PastClass[] {
+function pastClasses(db: Database, { sections, enrollments, terms, today }: Given): PastClass[] {
   const term = terms.find(({ start_date, end_date }) => start_date <= today && end_date >= today);
   if (!term) throw new Error(`No term holds ${today}.`);
   const lastMonth = `${addDays(`${today.slice(0, 7)}-01`, -1).slice(0, 7)}-01`;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { addDays, daysBetween, weekday } from '../core/dates.ts';
 import { buildCalendarEvents } from './calendarEvents.ts';
+import { sections } from './sections.ts';
 import { buildYears } from './years.ts';
 
 function calendarOn(today: string) {
@@ -11,6 +12,7 @@ function calendarOn(today: string) {
     today,
     year,
     terms.filter(({ school_year_id }) => school_year_id === year.id),
+    sections,
   );
   return { year, events };
 }

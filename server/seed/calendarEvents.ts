@@ -1,7 +1,7 @@
 import { addDays, daysBetween, weekday, yearOf } from '../core/dates.ts';
 import { covers } from '../scheduling/calendar.ts';
 import { gradeLevelId } from './places.ts';
-import { sections } from './sections.ts';
+import type { Section } from './sections.ts';
 import type { SchoolYear, Term } from './years.ts';
 
 export type CalendarEvent = {
@@ -33,7 +33,12 @@ const fixedHolidays: [monthAndDay: string, title: string][] = [
 ];
 
 /** The main school's calendar of the current year, with something of every kind within two weeks of today. */
-export function buildCalendarEvents(today: string, year: SchoolYear, terms: Term[]): CalendarEvent[] {
+export function buildCalendarEvents(
+  today: string,
+  year: SchoolYear,
+  terms: Term[],
+  sections: Section[],
+): CalendarEvent[] {
   const events = [yearOf(year.start_date), yearOf(year.end_date)]
     .flatMap(holidaysOf)
     .filter(({ event_date }) => event_date >= year.start_date && event_date <= year.end_date);
@@ -94,13 +99,14 @@ export function buildCalendarEvents(today: string, year: SchoolYear, terms: Term
 }
 
 /** The calendars of both schools. They share the public holidays; the smaller one has entered nothing else yet. */
-export function buildCalendarRows(today: string, years: SchoolYear[], terms: Term[]) {
+export function buildCalendarRows(today: string, years: SchoolYear[], terms: Term[], sections: Section[]) {
   const year = years.find(({ is_current }) => is_current);
   if (!year) throw new Error(`No school year holds ${today}.`);
   const events = buildCalendarEvents(
     today,
     year,
     terms.filter(({ school_year_id }) => school_year_id === year.id),
+    sections,
   );
   return [1, 2].flatMap((school_id) =>
     events

@@ -1,5 +1,5 @@
 import type { ExamPart } from '../class-record/gradingPolicy.ts';
-import { gradingPolicy } from '../class-record/gradingPolicy.ts';
+import { gradingPolicy, recommendedWeights } from '../class-record/gradingPolicy.ts';
 import type { SqlValue } from '../core/database.ts';
 import { addDays, daysBetween, weekday } from '../core/dates.ts';
 import type { TeachingLoad } from '../scheduling/loads.ts';
@@ -93,6 +93,8 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
       .map(({ load, end }) => ({
         load_id: load.id,
         period: load.period,
+        weights: JSON.stringify(recommendedWeights(load)),
+        policy: JSON.stringify(gradingPolicy(load)),
         finalized_at: `${end}T08:00:00.000Z`,
       })),
     load_settings: classes

@@ -76,8 +76,8 @@ const knownFamilies: Family[] = [
 ];
 
 /** Everyone's family: each seat of each section is taken by one child. */
-export function buildFamilies(random: Random): Family[] {
-  const free = [...seats];
+export function buildFamilies(everySeat: Seat[], random: Random): Family[] {
+  const free = [...everySeat];
   for (const { seat } of knownFamilies.flatMap(({ children }) => children))
     free.splice(free.indexOf(seat), 1);
   const groups = siblingSeats(random.shuffle(free), random);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { passwordMatches } from '../app/passwords.ts';
-import { createSchoolServer } from '../app.ts';
+import { createSchoolServer, schemas } from '../app.ts';
 import { type Database, openDatabase } from '../core/database.ts';
 import { demoAccounts, seedDemoSchool } from './index.ts';
 
@@ -15,7 +15,7 @@ const days = [
 ];
 
 function seeded(day: string): Database {
-  const db = openDatabase(':memory:');
+  const db = openDatabase(':memory:', schemas);
   seedDemoSchool(db, { now: new Date(`${day}T08:00:00+08:00`), password: 'a demo password 1' });
   return db;
 }

@@ -9,22 +9,24 @@ import { buildClassRecords } from './classRecords.ts';
 import { insertRows } from './insertRows.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople } from './people.ts';
-import { districts, gradeLevels, rooms, schools, specializations, strands, tracks } from './places.ts';
+import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
 import { createRandom } from './random.ts';
-import { sections } from './sections.ts';
-import { teachers } from './staff.ts';
+import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
 import { buildYears } from './years.ts';
 
 export { demoAccounts } from './accounts.ts';
+export type { SchoolSize } from './school.ts';
 
-type Options = { now: Date; password: string };
+type Options = { now: Date; password: string; size?: SchoolSize };
 
 /** Fills a new database with a school whose current year and term are those of today. */
-export function seedDemoSchool(db: Database, { now, password }: Options): void {
+export function seedDemoSchool(db: Database, { now, password, size = 'small' }: Options): void {
+  const school = schoolOf(size);
+  const { rooms, sections } = school;
   const { years, terms } = buildYears(manilaDate(now));
-  const people = buildPeople(years, createRandom(7));
+  const people = buildPeople(school, years, createRandom(7));
   const users = buildUsers(people, now, password);
   const beadle = users.find(({ username }) => username === 'beadle');
   const tables = {
@@ -37,15 +39,15 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
     strands,
     specializations,
     rooms,
-    teachers,
+    teachers: school.teachers.map(({ pool, ...teacher }) => teacher),
     sections,
     subjects,
     learners: people.learners,
     enrollments: people.enrollments,
     parents: people.parents,
     family_links: people.familyLinks,
-    schedule_entries: scheduleEntries(),
-    calendar_events: buildCalendarRows(manilaDate(now), years, terms),
+    schedule_entries: scheduleEntries(school),
+    calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({
       school_id: id,
       enabled: true,
@@ -60,11 +62,13 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({ learner_id, section_id })),
   };
+  // With the usual 2 MB, most of the time would go into reading again what was just written.
+  db.get('PRAGMA cache_size = -200000');
   db.transaction(() => {
     for (const [table, rows] of Object.entries(tables)) insertRows(db, table, rows);
     seedAttendance(
       db,
-      { enrollments: people.enrollments, users, terms, today: manilaDate(now) },
+      { sections, enrollments: people.enrollments, users, terms, today: manilaDate(now) },
       createRandom(5),
     );
     const loads = teachingLoads(db, { school_id: 1, school_year_id: 2 });
@@ -75,13 +79,14 @@ export function seedDemoSchool(db: Database, { now, password }: Options): void {
     const term = terms.findLast(({ start_date }) => start_date <= given.today);
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
   });
+  db.get('PRAGMA cache_size = -2000');
 }
 
 const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
-function scheduleEntries() {
-  const roomNames = new Map(rooms.map(({ id, room_name }) => [id, room_name]));
-  return buildWeeklyProgram().map(({ room_id, day, ...entry }) => ({
+function scheduleEntries(school: School) {
+  const roomNames = new Map(school.rooms.map(({ id, room_name }) => [id, room_name]));
+  return buildWeeklyProgram(school).map(({ room_id, day, ...entry }) => ({
     ...entry,
     day: weekdays[day - 1] ?? '',
     room: roomNames.get(room_id ?? 0) ?? null,

@@ -1,7 +1,8 @@
 import { addDays, yearOf } from '../core/dates.ts';
 import { buildFamilies, type Child, type Family } from './families.ts';
 import type { Random } from './random.ts';
-import { type Section, sections } from './sections.ts';
+import type { School } from './school.ts';
+import type { Section } from './sections.ts';
 import type { SchoolYear } from './years.ts';
 
 export type Learner = {
@@ -44,16 +45,17 @@ export type People = {
 
 const elementarySchools = ['108213', '108221', '108234', '108240'];
 
-export function buildPeople(years: SchoolYear[], random: Random): People {
+export function buildPeople({ sections, seats }: School, years: SchoolYear[], random: Random): People {
   const people: People = { learners: [], parents: [], familyLinks: [], enrollments: [] };
   const [lastYear, thisYear] = years;
   if (!lastYear || !thisYear) throw new Error('The demo school needs two school years.');
 
-  for (const family of buildFamilies(random)) {
+  for (const family of buildFamilies(seats, random)) {
     const ids = family.children.map((child) => {
       const learner = newLearner(people.learners.length + 1, child, family, thisYear, random);
       people.learners.push(learner);
-      people.enrollments.push(...enrollmentsOf(learner.id, child, lastYear, thisYear, random));
+      const before = sectionsBefore(child.seat.section, sections);
+      people.enrollments.push(...enrollmentsOf(learner.id, child, before, { lastYear, thisYear }, random));
       return learner.id;
     });
     for (const { relationship, ...adult } of adultsOf(family)) {
@@ -100,7 +102,13 @@ function adultsOf({ lastname, maiden, mother, father, grandmother }: Family) {
   ];
 }
 
-function enrollmentsOf(id: number, child: Child, lastYear: SchoolYear, thisYear: SchoolYear, random: Random) {
+function enrollmentsOf(
+  id: number,
+  child: Child,
+  before: Section[],
+  { lastYear, thisYear }: Record<'lastYear' | 'thisYear', SchoolYear>,
+  random: Random,
+) {
   const enroll = (year: SchoolYear, section: Section, exit?: string): Enrollment => ({
     learner_id: id,
     school_year_id: year.id,
@@ -112,13 +120,12 @@ function enrollmentsOf(id: number, child: Child, lastYear: SchoolYear, thisYear:
   const { section } = child.seat;
   if (section.school_year_id === lastYear.id) return [enroll(lastYear, section)];
   const current = enroll(thisYear, section, child.exit);
-  const before = sectionsBefore(section);
   const isNewHere = before.length === 0 || random.chance(0.05);
   return isNewHere ? [current] : [enroll(lastYear, random.pick(before)), current];
 }
 
 /** Where the section's learners can have been last year. */
-function sectionsBefore(section: Section): Section[] {
+function sectionsBefore(section: Section, sections: Section[]): Section[] {
   return sections.filter(
     (candidate) =>
       candidate.school_year_id === section.school_year_id - 1 &&

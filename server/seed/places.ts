@@ -48,12 +48,19 @@ export const strands = [
 ];
 export const specializations = [{ id: 1, strand_id: 3, name: 'Computer Systems Servicing NC II' }];
 
-type Room = { school_id: number; building: string; room_name: string; room_type: string; capacity: number };
+type NewRoom = {
+  school_id: number;
+  building: string;
+  room_name: string;
+  room_type: string;
+  capacity: number;
+};
+export type Room = NewRoom & { id: number };
 
-const classrooms = (school_id: number, building: string, names: string[], capacity = 50): Room[] =>
+const classrooms = (school_id: number, building: string, names: string[], capacity = 50): NewRoom[] =>
   names.map((room_name) => ({ school_id, building, room_name, room_type: 'classroom', capacity }));
 
-export const rooms = [
+export const rooms: Room[] = [
   ...classrooms(1, 'Gabaldon Building', ['Room 101', 'Room 102', 'Room 103', 'Room 104', 'Room 105']),
   ...classrooms(1, 'Gabaldon Building', ['Room 106'], 65),
   ...classrooms(1, 'Senior High Building', ['SHS 201', 'SHS 202', 'SHS 203', 'SHS 204', 'SHS 205'], 40),
@@ -70,6 +77,6 @@ export const rooms = [
     ['Administration Building', 'Guidance Office', 'office', 8],
   ].map(
     ([building, room_name, room_type, capacity]) =>
-      ({ school_id: 1, building, room_name, room_type, capacity }) as Room,
+      ({ school_id: 1, building, room_name, room_type, capacity }) as NewRoom,
   ),
 ].map((room, index) => ({ id: index + 1, ...room }));

@@ -77,6 +77,8 @@ export type Teacher = {
   subject_area: Area | null;
   designations: string | null;
   email: string;
+  /** Not for the principal, who has no classes. */
+  pool: Pool | null;
 };
 
 const everyone = [
@@ -100,13 +102,9 @@ export const teachers: Teacher[] = everyone.map((member, index) => {
     subject_area: member.area ?? null,
     designations: member.designations ?? null,
     email: `${firstname}.${lastname}@school.example`.toLowerCase().replaceAll(' ', ''),
+    pool: member.pool ?? null,
   };
 });
-
-/** The teachers by the program in which they may be scheduled. */
-export function teachersOf(pool: Pool): Teacher[] {
-  return teachers.filter((_, index) => everyone[index]?.pool === pool);
-}
 
 export function teacherNamed(lastname: string): Teacher {
   const teacher = teachers.find((candidate) => candidate.lastname === lastname);

@@ -128,10 +128,18 @@ const plans = [...juniorHigh, ...seniorHigh(11, 'sshs', grade11), ...seniorHigh(
   (plan, index) => ({ id: index + 1, ...plan }),
 );
 
-export type OfferedSubject = (typeof plans)[number];
+/** Each school has its own subjects, so that neither changes those of the other. */
+const newSchoolPlans = plans.filter(({ grade }) => grade < 9);
+const offered = [
+  ...plans.map((plan) => ({ ...plan, school_id: 1 })),
+  ...newSchoolPlans.map((plan, index) => ({ ...plan, id: plans.length + index + 1, school_id: 2 })),
+];
 
-export const subjects = plans.map((plan) => ({
+export type OfferedSubject = (typeof offered)[number];
+
+export const subjects = offered.map((plan) => ({
   id: plan.id,
+  school_id: plan.school_id,
   code: plan.code,
   name: plan.name,
   curriculum: plan.curriculum,
@@ -143,8 +151,9 @@ export const subjects = plans.map((plan) => ({
 }));
 
 export function subjectsOf(section: Section): OfferedSubject[] {
-  return plans.filter(
+  return offered.filter(
     (plan) =>
+      plan.school_id === section.school_id &&
       plan.curriculum === section.curriculum &&
       gradeLevelId(plan.grade) === section.grade_level_id &&
       (!plan.subsection || plan.subsection === section.subsection),

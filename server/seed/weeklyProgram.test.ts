@@ -1,13 +1,14 @@
 import { describe, expect, test } from 'vitest';
-import { rooms } from './places.ts';
-import { seats, sections } from './sections.ts';
+import { schoolOf } from './school.ts';
 import { subjectsOf } from './subjects.ts';
 import { buildWeeklyProgram, type ProgramEntry } from './weeklyProgram.ts';
 
-const program = buildWeeklyProgram();
-const thisYear = sections.filter(({ school_year_id }) => school_year_id === 2);
+describe.each(['small', 'large'] as const)('the weekly program of a %s school', (size) => {
+  const school = schoolOf(size);
+  const { rooms, seats } = school;
+  const thisYear = school.sections.filter(({ school_year_id }) => school_year_id === 2);
+  const program = buildWeeklyProgram(school);
 
-describe('the weekly program', () => {
   test.each(['section_id', 'teacher_id', 'room_id'] as const)(
     'has no %s in two classes at a time',
     (side) => {

@@ -1,6 +1,7 @@
-import { rooms } from './places.ts';
-import { type Section, sections } from './sections.ts';
-import { type Pool, type Teacher, teachersOf } from './staff.ts';
+import type { Room } from './places.ts';
+import type { School } from './school.ts';
+import { sections as firstSections, type Section } from './sections.ts';
+import { teachers as firstTeachers, type Pool, type Teacher } from './staff.ts';
 import { type OfferedSubject, subjectsOf } from './subjects.ts';
 
 export type ProgramEntry = {
@@ -45,8 +46,8 @@ const bells: Record<Pool, Bell[]> = {
 };
 
 /** The class programs of all sections of this school year, for its three terms, without a clash. */
-export function buildWeeklyProgram(): ProgramEntry[] {
-  const loads = assignTeachers();
+export function buildWeeklyProgram(school: School): ProgramEntry[] {
+  const loads = assignTeachers(school);
   return [1, 2, 3].flatMap((term) => {
     const offered = loads.filter(({ subject }) => subject.terms.includes(term));
     const entries: ProgramEntry[] = [];
@@ -60,7 +61,7 @@ export function buildWeeklyProgram(): ProgramEntry[] {
           subject_id: lesson.subject.id,
           teacher_id: lesson.teacher.id,
           ...when,
-          room_id: freeFacility(lesson, when, entries) ?? lesson.section.room_id,
+          room_id: freeFacility(lesson, when, entries, school.rooms) ?? lesson.section.room_id,
           term,
         });
       }
@@ -69,12 +70,21 @@ export function buildWeeklyProgram(): ProgramEntry[] {
   });
 }
 
-/** Advisers teach their own class; other classes go to whoever of the subject area has the fewest. */
-function assignTeachers(): Load[] {
+/**
+ * Advisers teach their own class; other classes go to whoever of the subject area has the fewest. The teachers of the
+ * small school have the same classes in the large one.
+ */
+function assignTeachers({ sections, teachers }: School): Load[] {
   const loads: Load[] = [];
   for (const section of sections.filter(({ school_year_id }) => school_year_id === 2)) {
     const pool = section.curriculum === 'matatag' ? 'jhs' : 'shs';
-    const staff = teachersOf(pool).filter(({ school_id }) => school_id === section.school_id);
+    const isFirst = firstSections.includes(section);
+    const staff = teachers.filter(
+      (teacher) =>
+        teacher.pool === pool &&
+        teacher.school_id === section.school_id &&
+        firstTeachers.includes(teacher) === isFirst,
+    );
     for (const subject of subjectsOf(section)) {
       const experts = staff.filter(({ subject_area }) => subject_area === subject.area);
       const teacher =
@@ -127,6 +137,7 @@ function freeFacility(
   { section, subject }: Lesson,
   { day, time_start, time_end }: Pick<ProgramEntry, 'day' | 'time_start' | 'time_end'>,
   entries: ProgramEntry[],
+  rooms: Room[],
 ): number | undefined {
   if (!subject.facility || (day !== 2 && day !== 4)) return undefined;
   const room = rooms.find((one) => one.school_id === section.school_id && one.room_type === subject.facility);

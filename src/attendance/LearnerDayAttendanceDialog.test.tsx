@@ -74,7 +74,7 @@ beforeEach(() => {
   held = [];
   periods = [
     period(1, 'English', { id: 501, status: 'absent', remarks: 'b.1 Illness' }),
-    period(2, 'Science'),
+    period(2, 'Science', { remarks: null }),
     period(3, 'Music', { can_edit: false, calendar_closed: true }),
   ];
   school = startTestServer(answer);
@@ -135,7 +135,8 @@ test('remarks are saved on leaving the row, with a mark of the row, or on closin
   await button('Late for English').click();
   await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(1));
   await remarks('English').fill('bus');
-  await remarks('Science').fill('no mark yet');
+  await expect.element(remarks('Science')).not.toBeInTheDocument();
+  (button('Present for Science').element() as HTMLElement).focus();
   await vi.waitFor(() => expect(onSaved).toHaveBeenCalledTimes(2));
   await remarks('English').fill('flood');
   await close();

@@ -12,9 +12,11 @@ type Props = {
   busy?: boolean;
   /** Names the buttons after a subject, where one view holds the marks of several. */
   subject?: string;
+  /** -1 within a grid, where letters do the same. */
+  tabIndex?: number;
 };
 
-export function PalcButtons({ value, onChange, disabled = false, busy = false, subject }: Props) {
+export function PalcButtons({ value, onChange, disabled = false, busy = false, subject, tabIndex }: Props) {
   function choose(event: MouseEvent, mark: AttendanceMark) {
     event.preventDefault();
     event.stopPropagation();
@@ -31,6 +33,7 @@ export function PalcButtons({ value, onChange, disabled = false, busy = false, s
             type="button"
             className="palc-buttons__mark"
             data-mark={mark}
+            tabIndex={tabIndex}
             disabled={disabled}
             aria-disabled={busy || undefined}
             aria-pressed={current}

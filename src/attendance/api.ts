@@ -54,8 +54,14 @@ export async function getDailyRoster(params: RosterQuery, signal?: AbortSignal):
 export type MarkRecord = {
   student_id: number;
   status: AttendanceMark | null;
-  remarks: string | null;
+  /** Left out by those who may not read it: what is kept stays. */
+  remarks?: string | null;
   time_in: string | null;
+  /**
+   * With a mark given to many at once: `read_at` of the roster that its sender saw. What somebody else has marked after
+   * that stays, and the answer names those learners in `kept`.
+   */
+  unless_marked_since?: string;
 };
 
 /** Marks of one period, or of none for an unscheduled daily record. */
@@ -81,7 +87,7 @@ export type KeptMark = MarkRecord & { recorded_by: RecorderInfo | null; approved
  * as none: until they are kept, the marks stand on the page alone.
  */
 export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave, description: string) =>
-  submitOrQueue(
+  submitOrQueue<{ data?: DailyAttendanceReply }>(
     { actorId, method: 'put', endpoint: dailyPath, payload: save, description },
     { timeout: 8_000 },
   );
@@ -185,7 +191,13 @@ export type RangePeriod = {
 /** The marks of single periods, and how many periods are over without one. */
 export type PeriodCounts = MarkCounts & { unmarked: number };
 
-export type RangeRecord = { date: string; status: AttendanceMark | null; periods?: RangePeriod[] };
+export type RangeRecord = {
+  date: string;
+  status: AttendanceMark | null;
+  periods?: RangePeriod[];
+  /** How many periods of the day have no mark. */
+  unmarked?: number;
+};
 
 export type RangeLearner = LearnerIdentity & {
   id: number;

@@ -12,6 +12,7 @@ export type RosterLearner = LearnerIdentity & {
   status: AttendanceMark | null;
   /** HH:MM */
   time_in?: string | null;
+  /** Missing for those who may not read it. */
   remarks?: string | null;
   /** False on a date before or after the learner's time in the section. */
   in_attendance_scope?: boolean;
@@ -49,7 +50,7 @@ export type DailyRoster = {
     school_name?: string | null;
   } | null;
   school?: { school_name?: string | null } | null;
-  students: RosterLearner[];
+  students: readonly RosterLearner[];
   schedules: RosterPeriod[];
   selected_schedule?: RosterPeriod | null;
   can_edit?: boolean;
@@ -68,4 +69,6 @@ export type DailyRoster = {
   /** When the period can be recorded, of today or a coming day, if that is all that the user waits for. */
   recording_opens_at?: string | null;
   beadle_verification_required?: boolean;
+  /** When the server read the marks, by its own clock. */
+  read_at?: string;
 };

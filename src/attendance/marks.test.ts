@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { palcCountsOn } from './marks';
 
-test('a date counts the learners by mark, and those without a mark not at all', () => {
+test('a date counts the mark of each period, or of the day, and those without a mark not at all', () => {
   const learner = (id: number, date: string, status: 'present' | 'late' | null) => ({
     id,
     name: `Learner ${id}`,
@@ -12,10 +12,20 @@ test('a date counts the learners by mark, and those without a mark not at all', 
     learner(2, '2026-10-05', 'late'),
     learner(3, '2026-10-05', null),
     learner(4, '2026-10-06', 'present'),
+    {
+      ...learner(5, '2026-10-05', 'present'),
+      records: [
+        {
+          date: '2026-10-05',
+          status: 'present' as const,
+          periods: (['present', 'absent', null] as const).map((status, id) => ({ id, status })),
+        },
+      ],
+    },
   ];
   expect(palcCountsOn({ students }, '2026-10-05')).toEqual({
-    present: 1,
-    absent: 0,
+    present: 2,
+    absent: 1,
     late: 1,
     cutting_class: 0,
   });

@@ -1,4 +1,4 @@
-import type { AttendanceRange } from './api';
+import type { AttendanceRange, RangeRecord } from './api';
 
 /** The mark of one learner for one scheduled period on one date. */
 export type AttendanceMark = 'present' | 'absent' | 'late' | 'cutting_class';
@@ -34,7 +34,12 @@ export function countMarks(records: Iterable<{ status: AttendanceMark | null } |
   return counts;
 }
 
-/** How many learners of a range have each mark on a date. */
+/** What a record of a day says: the mark of each period, or that of the whole day. */
+export const marksOf = ({ periods, status }: RangeRecord): { status: AttendanceMark | null }[] =>
+  periods?.length ? periods : [{ status }];
+
+/** How many marks of each kind a section has on a date. One period doesn't speak for the rest of the day. */
 export function palcCountsOn({ students }: Pick<AttendanceRange, 'students'>, date: string): MarkCounts {
-  return countMarks(students.map(({ records }) => records.find((record) => record.date === date)));
+  const records = students.flatMap((learner) => learner.records.filter((record) => record.date === date));
+  return countMarks(records.flatMap(marksOf));
 }

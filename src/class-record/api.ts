@@ -3,22 +3,34 @@ import { unwrapResponseData } from '@/app/http/reply';
 import { type Submitted, submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { SchoolCalendarDates } from './classMeetings';
 import type { ScoreEntry } from './scores';
-import type { ClassRecord, ExamPartCode, GradeComponentCode, GradeItem, TeachingLoad } from './types';
+import type {
+  ClassRecord,
+  ExamPartCode,
+  FinalizationReply,
+  GradeComponentCode,
+  GradeItem,
+  LoadList,
+  TeachingLoad,
+} from './types';
 
-type LoadList = { data?: TeachingLoad[] };
 type Confirmation = { message?: string };
 
 /** A write that waits on the device when there is no connection; `load` and `period` say which record it changes. */
 type RecordWrite = { actorId: number; load: number; period: number };
 
 export async function listTeachingLoads(): Promise<TeachingLoad[]> {
-  return unwrapResponseData<LoadList>(await cachedGet('/tavrel/loads')).data ?? [];
+  const reply = await cachedGet('/tavrel/loads');
+  const { data = [], opens_first } = unwrapResponseData<Partial<LoadList>>(reply);
+  return data.map((load) => {
+    const isFirst = load.id === opens_first?.load && load.period === opens_first.period;
+    return isFirst ? { ...load, is_current: true } : load;
+  });
 }
 
 /** Asks the server itself: the list may have changed since this page was opened. */
 export async function listTeachingLoadsOfTerm(term: number, now: number): Promise<TeachingLoad[]> {
   const params = { requested_period: term, _fresh: now };
-  return unwrapResponseData<LoadList>(await apiClient.get('/tavrel/loads', { params })).data ?? [];
+  return unwrapResponseData<Partial<LoadList>>(await apiClient.get('/tavrel/loads', { params })).data ?? [];
 }
 
 export const classRecordPath = (load: number) => `/tavrel/class-records/${load}`;
@@ -97,12 +109,12 @@ export async function setFinalized(
   load: number,
   period: number,
   finalized: boolean,
-): Promise<string | undefined> {
-  const reply = await apiClient.put<Confirmation>(`${classRecordPath(load)}/finalization`, {
+): Promise<Partial<FinalizationReply>> {
+  const reply = await apiClient.put<Partial<FinalizationReply>>(`${classRecordPath(load)}/finalization`, {
     period,
     finalized,
   });
-  return reply.data.message;
+  return reply.data;
 }
 
 /** Partial grades are shown or hidden for all terms of a load. */

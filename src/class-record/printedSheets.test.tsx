@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { loadTypeface } from '@/app/export/typeface';
 import { printIntoFrame } from '@/papers/testPrintWindow';
 import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
 import type { ClassRecord, ClassRecordLearner } from './types';
@@ -102,7 +103,7 @@ test('a record of 30 assessments keeps its longest total on one line', async () 
   const { document: page } = printThreeTermRecord(
     record([learner(1, 'Male', withTotal(874.25)), learner(2, 'Male', withTotal(9))], { items }),
   );
-  await page.fonts.ready;
+  await loadTypeface(page);
   expect(rowOf(page, 'Learner 1')?.offsetHeight).toBe(rowOf(page, 'Learner 2')?.offsetHeight);
 });
 

@@ -1,4 +1,4 @@
-import type { SyntheticEvent } from 'react';
+import type { FocusEvent, SyntheticEvent } from 'react';
 import './scoreGuide.css';
 
 /** The cell under the pointer or the keyboard focus. Row 0 is the first learner, column 0 the names. */
@@ -33,39 +33,66 @@ const marks = [
   columnHead,
 ];
 
-const learnerRows = 'tr[data-learner]';
+const learnerRows = '[data-learner]:not([hidden])';
+
+/** What the guide has drawn in each grid. */
+const drawn = new WeakMap<Element, Map<Element, string>>();
 
 /**
- * Draws the guide to the cell under the pointer or the focus straight into the table: a moving pointer must not make
- * sixty rows render.
+ * Draws the guide to the cell under the pointer or the focus straight into the grid, and only where it has moved: a
+ * moving pointer must not make sixty rows render.
  */
-function paintScoreGuide(table: HTMLTableElement, target: EventTarget | null): void {
-  for (const cell of table.querySelectorAll(`.${marks.join(', .')}`)) cell.classList.remove(...marks);
-  const cell = target instanceof Element ? target.closest<HTMLTableCellElement>(`${learnerRows} > *`) : null;
-  const head = cell && table.querySelector(`thead [data-column="${cell.cellIndex}"]`);
-  if (!cell || !head) return;
-  const rows = [...table.querySelectorAll<HTMLTableRowElement>(learnerRows)];
-  const row = rows.findIndex((known) => known.contains(cell));
-  const hovered = { rowIndex: row, columnIndex: cell.cellIndex };
-  rows.slice(0, hovered.rowIndex + 1).forEach((row, rowIndex) => {
-    const isHoveredRow = rowIndex === hovered.rowIndex;
-    const reached = [...row.cells].slice(isHoveredRow ? 0 : hovered.columnIndex, hovered.columnIndex + 1);
-    for (const passed of reached) {
-      const classes = scoreGuideCellClasses('', hovered, rowIndex, passed.cellIndex);
-      passed.classList.add(...classes.split(' ').filter(Boolean));
-    }
-  });
-  head.classList.add(columnHead);
+function paintScoreGuide(grid: HTMLElement, target: EventTarget | null): void {
+  const before = drawn.get(grid) ?? new Map<Element, string>();
+  const after = guideTo(grid, target);
+  drawn.set(grid, after);
+  for (const [cell, classes] of before) if (after.get(cell) !== classes) cell.classList.remove(...marks);
+  for (const [cell, classes] of after) {
+    if (before.get(cell) !== classes) cell.classList.add(...classes.split(' '));
+  }
 }
 
-const paint = ({ currentTarget, target }: SyntheticEvent<HTMLTableElement>) =>
-  paintScoreGuide(currentTarget, target);
-const clear = ({ currentTarget }: SyntheticEvent<HTMLTableElement>) => paintScoreGuide(currentTarget, null);
+function guideTo(grid: HTMLElement, target: EventTarget | null): Map<Element, string> {
+  const guide = new Map<Element, string>();
+  const cell = target instanceof Element ? target.closest(`${learnerRows} > *`) : null;
+  const own = cell?.parentElement;
+  if (!cell || !own) return guide;
+  const columnIndex = [...own.children].indexOf(cell);
+  const head = grid.querySelector(`.grid__head [data-column="${columnIndex}"]`);
+  if (!head) return guide;
+  guide.set(head, columnHead);
+  const rows = [...grid.querySelectorAll(learnerRows)];
+  const hovered = { rowIndex: rows.indexOf(own), columnIndex };
+  rows.slice(0, hovered.rowIndex + 1).forEach((row, rowIndex) => {
+    const first = row === own ? 0 : columnIndex;
+    for (let column = first; column <= columnIndex; column += 1) {
+      const passed = row.children[column];
+      const classes = scoreGuideCellClasses('', hovered, rowIndex, column).trim();
+      if (passed && classes) guide.set(passed, classes);
+    }
+  });
+  return guide;
+}
 
-/** For a table whose learner rows carry `data-learner` and whose column heads carry `data-column`. */
+const paint = ({ currentTarget, target }: SyntheticEvent<HTMLElement>) =>
+  paintScoreGuide(currentTarget, target);
+/** A key moves on before the guide follows. */
+const paintLater = ({ currentTarget, target }: SyntheticEvent<HTMLElement>) => {
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      if (target === document.activeElement) paintScoreGuide(currentTarget, target);
+    }),
+  );
+};
+const clear = ({ currentTarget }: SyntheticEvent<HTMLElement>) => paintScoreGuide(currentTarget, null);
+const clearWhenLeft = (event: FocusEvent<HTMLElement>) => {
+  if (!event.currentTarget.contains(event.relatedTarget)) clear(event);
+};
+
+/** For a `Grid` whose learner rows carry `data-learner` and whose column heads carry `data-column`. */
 export const scoreGuideEvents = {
   onPointerOver: paint,
   onPointerLeave: clear,
-  onFocus: paint,
-  onBlur: clear,
+  onFocus: paintLater,
+  onBlur: clearWhenLeft,
 };

@@ -1,5 +1,5 @@
 import { type GradeValue, numberIn } from './gradeBands';
-import type { ClassRecord, Grade, GradeItem, GradeSummary } from './types';
+import type { ClassRecord, ClassRecordLearner, Grade, GradeItem, GradeSummary } from './types';
 
 /** A score as the page holds it; the empty text is a blank. */
 export type Score = number | '';
@@ -18,6 +18,8 @@ export type ScoreEntry = {
   grade_item_id: number;
   score: number | null;
   rubric_scores: RubricPoints | null;
+  /** When it was typed, by the device's clock: the newest counts, however late it arrives. */
+  recorded_at?: string;
 };
 
 /** One learner's score for one item, whatever its value. */
@@ -82,6 +84,32 @@ export function termGradeOf(
   return ofTerm ?? (periods?.length === 1 ? learner.final_grade : null) ?? null;
 }
 
+/** Of several entries for one score, the one typed last. */
+export function newestScores(entries: Iterable<ScoreEntry>): ScoreEntry[] {
+  const newest = new Map<string, ScoreEntry>();
+  for (const entry of entries) {
+    const known = newest.get(scoreKey(entry));
+    if (!known || (entry.recorded_at ?? '') >= (known.recorded_at ?? '')) newest.set(scoreKey(entry), entry);
+  }
+  return [...newest.values()];
+}
+
+/** The learner with these scores; the same object when there are none. */
+export function withLearnerScores(
+  learner: ClassRecordLearner,
+  entries: Iterable<ScoreEntry>,
+): ClassRecordLearner {
+  const own = [...entries];
+  if (own.length === 0) return learner;
+  const scores = { ...learner.scores };
+  const rubric_scores = { ...learner.rubric_scores };
+  for (const { grade_item_id, score, rubric_scores: points } of own) {
+    scores[grade_item_id] = score;
+    if (points) rubric_scores[grade_item_id] = points;
+  }
+  return { ...learner, scores, rubric_scores };
+}
+
 /** The record with these scores in it. Learners without a new score stay the same object. */
 export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): ClassRecord {
   const items = new Set(record.items.map(({ id }) => id));
@@ -92,17 +120,9 @@ export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): 
     byLearner.set(entry.student_id, [...(byLearner.get(entry.student_id) ?? []), entry]);
   }
   if (byLearner.size === 0) return record;
-  const students = record.students.map((learner) => {
-    const own = byLearner.get(learner.id);
-    if (!own) return learner;
-    const scores = { ...learner.scores };
-    const rubric_scores = { ...learner.rubric_scores };
-    for (const { grade_item_id, score, rubric_scores: points } of own) {
-      scores[grade_item_id] = score;
-      if (points) rubric_scores[grade_item_id] = points;
-    }
-    return { ...learner, scores, rubric_scores };
-  });
+  const students = record.students.map((learner) =>
+    withLearnerScores(learner, byLearner.get(learner.id) ?? []),
+  );
   return { ...record, students };
 }
 

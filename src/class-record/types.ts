@@ -21,6 +21,8 @@ export type TeachingLoad = {
   teacher?: string | null;
   teacher_id?: number | null;
   school_year?: string | null;
+  /** The class that runs now, or comes next. */
+  is_current?: boolean;
 };
 
 /** Component weights in percent. */
@@ -175,4 +177,17 @@ export type ClassRecord = {
   final_view_applicable?: boolean;
   component_complete?: boolean;
   completion_requirements?: string[];
+  /** Who has no grade in this term yet; only the subject teacher learns it. */
+  ungraded_learners?: UngradedLearner[];
+};
+
+export type UngradedLearner = { id: number; name: string };
+
+/** What the server answers to a term that was finalized or reopened. */
+export type FinalizationReply = { message: string; data: { ungraded_learners: UngradedLearner[] } };
+
+export type LoadList = {
+  data: TeachingLoad[];
+  /** The load and term for a page whose address names none: the class that runs now or comes next. */
+  opens_first: { load: number; period: number } | null;
 };

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, RefreshCw } from 'lucide-react';
 import { useRef } from 'react';
-import { clampMonth, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
+import { clampMonth, monthTitle, shiftMonth, weekdays } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { IconButton } from '@/app/ui/IconButton';
@@ -11,7 +11,7 @@ import { CalendarDay } from './sf2/CalendarDay';
 import { CalendarLegend } from './sf2/CalendarLegend';
 import { noClassText } from './sf2/dayStatus';
 import { MonthlySummary } from './sf2/MonthlySummary';
-import { monthGridCells, weekdays } from './sf2/monthGrid';
+import { monthGridCells } from './sf2/monthGrid';
 import './Sf2MonthCalendar.css';
 
 type Props = {

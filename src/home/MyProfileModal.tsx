@@ -16,6 +16,7 @@ type Props = {
   onClose: () => void;
   onNavigate: (path: string) => void;
   onSignOut: () => void;
+  signingOut?: boolean;
   onSwitchMode: (mode: string) => Promise<WorkModeResult>;
   scrabbleProfile: GameLevelProfile | null;
   chessProfile: GameLevelProfile | null;
@@ -28,6 +29,7 @@ export function MyProfileModal({
   onClose,
   onNavigate,
   onSignOut,
+  signingOut,
   onSwitchMode,
   scrabbleProfile,
   chessProfile,
@@ -54,8 +56,8 @@ export function MyProfileModal({
           <Button icon={UserRound} onClick={() => leaveFor('/settings/profile')}>
             Profile & password
           </Button>
-          <Button className="my-profile__sign-out" icon={LogOut} onClick={onSignOut}>
-            Sign out
+          <Button className="my-profile__sign-out" icon={LogOut} busy={signingOut} onClick={onSignOut}>
+            {signingOut ? 'Signing out…' : 'Sign out'}
           </Button>
         </>
       }

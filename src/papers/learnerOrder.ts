@@ -72,6 +72,15 @@ export function sortLearnersMaleFirst<T extends LearnerIdentity>(learners: Learn
     .map(({ learner }) => learner);
 }
 
+/** The learners whose name or LRN holds the text. */
+export function findLearners<T extends { name: string; lrn?: string | null }>(
+  learners: readonly T[],
+  search: string,
+): T[] {
+  const text = search.trim().toLowerCase();
+  return learners.filter(({ name, lrn }) => `${name} ${lrn ?? ''}`.toLowerCase().includes(text));
+}
+
 /** The group heading to draw above the learner at this place of the list, or nothing. */
 export function sexGroupHeaderAt(learners: readonly LearnerIdentity[], index: number): SexGroup | '' {
   const learner = learners[index];

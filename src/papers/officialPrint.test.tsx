@@ -7,7 +7,7 @@ const print = vi.fn();
 
 beforeEach(() => {
   vi.useFakeTimers();
-  print.mockClear();
+  print.mockReset();
   frame = document.createElement('iframe');
   document.body.append(frame);
 });
@@ -31,7 +31,7 @@ test('names with marks of HTML stay text, in the title and on the paper', () => 
     body: officialLetterhead('<i>Luna</i> & Sons'),
   });
   expect(page.title).toBe('</title><b>A & "B"');
-  expect(page.querySelector('h1')?.textContent).toBe('<i>Luna</i> & Sons');
+  expect(page.querySelector('.official-school')?.textContent).toBe('<i>Luna</i> & Sons');
   expect([...page.images].map((image) => image.alt)).toEqual(['Schools Division seal', 'School seal']);
 });
 
@@ -46,13 +46,19 @@ test.each([
   expect(page).toContain(size);
 });
 
-test('the print dialog opens by itself, and again with the button', async () => {
-  const { document: page } = openInFrame();
+test('the print dialog opens by itself once the paper has its typeface and seals, and again with the button', async () => {
+  const { document: page } = openInFrame({ body: officialLetterhead() });
+  const found: unknown[] = [];
+  print.mockImplementation(() => {
+    found.push(
+      [...page.fonts].some(({ family, status }) => /Paper Sans/.test(family) && status === 'loaded'),
+    );
+    found.push(...[...page.images].map(({ naturalWidth }) => naturalWidth > 0));
+  });
   vi.advanceTimersByTime(249);
   expect(print).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(1);
-  await page.fonts.ready;
-  expect(print).toHaveBeenCalledTimes(1);
+  await vi.waitFor(() => expect(print).toHaveBeenCalledTimes(1), 10_000);
+  expect(found).toEqual([true, true, true]);
   page.querySelector('button')?.click();
   expect(print).toHaveBeenCalledTimes(2);
 });

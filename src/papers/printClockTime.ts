@@ -1,10 +1,8 @@
 import { onTwelveHourClock } from '@/app/dates/clockText';
-import { escapeHtmlText, htmlOrDash } from './escapeHtml';
+import { orDash } from './orDash';
 
-/** The time as HTML text for printed schedules. */
+/** The time as printed schedules show it. */
 export function printClockTime(value: string | null | undefined): string {
   const [hour = '', minutes = '00'] = (value ?? '').slice(0, 5).split(':');
-  return /^\s*\d+\s*$/.test(hour)
-    ? onTwelveHourClock(Number(hour), escapeHtmlText(minutes))
-    : htmlOrDash(value);
+  return /^\s*\d+\s*$/.test(hour) ? onTwelveHourClock(Number(hour), minutes) : orDash(value);
 }

@@ -2,8 +2,10 @@ import { afterEach, expect, test } from 'vitest';
 import {
   addDays,
   clampMonth,
+  dateLabel,
   lastDayOfMonth,
   longDateLabel,
+  monthGrid,
   monthTitle,
   shiftMonth,
   shortDateLabel,
@@ -28,6 +30,8 @@ test('dates read as people write them here, and other texts stay', () => {
   expect(shortDateLabel('2026-12-23')).toBe('Wed, Dec 23');
   expect(shortDateLabel('2026-00-00')).toBe('2026-00-00');
   expect(monthTitle('2026-06')).toBe('June 2026');
+  expect(monthTitle('soon')).toBe('soon');
+  expect(dateLabel('2026-06-01T00:00:00Z')).toBe('Jun 1, 2026');
 });
 
 test.each([
@@ -40,4 +44,15 @@ test.each([
 ])('the month %j within %j to %j is %s', (month, min, max, expected) => {
   restoreClock = setClock(() => new Date('2026-09-30T17:00:00Z'));
   expect(clampMonth(month, min, max)).toBe(expected);
+});
+
+test.each([
+  ['2026-06', '2026-05-31', '2026-07-11', 30],
+  ['2026-02', '2026-02-01', '2026-03-14', 28],
+])('%s is drawn from %s to %s', (month, first, last, days) => {
+  const weeks = monthGrid(month);
+  expect(weeks.map((week) => week.length)).toEqual([7, 7, 7, 7, 7, 7]);
+  const cells = weeks.flat();
+  expect([cells.at(0)?.date, cells.at(-1)?.date]).toEqual([first, last]);
+  expect(cells.filter((cell) => cell.current)).toHaveLength(days);
 });

@@ -9,37 +9,43 @@ function utcDay(date: string): Date {
   return new Date(`${date.slice(0, 10)}T00:00:00Z`);
 }
 
-const longDate = new Intl.DateTimeFormat('en-PH', {
-  weekday: 'long',
-  month: 'long',
-  day: 'numeric',
-  year: 'numeric',
-  timeZone: 'UTC',
-});
-const shortDate = new Intl.DateTimeFormat('en-PH', {
-  weekday: 'short',
-  month: 'short',
-  day: 'numeric',
-  timeZone: 'UTC',
-});
-const monthAndYear = new Intl.DateTimeFormat('en-PH', { month: 'long', year: 'numeric', timeZone: 'UTC' });
+/** A text that is no date stays as it is. */
+function written(options: Intl.DateTimeFormatOptions): (date: string | null | undefined) => string {
+  const format = new Intl.DateTimeFormat('en-PH', { ...options, timeZone: 'UTC' });
+  return (date) => {
+    const day = utcDay(date ?? '');
+    return Number.isNaN(day.getTime()) ? (date ?? '') : format.format(day);
+  };
+}
 
 /** Monday, June 1, 2026 */
-export function longDateLabel(date: string | null | undefined): string {
-  const day = utcDay(date ?? '');
-  return Number.isNaN(day.getTime()) ? (date ?? '') : longDate.format(day);
-}
+export const longDateLabel = written({ weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' });
+
+/** June 1, 2026 */
+export const fullDateLabel = written({ month: 'long', day: 'numeric', year: 'numeric' });
+
+/** Jun 1, 2026 */
+export const dateLabel = written({ month: 'short', day: 'numeric', year: 'numeric' });
 
 /** Mon, Jun 1 */
-export function shortDateLabel(date: string): string {
-  const day = utcDay(date);
-  return Number.isNaN(day.getTime()) ? date : shortDate.format(day);
-}
+export const shortDateLabel = written({ weekday: 'short', month: 'short', day: 'numeric' });
+
+/** Jun 1 */
+export const monthDayLabel = written({ month: 'short', day: 'numeric' });
+
+/** Jun */
+export const shortMonthLabel = written({ month: 'short' });
+
+/** Monday */
+export const weekdayName = written({ weekday: 'long' });
+
+const monthAndYear = written({ month: 'long', year: 'numeric' });
 
 /** June 2026 */
 export function monthTitle(month: string): string {
-  const day = utcDay(`${month}-01`);
-  return Number.isNaN(day.getTime()) ? month : monthAndYear.format(day);
+  const first = `${month}-01`;
+  const title = monthAndYear(first);
+  return title === first ? month : title;
 }
 
 export function addDays(date: string, days: number): string {
@@ -51,6 +57,12 @@ export function addDays(date: string, days: number): string {
 /** Sunday is 0. */
 export function weekdayOf(date: string): number {
   return utcDay(date).getUTCDay();
+}
+
+export const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
+
+export function isWeekend(date: string): boolean {
+  return weekdayOf(date) % 6 === 0;
 }
 
 export function shiftMonth(month: string, months: number): string {
@@ -73,4 +85,19 @@ export function clampMonth(month: string, min?: string | null, max?: string | nu
   if (min && month < min) return min;
   if (max && month > max) return max;
   return month;
+}
+
+/** `current` tells the days of the month from those of its neighbours. */
+export type MonthDay = { date: string; day: number; current: boolean };
+
+/** The six weeks, Sunday first, in which a month (YYYY-MM) is drawn. */
+export function monthGrid(month: string): MonthDay[][] {
+  const first = `${month}-01`;
+  const start = addDays(first, -weekdayOf(first));
+  return Array.from({ length: 6 }, (_, week) =>
+    Array.from({ length: 7 }, (_, place) => {
+      const date = addDays(start, week * 7 + place);
+      return { date, day: Number(date.slice(8)), current: date.startsWith(month) };
+    }),
+  );
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { a2ImageFileName, a2Scale } from './exportNodeAsJpeg';
+import { scaleOnSheet } from './drawElement';
+import { a2ImageFileName } from './exportNodeAsJpeg';
 import { setJpegDensity } from './jpegDensity';
 
 const jfif = (units: number, dpi: number[]) => [
@@ -53,5 +54,5 @@ test.each([
 });
 
 test('fits a tall view on a portrait sheet within its margins', () => {
-  expect(a2Scale({ width: 4961, height: 7016 }, 1120, 1600)).toBe(4.21875);
+  expect(scaleOnSheet({ width: 4961, height: 7016, margin: 118 }, 1120, 1600)).toBe(4.21875);
 });

@@ -70,7 +70,7 @@ async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Re
   try {
     return (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
   } catch (failure) {
-    if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut();
+    if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut(sentToken);
     throw failure;
   } finally {
     if (writes) emptyRequestCache();
@@ -92,7 +92,7 @@ export const apiClient = {
     request<T>({ ...options, method: 'delete', url }),
 };
 
-async function signOut(): Promise<void> {
+async function signOut(refused: string): Promise<void> {
   signingOut = true;
   try {
     await onUnauthorized?.();
@@ -101,6 +101,8 @@ async function signOut(): Promise<void> {
   } finally {
     signingOut = false;
   }
+  // Who has signed in since must not be led to the page of the one before.
+  if (token && token !== refused) return;
   const { hash, pathname, search } = window.location;
   if (isNativeShell) {
     if (!hash.startsWith('#/login')) window.location.hash = loginPath(hash.slice(1) || '/');

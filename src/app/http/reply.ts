@@ -1,6 +1,6 @@
 import { RequestError } from './send';
 
-type ErrorBody = { message?: string; errors?: Record<string, unknown> };
+type ErrorBody = { message?: string; errors?: Record<string, unknown> } | null;
 
 /** The inner record of a reply, which the server may or may not wrap in `data`. */
 export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: unknown } | undefined): T {
@@ -11,6 +11,17 @@ export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: 
 /** A failure of the client's own, with a message that the user is meant to read. */
 export class ShownError extends Error {}
 
+/** What the server says of each field that it refuses, for the form to show beside it. */
+export function fieldErrors(failure: unknown): Record<string, string> {
+  const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
+  const errors: Record<string, string> = {};
+  for (const [field, texts] of Object.entries(body?.errors ?? {})) {
+    const text = [texts].flat().find((entry) => typeof entry === 'string' && entry !== '');
+    if (typeof text === 'string') errors[field] = text;
+  }
+  return errors;
+}
+
 /** The one line of text that a screen shows for a failed request. */
 export function describeRequestError(
   error: unknown,
@@ -19,9 +30,7 @@ export function describeRequestError(
   if (error instanceof ShownError) return error.message;
   const reply = error instanceof RequestError ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;
-  const fieldError = Object.values(body?.errors ?? {})
-    .flat()
-    .find((text): text is string => typeof text === 'string' && text !== '');
+  const [fieldError] = Object.values(fieldErrors(error));
   if (fieldError) return fieldError;
   if (body?.message) return body.message;
   if (reply) return fallback;

@@ -18,7 +18,12 @@ export type ReadyRequest = RequestOptions & {
   timeout: number;
 };
 
-export type Reply<T = unknown> = { status: number; data: T };
+export type Reply<T = unknown> = {
+  status: number;
+  data: T;
+  /** The seconds for which the server wants no further try. */
+  retryAfter?: number;
+};
 
 /** A request that failed. It holds the reply when the server answered, and none when the connection failed. */
 export class RequestError extends Error {
@@ -118,7 +123,9 @@ export async function send(request: ReadyRequest): Promise<Reply> {
       // The school server sends nobody elsewhere; a network that wants a sign-in does.
       redirect: 'error',
     });
-    const answer = { status: reply.status, data: await readBody(reply, request) };
+    const answer: Reply = { status: reply.status, data: await readBody(reply, request) };
+    const retryAfter = Number(reply.headers.get('Retry-After'));
+    if (retryAfter > 0) answer.retryAfter = retryAfter;
     if (!reply.ok) throw new RequestError(`The server answered with ${reply.status}.`, answer);
     return answer;
   } catch (failure) {

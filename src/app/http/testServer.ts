@@ -1,11 +1,11 @@
 import { apiClient } from './apiClient';
 import { emptyRequestCache } from './requestCache';
-import { type ReadyRequest, RequestError } from './send';
+import { type ReadyRequest, type Reply, RequestError } from './send';
 
 /** A request as a test sees it: the path and parameters apart, the body as the text that goes over the wire. */
 export type SentRequest = Omit<ReadyRequest, 'data' | 'headers'> & { headers: Headers; data?: string };
 
-type Answer = { status?: number; data?: unknown } | 'unreachable' | undefined;
+type Answer = Partial<Reply> | 'unreachable' | undefined;
 
 /** For tests: answers the client's requests in place of a server, and keeps what was sent, newest last. */
 export function startTestServer(
@@ -24,10 +24,9 @@ export function startTestServer(
     requests.push(request);
     const reply = await server.answer(request);
     if (reply === 'unreachable') throw new RequestError('The server could not be reached.');
-    const { status = 200, data = {} } = reply ?? {};
-    const response = { status, data };
-    if (status < 300) return response;
-    throw new RequestError(`The server answered with ${status}.`, response);
+    const response = { status: 200, data: {}, ...reply };
+    if (response.status < 300) return response;
+    throw new RequestError(`The server answered with ${response.status}.`, response);
   };
   return server;
 }

@@ -1,10 +1,11 @@
 import { nowIso } from '@/app/dates/clock';
+import { getAuthToken } from '@/app/http/apiClient';
 import type { AuthUser } from '@/app/session/types';
 import { pageStorage, removeStorageSafely } from '@/app/storage';
 import { changeOfflineWorkspace, loadOfflineWorkspace, offlineStoreAvailable } from './workspace';
 
 /** Tells a token again without keeping it. */
-async function digest(token: string): Promise<string> {
+export async function tokenDigest(token: string): Promise<string> {
   const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(token));
   return Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
@@ -13,11 +14,13 @@ async function digest(token: string): Promise<string> {
 export async function rememberOfflineUser(user: AuthUser, token: string | null): Promise<boolean> {
   if (!offlineStoreAvailable || !user.id || !token) return false;
   try {
-    const identity = { user, cached_at: nowIso(), token_digest: await digest(token) };
-    await changeOfflineWorkspace((workspace) => {
+    const identity = { user, cached_at: nowIso(), token_digest: await tokenDigest(token) };
+    return await changeOfflineWorkspace((workspace) => {
+      // Whoever has signed out meanwhile must not be noted down again.
+      if (getAuthToken() !== token) return false;
       workspace.identity = identity;
+      return true;
     });
-    return true;
   } catch {
     return false;
   }
@@ -28,7 +31,7 @@ export async function cachedOfflineUser(token: string | null): Promise<AuthUser 
   if (!offlineStoreAvailable || !token) return null;
   try {
     const { identity } = await loadOfflineWorkspace();
-    return identity && identity.token_digest === (await digest(token)) ? identity.user : null;
+    return identity && identity.token_digest === (await tokenDigest(token)) ? identity.user : null;
   } catch {
     return null;
   }

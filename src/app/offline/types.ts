@@ -32,7 +32,7 @@ export type OfflineSnapshot<T = unknown> = {
   data: T;
 };
 
-type OfflineIdentity = { user: AuthUser; cached_at: string; token_digest?: string };
+export type OfflineIdentity = { user: AuthUser; cached_at: string; token_digest?: string };
 
 export type OfflineWorkspace = {
   operations: OfflineOperation[];

@@ -2,7 +2,7 @@ import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { forgetDownloads } from './dailyMarker';
 import { withLock } from './locks';
-import type { OfflineWorkspace } from './types';
+import type { OfflineIdentity, OfflineWorkspace } from './types';
 import { offlineStoreAvailable, workspaceStore } from './workspaceStore';
 
 export { offlineStoreAvailable };
@@ -78,16 +78,26 @@ export function dropWorkspaceCopy(): void {
   copy = null;
 }
 
-/** Takes every snapshot and the identity off the device. Unsent writes stay until the server has them. */
-export async function wipeOfflineWorkspace(): Promise<boolean> {
+/**
+ * Takes every snapshot and the identity off the device; only the person for whom `stays` holds keeps theirs. Unsent
+ * writes stay until the server has them.
+ */
+export async function wipeOfflineWorkspace(
+  stays: (identity: OfflineIdentity) => boolean = () => false,
+): Promise<boolean> {
   dropWorkspaceCopy();
   if (!offlineStoreAvailable) return false;
   try {
     await lockWorkspace(async () => {
-      const { operations, snapshots } = await readStoredWorkspace();
-      forgetDownloads();
-      for (const key of Object.keys(snapshots)) await workspaceStore.remove(snapshotRecord(key));
-      if (operations.length > 0) return writeStoredWorkspace({ operations, snapshots: {} });
+      const { identity, operations, snapshots } = await readStoredWorkspace();
+      const staying = identity && stays(identity) ? identity : undefined;
+      const left: OfflineWorkspace = { operations, snapshots: {}, identity: staying };
+      for (const [key, entry] of Object.entries(snapshots)) {
+        if (entry.actor_id === staying?.user.id) left.snapshots[key] = entry;
+        else await workspaceStore.remove(snapshotRecord(key));
+      }
+      if (!staying) forgetDownloads();
+      if (staying || operations.length > 0) return writeStoredWorkspace(left);
       await workspaceStore.remove(documentName);
       announceChange();
     });

@@ -71,6 +71,7 @@ describe('a saved session', () => {
 
   test('opens without connection only for the person whose token it is', async () => {
     server.answer = () => 'unreachable';
+    setAuthToken('token-1');
     await rememberOfflineUser(user, 'token-1');
     localStorage.setItem(rememberedKey, 'token-1');
     const own = await openSession();
@@ -164,6 +165,13 @@ describe('signing in', () => {
     ['without a token', { data: { user } }, 'The server did not issue an access token.'],
     ['without a user', { data: { token: 'token-7' } }, 'The server did not return the signed-in user.'],
     ['without a reason', { status: 422 }, 'The email or password is incorrect.'],
+    [
+      'by a proxy',
+      { status: 502 },
+      'The school server can’t sign you in at the moment. Try again in a few minutes.',
+    ],
+    ['by a server at rest', { status: 503, data: { message: 'Back at 13:00.' } }, 'Back at 13:00.'],
+    ['with a pause', { status: 429, retryAfter: 90 }, 'Too many tries. Wait 2 minutes, then try again.'],
   ])('answered %s leaves nothing behind', async (_what, answer, message) => {
     const session = await openSession();
     server.answer = ({ url }) => (url === '/auth/login' ? answer : undefined);
@@ -187,6 +195,33 @@ describe('signing in', () => {
 });
 
 describe('a signed-in session', () => {
+  test('has the work mode of its account, not one that the last person left behind', async () => {
+    setWorkMode('librarian');
+    localStorage.setItem(rememberedKey, 'token-1');
+    server.answer = () => ({ data: { user: { id: 6, active_work_mode: null } } });
+    const session = await openSession();
+    expect([session.current.user?.id, getWorkMode()]).toEqual([6, '']);
+  });
+
+  test('is not touched by the late refusal of the one before', async () => {
+    const session = await openSignedIn();
+    let release = () => {};
+    const saving = new Promise<boolean>((resolve) => {
+      release = () => resolve(true);
+    });
+    const withdraw = offerUnsavedWork({ flush: () => saving, settle: () => saving });
+    server.answer = () => ({ status: 401 });
+    await apiClient.get('/tavrel/loads').catch(() => undefined);
+    withdraw();
+    await session.current.logout();
+    server.answer = () => ({ data: { token: 'token-9', user: { id: 9 } } });
+    await session.current.login({ identifier: 'ben', password: 'secret', remember: true });
+    release();
+    await new Promise((settled) => setTimeout(settled, 50));
+    expect(session.current).toMatchObject({ authenticated: true, user: { id: 9 } });
+    expect([getAuthToken(), localStorage.getItem(rememberedKey)]).toEqual(['token-9', 'token-9']);
+  });
+
   test('takes the work mode back that the server refuses', async () => {
     const session = await openSignedIn();
     server.answer = () => ({ status: 403, data: { message: 'Not your function.' } });
@@ -248,10 +283,12 @@ describe('a signed-in session', () => {
     });
     const check = session.current.refreshPendingApproval();
     await vi.waitFor(() => expect(server.urls().filter((url) => url === '/auth/session')).toHaveLength(2));
-    await session.current.logout();
+    const leaving = session.current.logout();
     release();
+    await leaving;
+    expect(await cachedOfflineUser('token-1')).toBeNull();
     expect(await check).toMatchObject({ ok: false });
-    expect(session.current).toMatchObject({ authenticated: false, user: null });
+    await vi.waitFor(() => expect(session.current).toMatchObject({ authenticated: false, user: null }));
   });
 
   test('ends with nothing of the person in the page, also when an answer is still on its way', async () => {
@@ -266,9 +303,12 @@ describe('a signed-in session', () => {
     await check;
     const signOut = server.requests.find(({ url }) => url === '/auth/logout');
     expect(signOut?.headers.get('Authorization')).toBe('Bearer token-1');
-    expect(session.current).toMatchObject({ authenticated: false, ready: true, user: null });
+    await vi.waitFor(() =>
+      expect(session.current).toMatchObject({ authenticated: false, ready: true, user: null }),
+    );
     expect([getAuthToken(), getWorkMode(), currentScope()]).toEqual([null, '', {}]);
-    expect([localStorage.length, sessionStorage.length]).toEqual([0, 0]);
+    const traces = JSON.stringify([{ ...localStorage }, { ...sessionStorage }]);
+    expect(traces).not.toMatch(/token-|Reyes|adviser/);
   });
 });
 

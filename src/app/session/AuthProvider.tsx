@@ -1,18 +1,21 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { isNativeShell } from '@/app/config/config';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
 import { keepUnsavedWork } from '@/app/saving/unsavedWork';
+import { keepReportingEndedTokens } from './endedTokens';
+import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
 import { keepPresence } from './presence';
 import { refreshPendingApproval, switchWorkMode } from './renewUser';
 import { restoreSession, signedOut } from './restore';
-import { completeFirstLogin, completeMfa, type Enter, login } from './signIn';
-import { clearSession, signOut } from './signOut';
+import { completeFirstLogin, completeMfa, login } from './signIn';
+import { clearSession, leaveWithOtherTab, signOut } from './signOut';
+import { hearSignOuts } from './tabTokens';
 import type { AuthSession, AuthState } from './types';
 import { AuthContext } from './useAuth';
 
 const restoring: AuthState = { ...signedOut, ready: false };
+const left: AuthState = { ...signedOut, left: true };
 
 async function registerForPush(): Promise<void> {
   const { registerNativePush } = await import('@/app/push/nativePush');
@@ -27,11 +30,36 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     setUnauthorizedHandler(async () => {
+      const refused = getAuthToken();
       await keepUnsavedWork();
-      await clearSession(getAuthToken());
+      // The person may have signed out meanwhile, and the next one may be here.
+      if (!refused || getAuthToken() !== refused) return;
+      await clearSession(refused);
       setState(signedOut);
     });
     return () => setUnauthorizedHandler(null);
+  }, []);
+
+  const userId = user?.id;
+  const shownUser = useRef(userId);
+  useEffect(() => {
+    shownUser.current = userId;
+  }, [userId]);
+
+  useEffect(() => {
+    const stopReporting = keepReportingEndedTokens();
+    const stopHearing = hearSignOuts(async (news) => {
+      const token = getAuthToken();
+      const known = token !== null && news.tokens.includes(token);
+      const samePerson = news.userId !== undefined && news.userId === shownUser.current;
+      if (!token || !(known || samePerson)) return;
+      await leaveWithOtherTab(token, known);
+      setState(left);
+    });
+    return () => {
+      stopReporting();
+      stopHearing();
+    };
   }, []);
 
   // React may run an effect twice; the saved session is asked for once in each attempt.
@@ -47,7 +75,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, [attempt]);
 
-  const userId = user?.id;
   useEffect(() => {
     if (userId && token && !offline) return keepPresence();
   }, [userId, token, offline]);
@@ -68,9 +95,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       refreshPendingApproval: () => refreshPendingApproval(update),
       switchWorkMode: (mode) => switchWorkMode(mode, update),
       async logout() {
-        await signOut();
-        // At once, so that the caller can still undo the way back that the route guard notes down.
-        flushSync(() => setState(signedOut));
+        await signOut(shownUser.current);
+        setState(left);
       },
       retryInitialization() {
         update({ ready: false, initializationError: '' });

@@ -12,9 +12,8 @@ const interval = 30_000;
 /** All that a Google account sees until the adviser has said whose it is. */
 export function PendingApprovalPage() {
   const { user, refreshPendingApproval } = useAuth();
-  const signOut = useSignOut();
+  const { signOut, leaving } = useSignOut();
   const [checking, setChecking] = useState(false);
-  const [leaving, setLeaving] = useState(false);
   const [message, setMessage] = useState('');
 
   const check = useCallback(async () => {
@@ -64,14 +63,7 @@ export function PendingApprovalPage() {
           <Button variant="primary" icon={RefreshCw} busy={checking} onClick={check}>
             {checking ? 'Checking…' : 'Check approval status'}
           </Button>
-          <Button
-            icon={LogOut}
-            busy={leaving}
-            onClick={() => {
-              setLeaving(true);
-              void signOut();
-            }}
-          >
+          <Button icon={LogOut} busy={leaving} onClick={signOut}>
             Sign out
           </Button>
         </div>

@@ -6,7 +6,7 @@ import './ProtectedRoute.css';
 
 /** Stands before every page that needs a signed-in user. */
 export function ProtectedRoute() {
-  const { ready, authenticated, user, initializationError, retryInitialization } = useAuth();
+  const { ready, authenticated, left, user, initializationError, retryInitialization } = useAuth();
   const { pathname, search, hash } = useLocation();
 
   if (!ready) {
@@ -25,7 +25,9 @@ export function ProtectedRoute() {
       </main>
     );
   }
-  if (!authenticated) return <Navigate to="/login" replace state={{ from: pathname + search + hash }} />;
+  if (!authenticated) {
+    return <Navigate to="/login" replace state={left ? null : { from: pathname + search + hash }} />;
+  }
   if (user?.access_state === 'pending_approval') return <PendingApprovalPage />;
   return <Outlet />;
 }

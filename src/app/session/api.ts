@@ -51,7 +51,10 @@ export const postGoogleCredential = (credential: string) => postForMessage('/aut
 
 export const postGoogleStudent = (record: Payload) => postForMessage('/auth/google/student', record);
 
-/** Whoever leaves doesn't wait for a weak connection. */
-export const postLogout = () => apiClient.post('/auth/logout', undefined, { timeout: 5_000 });
+/** The page itself has forgotten the token by then. */
+export const postLogout = (token: string) =>
+  apiClient.post('/auth/logout', undefined, { headers: { Authorization: `Bearer ${token}` } });
+
+export const postRevokedTokens = (digests: string[]) => apiClient.post('/auth/revoked-tokens', { digests });
 
 export const getTournamentPresence = () => get('/games/tournament-presence');

@@ -1,22 +1,17 @@
-import { setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { setWorkMode } from '@/app/http/workMode';
 import { postGoogleCredential, postGoogleStudent } from './api';
 import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
-import type { Enter } from './signIn';
-import { saveStoredToken } from './tokenStore';
+import { type Enter, enterSession } from './enterSession';
+import { describeSignInFailure } from './signInFailure';
 import type { AuthSession, AuthUser, GoogleResult } from './types';
-import { welcomeUser } from './welcomeUser';
 
 /** There is no choice to make here: a Google session is always remembered. */
 async function openSession(payload: Payload, enter: Enter, incomplete: string): Promise<AuthUser> {
   const token = tokenFromPayload(payload);
   const user = userFromPayload(payload);
   if (!token || !user) throw new ShownError(incomplete);
-  await saveStoredToken(token, true);
-  setAuthToken(token);
-  await welcomeUser(user, token);
-  enter(user, token);
+  await enterSession({ user, token, remember: true }, enter);
   return user;
 }
 
@@ -32,7 +27,7 @@ export async function loginWithGoogle(credential: string, enter: Enter): Promise
     const user = await openSession(payload, enter, 'The server did not complete Google sign-in.');
     return { ok: true, user };
   } catch (failure) {
-    return { ok: false, message: describeRequestError(failure, 'Google sign-in could not be completed.') };
+    return { ok: false, message: describeSignInFailure(failure, 'Google sign-in could not be completed.') };
   }
 }
 

@@ -1,11 +1,12 @@
 import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
+import { rememberOfflineUser } from '@/app/offline/identity';
 import { getAccount, getSession } from './api';
 import { tokenFromPayload, userFromPayload } from './authGate';
+import { welcomeUser } from './enterSession';
 import { replaceStoredToken } from './tokenStore';
 import type { AuthSession, AuthState, Failed, WorkModeResult } from './types';
-import { rememberUser } from './welcomeUser';
 
 type Update = (change: Partial<AuthState>) => void;
 
@@ -27,7 +28,7 @@ export async function refreshPendingApproval(
       setAuthToken(renewed);
     }
     const token = renewed ?? asked;
-    await rememberUser(user, token);
+    await welcomeUser(user, token);
     if (getAuthToken() !== token) return overtaken;
     update({ user, token, ready: true, initializationError: '' });
     return { ok: true, approved: user.access_state !== 'pending_approval', user };
@@ -47,7 +48,7 @@ export async function switchWorkMode(mode: string, update: Update): Promise<Work
     const user = userFromPayload(await getAccount());
     if (!token || !stillWanted()) return overtaken;
     if (!user) throw new ShownError('The server did not return the selected work mode.');
-    await rememberUser(user, token);
+    await rememberOfflineUser(user, token);
     if (!stillWanted()) return overtaken;
     update({ user, offline: false });
     return { ok: true, user };

@@ -1,13 +1,14 @@
-import { getAuthToken, setAuthToken } from '@/app/http/apiClient';
+import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { cachedOfflineUser } from '@/app/offline/identity';
 import { isRetryableError } from '@/app/offline/retryable';
 import { getSession } from './api';
 import { tokenFromPayload, userFromPayload } from './authGate';
-import { forgetToken } from './signOut';
-import { readStoredToken, replaceStoredToken } from './tokenStore';
+import { isEndedToken } from './endedTokens';
+import { welcomeUser } from './enterSession';
+import { clearSession } from './signOut';
+import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
 import type { AuthState } from './types';
-import { welcomeUser } from './welcomeUser';
 
 export const signedOut: AuthState = { user: null, token: null, ready: true, initializationError: '' };
 
@@ -17,6 +18,11 @@ export async function restoreSession(): Promise<AuthState | null> {
   try {
     token = await readStoredToken();
     if (!token) return signedOut;
+    // A tab that the browser has put to sleep doesn't hear of a sign-out.
+    if (await isEndedToken(token)) {
+      await clearStoredToken(token);
+      return signedOut;
+    }
     setAuthToken(token);
     const session = await getSession();
     if (getAuthToken() !== token) return null;
@@ -28,14 +34,14 @@ export async function restoreSession(): Promise<AuthState | null> {
     }
     const user = userFromPayload(session);
     if (!user) {
-      await forgetToken();
+      await clearSession(token);
       return signedOut;
     }
     await welcomeUser(user, token);
     return { user, token, ready: true, initializationError: '' };
   } catch (failure) {
-    // A refused token ends here too: at a 401 the client itself has the session cleared.
-    if (getAuthToken() !== token) return null;
+    // At a 401 the client itself has the session cleared.
+    if (isUnauthorized(failure) || getAuthToken() !== token) return null;
     const user = isRetryableError(failure) ? await cachedOfflineUser(token) : null;
     if (user) return { user, token, ready: true, initializationError: '', offline: true };
     setAuthToken(null);

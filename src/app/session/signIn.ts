@@ -1,28 +1,23 @@
 import { setAuthToken } from '@/app/http/apiClient';
-import { describeRequestError, ShownError, unwrapResponseData } from '@/app/http/reply';
+import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { setWorkMode } from '@/app/http/workMode';
 import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
 import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
-import { forgetToken } from './signOut';
-import { saveStoredToken } from './tokenStore';
-import type { AuthSession, AuthUser, SignInResult } from './types';
-import { welcomeUser } from './welcomeUser';
-
-/** Opens the session on the screen. */
-export type Enter = (user: AuthUser, token: string) => void;
+import { type Enter, enterSession } from './enterSession';
+import { describeSignInFailure } from './signInFailure';
+import type { AuthSession, SignInResult } from './types';
 
 type Input<K extends 'login' | 'completeMfa' | 'completeFirstLogin'> = Parameters<AuthSession[K]>[0];
 
 async function openSession(payload: Payload, remember: boolean, enter: Enter): Promise<void> {
   const token = tokenFromPayload(payload);
   if (!token) throw new ShownError('The server did not issue an access token.');
-  await saveStoredToken(token, remember);
+  // The server may want it to tell whose it is.
   setAuthToken(token);
   const user = userFromPayload(payload) ?? userFromPayload(await getAccount());
   if (!user) throw new ShownError('The server did not return the signed-in user.');
-  await welcomeUser(user, token);
-  enter(user, token);
+  await enterSession({ user, token, remember }, enter);
 }
 
 function gateInRefusal(failure: unknown) {
@@ -33,7 +28,7 @@ async function signInOrGate(
   request: Promise<Payload>,
   remember: boolean,
   enter: Enter,
-  fallback: string,
+  refusal: string,
 ): Promise<SignInResult> {
   try {
     const payload = await request;
@@ -42,10 +37,10 @@ async function signInOrGate(
     await openSession(payload, remember, enter);
     return { ok: true };
   } catch (failure) {
-    await forgetToken();
+    setAuthToken(null);
     const gate = gateInRefusal(failure);
     if (gate) return { ok: false, gate, message: gate.message };
-    return { ok: false, message: describeRequestError(failure, fallback) };
+    return { ok: false, message: describeSignInFailure(failure, refusal) };
   }
 }
 
@@ -76,10 +71,10 @@ export async function completeFirstLogin(
     await openSession(payload, remember, enter);
     return { ok: true, synchronization: payload.credential_synchronization ?? null };
   } catch (failure) {
-    await forgetToken();
+    setAuthToken(null);
     return {
       ok: false,
-      message: describeRequestError(failure, 'First-login setup could not be completed.'),
+      message: describeSignInFailure(failure, 'First-login setup could not be completed.'),
     };
   }
 }

@@ -1,27 +1,40 @@
 import { isNativeShell } from '@/app/config/config';
-import { setAuthToken } from '@/app/http/apiClient';
+import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient';
 import { clearScope } from '@/app/http/schoolScope';
 import { clearWorkMode } from '@/app/http/workMode';
-import { clearInventoryOfflineUser } from '@/app/offline/identity';
-import { dropWorkspaceCopy, wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { clearInventoryOfflineUser, tokenDigest } from '@/app/offline/identity';
+import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { withTimeout } from '@/app/push/withTimeout';
+import { keepUnsavedWork } from '@/app/saving/unsavedWork';
 import { postLogout } from './api';
+import { authEnvironment } from './authEnvironment';
+import { forgetEndedToken, noteEndedTokens, reportEndedTokens } from './endedTokens';
+import { forgetPersonalNotes } from './personalNotes';
+import { tellTabsOfSignOut } from './tabTokens';
 import { clearStoredToken } from './tokenStore';
+import { closeTab, readWebToken } from './webTokens';
 
-export async function forgetToken(): Promise<void> {
-  setAuthToken(null);
-  await clearStoredToken();
-  dropWorkspaceCopy();
-}
-
-/** Leaves nothing of the person in this page; also when the server has ended the session by refusing its token. */
-export async function clearSession(refused?: string | null): Promise<void> {
+/** Leaves nothing of the person in this page. */
+async function clearPage(ended?: string | null): Promise<void> {
   setAuthToken(null);
   clearScope();
   clearWorkMode();
-  await clearStoredToken(refused);
-  dropWorkspaceCopy();
+  await clearStoredToken(ended);
   clearInventoryOfflineUser();
+  forgetPersonalNotes();
+}
+
+/** For a session that was ended elsewhere: whoever has signed in on this device since stays. */
+export async function clearSession(ended: string): Promise<void> {
+  await clearPage(ended);
+  const digest = await tokenDigest(ended).catch(() => '');
+  await wipeOfflineWorkspace((identity) => identity.token_digest !== digest);
+}
+
+/** Ends tokens that nobody on this device uses any more, here and, as soon as it can be reached, on the server. */
+export async function endTokens(tokens: string[], userId?: number): Promise<void> {
+  await noteEndedTokens(tokens);
+  tellTabsOfSignOut({ tokens, userId });
 }
 
 async function removePushToken(): Promise<void> {
@@ -29,24 +42,50 @@ async function removePushToken(): Promise<void> {
   await withTimeout(removeNativePushToken(), 'The push service did not answer.');
 }
 
+/** In the background: the next person doesn't wait for a weak connection. What gets lost is reported later. */
+async function tellServer(token: string): Promise<void> {
+  try {
+    await postLogout(token);
+    await forgetEndedToken(token);
+  } catch (failure) {
+    if (isUnauthorized(failure)) await forgetEndedToken(token);
+  }
+  await reportEndedTokens();
+}
+
 let leaving: Promise<void> | null = null;
 
-/**
- * Never fails: whatever the server or the shell answers, the person is signed out here. A second press joins the
- * first: sent again, the token would be refused, and the next person would be led to this one's page.
- */
-export function signOut(): Promise<void> {
-  leaving ??= leave().finally(() => {
+/** Never fails: whatever the server or the shell answers, the person is signed out here. A second press joins the first. */
+export function signOut(userId?: number): Promise<void> {
+  leaving ??= leave(userId).finally(() => {
     leaving = null;
   });
   return leaving;
 }
 
-async function leave(): Promise<void> {
+async function leave(userId?: number): Promise<void> {
+  const token = getAuthToken();
   if (isNativeShell) await removePushToken().catch(() => undefined);
-  await postLogout().catch(() => undefined);
-  // Without a token no download that is still under way can keep anything after the wipe.
+  // From here on a refusal of the token concerns nobody, and no late reply is kept after the wipe.
   setAuthToken(null);
-  if (isNativeShell) await wipeOfflineWorkspace();
-  await clearSession();
+  const stored = readWebToken(authEnvironment())?.token;
+  await endTokens(
+    [...new Set([token, stored])].filter((known) => typeof known === 'string'),
+    userId,
+  );
+  await clearPage();
+  closeTab(authEnvironment());
+  // A store that another page keeps busy is emptied when its turn comes.
+  await withTimeout(wipeOfflineWorkspace(), 'The device is busy.').catch(() => false);
+  if (token) void tellServer(token);
+}
+
+/** The person has signed out in another tab. What this one has not sent yet waits on the device until they are back. */
+export async function leaveWithOtherTab(token: string, known: boolean): Promise<void> {
+  setAuthToken(null);
+  if (!known) await noteEndedTokens([token]);
+  await withTimeout(keepUnsavedWork(), 'The last changes are still on their way.').catch(() => undefined);
+  await clearSession(token);
+  closeTab(authEnvironment());
+  if (!known) void reportEndedTokens();
 }

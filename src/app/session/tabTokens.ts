@@ -2,7 +2,13 @@ import { newUuid } from '@/app/offline/uuid';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { readWebToken } from './webTokens';
 
-type TabMessage = { kind?: 'token-request' | 'token-response'; nonce?: string; token?: unknown } | null;
+/** The tokens that have ended, and the person who has left: by another token, theirs may still open a tab. */
+export type SignOutNews = { tokens: string[]; userId?: number };
+
+type TabMessage =
+  | { kind?: 'token-request' | 'token-response'; nonce?: string; token?: unknown }
+  | ({ kind: 'signed-out' } & SignOutNews)
+  | null;
 
 const channelName = 'nimbra.auth.same-origin-tabs';
 const patience = 700;
@@ -28,6 +34,20 @@ export function tabTokenResponder(environment: AuthEnvironment = authEnvironment
   } catch {
     return null;
   }
+}
+
+export function tellTabsOfSignOut(news: SignOutNews): void {
+  tabTokenResponder()?.postMessage({ kind: 'signed-out', ...news });
+}
+
+/** Returns the unsubscribe function. */
+export function hearSignOuts(handler: (news: SignOutNews) => void): () => void {
+  const channel = tabTokenResponder();
+  const onMessage = ({ data }: MessageEvent<TabMessage>) => {
+    if (data?.kind === 'signed-out') handler(data);
+  };
+  channel?.addEventListener('message', onMessage);
+  return () => channel?.removeEventListener('message', onMessage);
 }
 
 /** The first token that another tab offers, if one does in time. */

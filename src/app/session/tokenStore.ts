@@ -1,7 +1,7 @@
 import { ShownError } from '@/app/http/reply';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { requestTokenFromTabs, tabTokenResponder } from './tabTokens';
-import { clearWebTokens, readWebToken, writeWebToken } from './webTokens';
+import { clearWebTokens, isTabClosed, readWebToken, reopenTab, writeWebToken } from './webTokens';
 
 /** Keeps the bearer token: in the browser's stores, or in the Android shell's own secure one. */
 
@@ -26,7 +26,7 @@ export async function readStoredToken(environment = authEnvironment()): Promise<
   }
   tabTokenResponder(environment);
   const own = readWebToken(environment)?.token;
-  if (own) return own;
+  if (own || isTabClosed(environment)) return own ?? null;
   const token = await requestTokenFromTabs(environment);
   if (token) writeWebToken({ token, remembered: false }, environment);
   return token;
@@ -39,6 +39,7 @@ export async function saveStoredToken(
 ): Promise<void> {
   if (!token) throw new ShownError('Authentication token is missing.');
   clearWebTokens(environment);
+  reopenTab(environment);
   if (environment.nativeShell) {
     await callNativeTokenStore(remember ? 'set' : 'remove', token, environment);
     return;

@@ -48,6 +48,8 @@ export type AuthState = {
   ready: boolean;
   initializationError: string;
   offline?: boolean;
+  /** The person has signed out: the next one to sign in starts on their own first page. */
+  left?: boolean;
 };
 
 export type AuthSession = AuthState & {

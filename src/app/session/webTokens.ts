@@ -6,6 +6,7 @@ type WebToken = { token: string; remembered: boolean };
 
 const sessionKey = 'nimbra.auth.session.token';
 const rememberedKey = 'nimbra.auth.remembered.token';
+const signedOutKey = 'nimbra.auth.signed-out';
 
 export function readWebToken({ sessionStorage, localStorage }: AuthEnvironment): WebToken | null {
   const ofTab = readStorageSafely(sessionStorage, sessionKey);
@@ -17,6 +18,17 @@ export function writeWebToken({ token, remembered }: WebToken, environment: Auth
   if (remembered) writeStorageSafely(environment.localStorage, rememberedKey, token);
   else writeStorageSafely(environment.sessionStorage, sessionKey, token);
 }
+
+/** Whoever signs out means this tab: no other tab's session may open it again. */
+export function closeTab({ sessionStorage }: AuthEnvironment): void {
+  writeStorageSafely(sessionStorage, signedOutKey, '1');
+}
+
+export const isTabClosed = ({ sessionStorage }: AuthEnvironment) =>
+  readStorageSafely(sessionStorage, signedOutKey) !== null;
+
+export const reopenTab = ({ sessionStorage }: AuthEnvironment) =>
+  removeStorageSafely(sessionStorage, signedOutKey);
 
 /** All tabs share the remembered token: of a session that has `ended`, only its own may go. */
 export function clearWebTokens(

@@ -16,7 +16,7 @@ export function AppShell({ content }: { content?: ReactNode }) {
 }
 
 function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode }) {
-  const signOut = useSignOut();
+  const { signOut, leaving } = useSignOut();
   const { context, outdated, error, reload, scopeSwitch } = useSchoolContext(user);
   if (context) {
     const wait = <StatePanel type={error ? 'error' : 'loading'} message={error} onRetry={reload} />;
@@ -33,7 +33,7 @@ function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode 
   return (
     <main className="shell-error">
       <StatePanel type="error" message={error} onRetry={reload} />
-      <Button variant="quiet" onClick={signOut}>
+      <Button variant="quiet" busy={leaving} onClick={signOut}>
         Sign out
       </Button>
     </main>

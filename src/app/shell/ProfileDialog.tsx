@@ -16,7 +16,7 @@ type Props = { userId: number; open: boolean; onClose: () => void };
 /** Joins the profile dialog, which is fetched when it is first opened, to the session. */
 export function ProfileDialog({ userId, open, onClose }: Props) {
   const { switchWorkMode } = useAuth();
-  const signOut = useSignOut();
+  const { signOut, leaving } = useSignOut();
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
   const { data: dialog, error } = useLoad(fetchDialog, [], { enabled: open });
@@ -47,6 +47,7 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
       onClose={onClose}
       onNavigate={navigate}
       onSignOut={signOut}
+      signingOut={leaving}
       onSwitchMode={switchMode}
       scrabbleProfile={levels.scrabble}
       chessProfile={levels.chess}

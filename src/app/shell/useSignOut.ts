@@ -1,14 +1,20 @@
-import { useNavigate } from 'react-router';
+import { useState } from 'react';
 import { settleUnsavedWork } from '@/app/saving/unsavedWork';
 import { useAuth } from '@/app/session/useAuth';
 
-/** Ends the session. The next person to sign in here starts on their own first page, not on this one. */
-export function useSignOut(): () => Promise<void> {
+/** Ends the session, after the last changes have been saved; `leaving` while that takes its time. */
+export function useSignOut(): { signOut: () => Promise<void>; leaving: boolean } {
   const { logout } = useAuth();
-  const navigate = useNavigate();
-  return async () => {
-    if (!(await settleUnsavedWork())) return;
-    await logout();
-    await navigate('/login', { replace: true });
-  };
+  const [leaving, setLeaving] = useState(false);
+
+  async function signOut() {
+    if (leaving) return;
+    setLeaving(true);
+    try {
+      if (await settleUnsavedWork()) await logout();
+    } finally {
+      setLeaving(false);
+    }
+  }
+  return { signOut, leaving };
 }

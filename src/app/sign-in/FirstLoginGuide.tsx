@@ -1,17 +1,15 @@
+import { FactList } from '@/app/ui/FactList';
 import './FirstLoginGuide.css';
 
 function Credentials({ username }: { username: string }) {
   return (
-    <dl>
-      <div>
-        <dt>Username:</dt>
-        <dd>{username}</dd>
-      </div>
-      <div>
-        <dt>Initial password:</dt>
-        <dd>the one that your school issued to you</dd>
-      </div>
-    </dl>
+    <FactList
+      className="first-login-guide__credentials"
+      facts={[
+        ['Username:', username],
+        ['Initial password:', 'the one that your school issued to you'],
+      ]}
+    />
   );
 }
 

@@ -1,10 +1,8 @@
+import { fullDateLabel, weekdayName } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { SchoolPicture } from './SchoolPicture';
 import { schoolWeek } from './schoolWeek';
 import './SchoolMorning.css';
-
-const written = (date: string, options: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat('en-PH', { timeZone: 'UTC', ...options }).format(new Date(date));
 
 /** Beside the sign-in: the school at flag ceremony, and the day that is about to be recorded. */
 export function SchoolMorning() {
@@ -12,8 +10,8 @@ export function SchoolMorning() {
   return (
     <div className="school-morning">
       <time className="school-morning__date" dateTime={date}>
-        {written(date, { weekday: 'long' })}
-        <span>{written(date, { day: 'numeric', month: 'long', year: 'numeric' })}</span>
+        {weekdayName(date)}
+        <span>{fullDateLabel(date)}</span>
       </time>
       <ol className="school-morning__week" aria-hidden>
         {schoolWeek(date).map(({ letter, dayOfMonth, today }) => (

@@ -12,6 +12,9 @@ type Props = {
   children: (id: string) => ReactNode;
 };
 
+/** An error of a field that has been scrolled away must still be seen. */
+const bringIntoView = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' });
+
 /** A control with its label, hint and error; the control inside is tied to all three. */
 export function Field({ label, hint, error, required, className = '', children }: Props) {
   const id = useId();
@@ -35,7 +38,7 @@ export function Field({ label, hint, error, required, className = '', children }
         </p>
       )}
       {error && (
-        <p className="field__error" id={errorId} role="alert">
+        <p className="field__error" id={errorId} role="alert" ref={bringIntoView}>
           {error}
         </p>
       )}

@@ -5,7 +5,7 @@ import './PageHeader.css';
 type Props = {
   title: ReactNode;
   eyebrow?: ReactNode;
-  /** A few words beside the title: whose record it is. */
+  /** A few words beside the title: whose record it is. A heading among them stands in the line. */
   description?: ReactNode;
   /** What the page is for, in whole sentences; folded until it is asked for. */
   about?: ReactNode;
@@ -35,7 +35,7 @@ export function PageHeader({ title, eyebrow, description, about, actions }: Prop
             <Info size={17} aria-hidden />
           </button>
         )}
-        {description && <p className="page-header__description">{description}</p>}
+        {description && <div className="page-header__description">{description}</div>}
       </div>
       {actions && (
         <div className="page-header__actions" data-print="hide">

@@ -33,10 +33,17 @@ function useObjectUrl(bytes: Blob | null): string {
 
 /** A protected photo, decoration beside a written name; without one the fallback stands in its place. */
 export function Photo({ path, version, fallback, className, onImageLoad }: Props) {
-  const { data } = useLoad(() => fetchPhoto(path, version), [path, version], { enabled: path !== '' });
+  const { data, failure } = useLoad(() => fetchPhoto(path, version), [path, version], {
+    enabled: path !== '',
+  });
   const url = useObjectUrl(data);
+  const isComing = path !== '' && !url && !failure;
   return (
-    <span className={`photo ${className} ${url ? 'has-photo' : ''}`.trim()} aria-hidden>
+    <span
+      className={`photo ${className} ${url ? 'has-photo' : ''}`.trim()}
+      aria-hidden
+      aria-busy={isComing || undefined}
+    >
       {url ? <img src={url} alt="" onLoad={onImageLoad} /> : fallback}
     </span>
   );

@@ -48,7 +48,11 @@ export function WorkPage({
       {(counts || tools) && (
         <div className="work-page__row">
           {counts}
-          {tools && <div className="work-page__tools">{tools}</div>}
+          {tools && (
+            <div className="work-page__tools" data-print="hide">
+              {tools}
+            </div>
+          )}
         </div>
       )}
       {children}

@@ -2,7 +2,6 @@ import { shortDateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
 import { periodKeyOf } from '../periodKey';
 import { DateField } from './DateField';
@@ -14,27 +13,18 @@ const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 /** Chooses whose marks are shown, and of which day and period. */
 export function AttendanceFilters({ page }: { page: DailyAttendance }) {
   const { selection, options } = page;
-  const narrow = useMediaQuery('phone');
   const section = options.data?.sections.find(({ id }) => id === selection.section);
-  const period = selection.view === 'day' && <PeriodField page={page} />;
-  if (!narrow) {
-    return (
-      <Toolbar className="attendance-filters">
-        <ScopeFields page={page} />
-        {period}
-      </Toolbar>
-    );
-  }
+  const period = page.roster.data?.selected_schedule;
+  const chosen = [
+    section?.name,
+    shortDateLabel(selection.date),
+    selection.view === 'day' && period && formatTimeRange(period.time_start, period.time_end),
+  ];
   return (
-    <div className="attendance-filters">
-      <details>
-        <summary>{[section?.name, shortDateLabel(selection.date)].filter(Boolean).join(' · ')}</summary>
-        <Toolbar>
-          <ScopeFields page={page} />
-        </Toolbar>
-      </details>
-      {period}
-    </div>
+    <Toolbar className="attendance-filters" summary={chosen.filter(Boolean).join(' · ')}>
+      <ScopeFields page={page} />
+      {selection.view === 'day' && <PeriodField page={page} />}
+    </Toolbar>
   );
 }
 

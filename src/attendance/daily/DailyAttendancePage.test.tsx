@@ -9,8 +9,9 @@ import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/offline/replay';
 import { saveSnapshot } from '@/app/offline/snapshots';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import type { DailyAttendanceSave, DayPatternSave } from '../api';
+import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
+import '@/app/ui/styles/index.css';
 import { DailyAttendancePage } from './DailyAttendancePage';
 
 vi.mock('../PalcButtons', { spy: true });
@@ -45,7 +46,16 @@ function answerRoster({ params }: SentRequest): Answer {
     const lastname = `L${String(index + 1).padStart(2, '0')}`;
     const name = `${lastname}, Ana`;
     const status = known[index + 1] ?? null;
-    return { id: index + 1, name, lastname, firstname: 'Ana', sex: 'F', status, profile_photo_ready: false };
+    return {
+      id: index + 1,
+      name,
+      lastname,
+      firstname: 'Ana',
+      sex: 'F',
+      status,
+      remarks: null,
+      profile_photo_ready: false,
+    };
   });
   const section = { section_name: `Section ${params.section_id}` };
   const roster = {
@@ -55,8 +65,25 @@ function answerRoster({ params }: SentRequest): Answer {
     schedules: periods,
     selected_schedule: selected,
     can_edit: canEdit,
+    read_at: '2026-10-06T00:20:00.000Z',
   };
   return { data: { data: roster } };
+}
+
+function answerRange({ params }: SentRequest): Answer {
+  const students = Array.from({ length: learners }, (_, index) => ({
+    id: index + 1,
+    records: [
+      {
+        date: params.start,
+        periods: periods.map((entry) => ({
+          ...entry,
+          status: marks[`${params.start} ${entry.class_schedule_id}`]?.[index + 1] ?? null,
+        })),
+      },
+    ],
+  }));
+  return { data: { data: { students, dates: [params.start] } } };
 }
 
 function answerSchool(request: SentRequest): Answer {
@@ -72,6 +99,7 @@ function answerSchool(request: SentRequest): Answer {
     }
     return { data: { data: { scheduled_periods: 2 } } };
   }
+  if (url === '/tavrel/attendance/range') return answerRange(request);
   if (url !== '/tavrel/attendance/daily') return { status: 404 };
   if (method === 'get') return answerRoster(request);
   const save = JSON.parse(data) as DailyAttendanceSave;
@@ -287,8 +315,10 @@ test('never shows the late reply of one period under another', async () => {
 test('sends a fresh mark before a day pattern, and before it follows another screen', async () => {
   await openPage();
   await markOf(1, 'A · Absent').click();
-  await page.getByText('Selected learners and whole day').click();
+  await page.getByText('Selected · Whole day').click();
   await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
+  await expect.element(page.getByText('of Section 7 on Tue, Oct 6 would change 1 mark.')).toBeVisible();
+  await page.getByRole('button', { name: 'Apply whole day' }).click();
   await expect
     .element(page.getByText('Whole day attendance applied to all 3 learners across 2 scheduled periods.'))
     .toBeVisible();
@@ -315,7 +345,7 @@ test('a mark made while a day pattern is on its way comes after it, also when on
         })
       : undefined;
   await openPage();
-  await page.getByText('Selected learners and whole day').click();
+  await page.getByText('Selected · Whole day').click();
   await page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' }).click();
   await markOf(1, 'A · Absent').click();
   await period.selectOptions('8:15 AM–9:00 AM · Science');
@@ -414,20 +444,97 @@ test('without any section there is nothing to choose from, in no view', async ()
   expect(server.urls()).toEqual(['/tavrel/attendance/options']);
 });
 
-test('leads to those who have no mark yet, also on the next page of a phone', async () => {
+test('a phone marks in low rows: time and reason open below, and the next learner stays under the thumb', async () => {
   await page.viewport(390, 844);
-  learners = 27;
-  marks[`${today} 1`] = Object.fromEntries(Array.from({ length: 26 }, (_, index) => [index + 1, 'present']));
+  learners = 60;
+  marks[`${today} 1`] = { 1: 'present', 2: 'present' };
   await openPage();
-  await page.getByRole('button', { name: '1 unmarked' }).click();
-  const marksOfLast = page.getByRole('group', { name: 'PALC of L27, Ana' });
-  await expect.element(marksOfLast).toBeInViewport();
-  const card = marksOfLast.element().closest('li');
-  const height = card?.offsetHeight;
-  await marksOfLast.getByRole('button', { name: 'A · Absent' }).click();
+  await page.getByRole('button', { name: '58 unmarked' }).click();
+  const third = page.getByRole('row', { name: 'L03, Ana' });
+  const fourth = page.getByRole('row', { name: 'L04, Ana' });
+  await expect.element(third).toBeInViewport();
+  const top = () => fourth.element().getBoundingClientRect().top;
+  const [before, height] = [top(), third.element().clientHeight];
+  expect(height).toBeLessThanOrEqual(56);
+  await third.getByRole('button', { name: 'A · Absent' }).click();
+  await expect.element(page.getByLabelText('Remarks for L03, Ana')).toBeVisible();
+  expect(Math.abs(top() - before)).toBeLessThan(2);
+  await fourth.getByRole('button', { name: 'P · Present' }).click();
+  await expect.element(page.getByLabelText('Remarks for L03, Ana')).not.toBeInTheDocument();
+  expect(Math.abs(top() - before)).toBeLessThan(2);
+});
+
+test('the keyboard marks a class: a letter gives the mark and goes on, the same letter again takes it back', async () => {
+  await openPage();
+  const cell = (learner: number) => page.getByRole('gridcell', { name: `PALC of L0${learner}, Ana` });
+  await cell(1).click({ position: { x: 2, y: 2 } });
+  await userEvent.keyboard('pla');
+  await expect.element(cell(3)).toHaveFocus();
+  await expect.element(cell(2)).toHaveAccessibleName('PALC of L02, Ana: Late');
+  await userEvent.keyboard('{ArrowUp}l');
+  await expect.element(cell(2)).toHaveFocus();
+  await page.getByRole('button', { name: 'Save now' }).click();
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: null, 3: 'absent' });
+  // A reason may hold any letter.
+  await page.getByLabelText('Remarks for L03, Ana').fill('');
+  await userEvent.keyboard('Lapse');
+  await expect.element(cell(3)).toHaveAccessibleName('PALC of L03, Ana: Absent');
+  expect(page.getByLabelText('Remarks for L02, Ana').elements()).toEqual([]);
+});
+
+const presentAll = page.getByRole('button', { name: 'P · Present all' });
+
+test('"Present all" pressed again asks before it takes marks back', async () => {
+  await openPage();
+  await presentAll.dblClick();
   await expect.element(page.getByText('All marked')).toBeVisible();
-  // The next learner's buttons stay where they are.
-  expect(card?.offsetHeight).toBe(height);
+  await presentAll.click();
+  await expect.element(page.getByText(/^3 learners of Section 7 · English already have/)).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Save now' }).click();
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'present', 3: 'present' });
+  await presentAll.click();
+  await page.getByRole('button', { name: 'Remove 3 marks' }).click();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
+});
+
+test('"Present all" learns first what was marked elsewhere, and leaves it', async () => {
+  await openPage();
+  marks[`${today} 1`] = { 2: 'late' };
+  await presentAll.click();
+  await page.getByRole('button', { name: 'Mark only the other 2' }).click();
+  await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'present' });
+});
+
+test('"Present all" neither waits for a silent school nor covers what is marked there', async () => {
+  await openPage();
+  interrupt = ({ method, url }) =>
+    method === 'get' && url === '/tavrel/attendance/daily' ? new Promise(() => {}) : undefined;
+  await presentAll.click();
+  await expect.element(page.getByText(/could not be read first; they stay/)).toBeVisible();
+  await expect.poll(writes).toHaveLength(1);
+  const sent = writes()[0].records.map((record: MarkRecord) => record.unless_marked_since);
+  expect(sent).toEqual(Array(3).fill('2026-10-06T00:20:00.000Z'));
+});
+
+test('an open roster shows what was marked elsewhere when its window gets the focus', async () => {
+  await openPage();
+  await markOf(1, 'A · Absent').click();
+  marks[`${today} 1`] = { 1: 'present', 3: 'late' };
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(markOf(3, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(markOf(1, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test("a page that was open over night opens today's class instead of marking yesterday's", async () => {
+  await openPage();
+  setClock(() => new Date('2026-10-07T07:31:00+08:00'));
+  await markOf(1, 'P · Present').click();
+  await expect.element(page.getByText(/A new day has begun/)).toBeVisible();
+  await expect.element(page.getByLabelText('Date')).toHaveValue('2026-10-07');
+  await markOf(2, 'P · Present').click();
+  await expect.poll(() => marks).toEqual({ '2026-10-07 1': { 2: 'present' } });
 });
 
 test('saves a boundary only with both coordinates', async () => {
@@ -462,13 +569,14 @@ test('corrects a mark of another day in the history, and clears one only when to
     schedule_id: 1,
     date: '2026-10-05',
     status: 'absent',
+    remarks: null,
     can_edit: true,
   };
   const other = { ...record, ...periods[1], id: 32, schedule_id: 2 };
   interrupt = ({ url }) =>
     url === history ? { data: { data: { section: { id: 7 }, records: [record, other] } } } : undefined;
   await openPage();
-  await row(1).getByRole('button', { name: 'Open attendance history' }).click();
+  await row(1).getByTitle('Open attendance history').click();
   await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
   await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
   const reason = page.getByLabelText('Remarks for Science on 2026-10-05');
@@ -485,6 +593,10 @@ test('corrects a mark of another day in the history, and clears one only when to
   await expect
     .element(page.getByRole('button', { name: 'Absent for English on 2026-10-05' }))
     .toHaveAttribute('aria-pressed', 'true');
+  await expect.element(reason).toHaveValue('Illness');
+  await page.getByRole('button', { name: 'Close dialog' }).click();
+  await expect.element(page.getByText('1 correction in this history is not saved yet.')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(reason).toHaveValue('Illness');
 
   await page.getByRole('button', { name: 'Clear', exact: true }).first().click();

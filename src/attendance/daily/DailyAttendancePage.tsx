@@ -10,20 +10,22 @@ import {
 } from 'lucide-react';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Notice } from '@/app/ui/Notice';
-import { PageHeader } from '@/app/ui/PageHeader';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { WorkPage } from '@/app/ui/WorkPage';
 import { attendanceRemarkReasons } from '../remarkReasons';
 import { LocationCheckIn } from '../self/LocationCheckIn';
 import { AttendanceFilters } from './AttendanceFilters';
 import { DayArea } from './DayArea';
-import { DayNotices } from './DayNotices';
+import { DayNotices, PeriodLine } from './DayNotices';
 import type { DailyAttendance } from './dailyAttendance';
 import { GeofenceDialog } from './dialogs/GeofenceDialog';
 import { LearnerHistoryDialog } from './dialogs/LearnerHistoryDialog';
 import { RangeArea } from './RangeArea';
 import { remarkListId } from './roster/MarkFields';
+import { MarkStrip } from './roster/MarkStrip';
+import { RosterSearch, RosterTools } from './roster/RosterTools';
 import { StatusBar } from './roster/StatusBar';
 import { useDailyAttendance } from './useDailyAttendance';
 import './DailyAttendancePage.css';
@@ -43,46 +45,64 @@ export function DailyAttendancePage() {
     return <StatePanel type="error" message={options.error} onRetry={() => void options.reload()} />;
   }
   const hasSections = options.data?.sections.length !== 0;
+  const isDay = selection.view === 'day';
+  const listed = isDay && !page.own ? page.learners : null;
   return (
-    <div className="daily-attendance">
-      <RelatedRecordsLinks
-        current="attendance"
-        sectionId={selection.section}
-        date={selection.date}
-        term={selection.term}
-      />
-      <PageHeader
-        eyebrow="Shared Nimbra scheduled attendance"
-        title="Attendance"
-        about="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
-        actions={<PageActions page={page} />}
-      />
-      {roster?.beadle_verification_required && (
-        <Notice tone="warning" title="Verify your own attendance first">
-          As the class beadle, verify the selected subject period using the school-location check before
-          recording the class.
-        </Notice>
-      )}
-      {(access.isStudent || access.isBeadle) && (
-        <LocationCheckIn
-          isBeadle={access.isBeadle}
-          selectedClassScheduleId={
-            roster ? Number(roster.selected_schedule?.class_schedule_id) || null : undefined
-          }
+    <WorkPage
+      className="daily-attendance"
+      eyebrow="Shared Nimbra scheduled attendance"
+      title="Attendance"
+      description={isDay && roster && <PeriodLine roster={roster} />}
+      about="P = present, A = absent, L = late, and C = cutting class. Each record uses the same authorized class/teacher-program period as Nimbra."
+      actions={<PageActions page={page} />}
+      links={
+        <RelatedRecordsLinks
+          current="attendance"
+          sectionId={selection.section}
+          date={selection.date}
+          term={selection.term}
         />
-      )}
-      {hasSections && (
-        <>
+      }
+      views={
+        hasSections && (
           <Tabs
             label="Attendance view"
             items={views}
             value={selection.view}
             onChange={(view) => void page.choose({ view })}
           />
-          <AttendanceFilters page={page} />
+        )
+      }
+      choices={hasSections && <AttendanceFilters page={page} />}
+      notices={
+        <>
+          {roster?.beadle_verification_required && (
+            <Notice tone="warning" title="Verify your own attendance first">
+              As the class beadle, verify the selected subject period using the school-location check before
+              recording the class.
+            </Notice>
+          )}
+          {(access.isStudent || access.isBeadle) && (
+            <LocationCheckIn
+              isBeadle={access.isBeadle}
+              selectedClassScheduleId={
+                roster ? Number(roster.selected_schedule?.class_schedule_id) || null : undefined
+              }
+            />
+          )}
+          {isDay && roster && <DayNotices roster={roster} canEdit={page.canEdit} />}
         </>
-      )}
-      {selection.view === 'day' && roster && <DayNotices roster={roster} canEdit={page.canEdit} />}
+      }
+      counts={listed && <MarkStrip learners={listed} rows={page.rows} />}
+      tools={
+        listed && (
+          <>
+            {page.isStaffView && <RosterSearch list={page.list} />}
+            {page.canEdit && <RosterTools page={page} />}
+          </>
+        )
+      }
+    >
       <StatusBar page={page} />
       {hasSections ? (
         <MainArea page={page} />
@@ -98,7 +118,7 @@ export function DailyAttendancePage() {
       {history && <LearnerHistoryDialog page={page} history={history} />}
       {geofence && <GeofenceDialog editor={geofence} />}
       {page.questions}
-    </div>
+    </WorkPage>
   );
 }
 

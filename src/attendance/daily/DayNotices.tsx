@@ -1,39 +1,35 @@
-import { formatTimeRange } from '@/app/dates/clockText';
+import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
 import { Notice } from '@/app/ui/Notice';
 import type { DailyRoster } from '../dailyRoster';
 
-const openingTime = new Intl.DateTimeFormat('en-PH', { hour: 'numeric', minute: '2-digit', timeZone: 'UTC' });
+type Roster = Omit<DailyRoster, 'students'>;
 
-/** "2026-10-06 09:55:00" as 9:55 AM, whatever the time zone of the device. */
-function clockOf(moment: string): string {
-  const time = new Date(`${moment.slice(0, 10)}T${moment.slice(11, 16)}Z`);
-  return Number.isNaN(time.getTime()) ? moment : openingTime.format(time);
+/** Which period the roster is for. */
+export function PeriodLine({ roster }: { roster: Roster }) {
+  const { selected_schedule: period } = roster;
+  if (!period) return null;
+  const details = [
+    `Term ${period.term ?? roster.term}`,
+    period.day,
+    formatTimeRange(period.time_start, period.time_end),
+    period.teacher || 'Teacher not assigned',
+    period.room || 'Room not assigned',
+  ];
+  return (
+    <>
+      <h2>{period.subject_name}</h2> {details.filter(Boolean).join(' · ')}
+    </>
+  );
 }
 
-/** Which period the roster is for, and what stands in the way of marking it. */
-export function DayNotices({ roster, canEdit }: { roster: DailyRoster; canEdit: boolean }) {
+/** What stands in the way of marking, or must be known for it. */
+export function DayNotices({ roster, canEdit }: { roster: Roster; canEdit: boolean }) {
   const { selected_schedule: period, geofence, school_day, recording_opens_at } = roster;
   const title = school_day?.event_title;
   const session = school_day?.class_session;
   const closed = roster.is_class_day === false;
   return (
     <>
-      {period && (
-        <div className="period-heading">
-          <h2>{period.subject_name}</h2>
-          <p>
-            {[
-              `Term ${period.term ?? roster.term}`,
-              period.day,
-              formatTimeRange(period.time_start, period.time_end),
-              period.teacher || 'Teacher not assigned',
-              period.room || 'Room not assigned',
-            ]
-              .filter(Boolean)
-              .join(' · ')}
-          </p>
-        </div>
-      )}
       {geofence?.required && (
         <Notice title="Location verification required for beadle attendance">
           GPS must place this device within {geofence.radius_meters} m of {geofence.school_name}, with
@@ -54,7 +50,13 @@ export function DayNotices({ roster, canEdit }: { roster: DailyRoster; canEdit: 
       )}
       {!closed && period && !canEdit && !roster.future_date && recording_opens_at && (
         <Notice>
-          Attendance for this period opens at {clockOf(recording_opens_at)}, five minutes before class starts.
+          Attendance for this period opens at {formatClockTime(recording_opens_at.slice(11, 16))}, five
+          minutes before class starts.
+        </Notice>
+      )}
+      {roster.future_date && (
+        <Notice tone="warning">
+          Future attendance cannot be taken. Select today or an earlier school day.
         </Notice>
       )}
     </>

@@ -8,18 +8,19 @@ import type { SectionFilter } from './sectionFilter';
 import type { Selection } from './selection';
 import type { GeofenceEditor } from './useGeofenceEditor';
 import type { HistoryLearner, LearnerHistory } from './useLearnerHistory';
+import type { Learners } from './useRoster';
+import type { RosterList } from './useRosterList';
 
 /** Whom an action is for: all learners of the roster, or those that are ticked. */
 export type Target = 'all' | 'selected';
 
 type Loading<T> = { data: T | null; loading: boolean; error: string; reload: () => Promise<void> };
 
-/** What a learner's row may do; the functions stay the same, so a row is drawn again only when its learner changes. */
+/** What a learner's row may do; the functions stay the same as long as the page lives. */
 export type RowActions = {
   toggleMark: (learner: RosterLearner, mark: AttendanceMark) => void;
   setTimeIn: (learner: RosterLearner, time: string) => void;
   setRemarks: (learner: RosterLearner, remarks: string) => void;
-  toggleSelected: (learner: RosterLearner) => void;
   openHistory: (learner: HistoryLearner, date?: string) => void;
 };
 
@@ -41,24 +42,18 @@ export type DailyAttendance = {
   /** Reads the marks of the present view anew. */
   refresh: () => Promise<void>;
 
-  roster: Loading<DailyRoster>;
+  /** What is known beside the marks. */
+  roster: Loading<Omit<DailyRoster, 'students'>>;
+  /**
+   * The learners with their marks, and which of them are listed. Each row looks up its own: a mark, a tick or a letter
+   * of the search doesn't draw the page anew.
+   */
+  learners: Learners | null;
+  list: RosterList;
   isOfflineCopy: boolean;
   canEdit: boolean;
   rows: RowActions;
-  /** The learners found, boys first. */
-  learners: RosterLearner[];
-  search: string;
-  setSearch: (text: string) => void;
-  rosterPage: number;
-  showRosterPage: (page: number) => void;
-  /** Those of the roster who have no mark yet, in the order of the list. */
-  unmarked: RosterLearner[];
-  /** Goes to the first of them; the list brings the one `sought` into view. */
-  showUnmarked: () => void;
-  sought: RosterLearner | null;
-  selected: ReadonlySet<number>;
-  select: (learners: readonly RosterLearner[], on: boolean) => void;
-  /** Gives a mark to many at once, or takes it back when all have it. */
+  /** Gives a mark to many at once, or takes it back when all have it; asks before a mark is lost. */
   markAll: (mark: AttendanceMark, target: Target) => void;
   /** None for those who may not set a whole day. */
   applyDayPattern: ((pattern: DayPattern, target: Target) => Promise<void>) | null;

@@ -21,7 +21,9 @@ export function remarked(record: HistoryRecord, mark: AttendanceMark): HistoryRe
     ...record,
     status: mark,
     time_in: defaultTimeIn(record, mark, periodTimeWindows(record.time_start)),
-    remarks: mark !== 'present' && record.status === mark ? record.remarks : '',
+    ...(record.remarks !== undefined && {
+      remarks: mark !== 'present' && record.status === mark ? record.remarks : '',
+    }),
   };
 }
 

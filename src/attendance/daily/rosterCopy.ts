@@ -30,7 +30,13 @@ export function keepRoster({ actorId, identity }: RosterKey, roster: DailyRoster
   return saveSnapshot(namespace, actorId, identity, roster);
 }
 
-/** Reads the roster, with the marks laid over it that the server has yet to receive. */
+/** Lays over a roster the marks that the server has yet to receive. */
+async function withQueued({ actorId, asked }: RosterKey, roster: DailyRoster): Promise<DailyRoster> {
+  const queued = await queuedMarks(actorId, placeOf(asked, roster), roster.selected_schedule);
+  return { ...roster, students: withMarks(roster.students, queued) };
+}
+
+/** The server's roster, or the copy that the device has kept. */
 export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<RosterCopy> {
   const { actorId, identity, asked } = key;
   const { data, cachedAt } = await loadOrCopy(namespace, actorId, identity, () =>
@@ -38,6 +44,12 @@ export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<R
   );
   const now = { date: manilaDate(), time: manilaTime() };
   const roster = cachedAt ? storedRosterFor(data, asked, now) : data;
-  const queued = await queuedMarks(actorId, placeOf(asked, roster), roster.selected_schedule);
-  return { roster: withMarks(roster, queued), cachedAt };
+  return { roster: await withQueued(key, roster), cachedAt };
+}
+
+/** The server's roster, or a failure. */
+export async function readLatestRoster(key: RosterKey): Promise<DailyRoster> {
+  const roster = await getDailyRoster(rosterQuery(key.asked));
+  void keepRoster(key, roster);
+  return withQueued(key, roster);
 }

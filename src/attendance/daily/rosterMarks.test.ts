@@ -2,7 +2,15 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
 import type { RosterLearner } from '../dailyRoster';
 import type { DayPattern } from '../marks';
-import { bulkMarks, patternMarks, toggledMark, withMarks } from './rosterMarks';
+import {
+  markRecord,
+  marksFor,
+  patternMarks,
+  sortForMark,
+  toggledMark,
+  withMarks,
+  withSameRows,
+} from './rosterMarks';
 
 const windows = { present: { min: '07:30', max: '07:40' }, late: { min: '07:41', max: '07:49' } };
 const learner = (id: number, row: Partial<RosterLearner> = {}): RosterLearner => ({
@@ -24,12 +32,6 @@ test.each([
   ['a first mark takes the time', {}, 'present', { status: 'present', time_in: '07:35', remarks: null }],
   ['outside the window, its start', {}, 'late', { status: 'late', time_in: '07:41', remarks: null }],
   [
-    'a reason typed before the first mark stays',
-    { remarks: 'Illness' },
-    'absent',
-    { status: 'absent', time_in: null, remarks: 'Illness' },
-  ],
-  [
     'another mark drops time and remarks',
     { status: 'late', time_in: '07:45', remarks: 'Rain' },
     'absent',
@@ -45,20 +47,27 @@ test.each([
   expect(toggledMark(learner(1, row), mark, windows)).toEqual({ student_id: 1, ...record });
 });
 
-test('marks all who lack the mark, and takes it back when all have it', () => {
-  const outside = learner(3, { in_attendance_scope: false });
-  const roster = [learner(1, { status: 'absent', remarks: 'Illness' }), learner(2), outside];
-  const first = bulkMarks(roster, 'absent', windows);
-  expect(first.records).toEqual([{ student_id: 2, status: 'absent', time_in: null, remarks: null }]);
-  const { students } = withMarks({ students: roster, schedules: [] }, first.records);
-  expect(students).toEqual([roster[0], expect.objectContaining({ status: 'absent' }), outside]);
+test('one mark for many tells apart who has none, another and the same, and leaves out who is not in the class', () => {
+  const late = learner(1, { status: 'late' });
+  const [unmarked, absent] = [learner(2), learner(3, { status: 'absent', remarks: 'Illness' })];
+  const outside = learner(4, { in_attendance_scope: false });
+  const sorted = sortForMark([late, unmarked, absent, outside], 'absent');
+  expect(sorted).toEqual({ unmarked: [unmarked], others: [late], same: [absent] });
+  const marked = withMarks([late, unmarked], marksFor(sorted.unmarked, 'absent', windows));
+  expect(marked).toEqual([late, expect.objectContaining({ id: 2, status: 'absent' })]);
+  expect(marked[0]).toBe(late);
+});
 
-  const second = bulkMarks(students, 'absent', windows);
-  expect(second.message).toBe('Absent removed; autosave pending.');
-  expect(second.records.map(({ status, remarks }) => [status, remarks])).toEqual([
-    [null, null],
-    [null, null],
-  ]);
+test('who may not read a reason sends none, so that it is not erased', () => {
+  const { remarks: _, ...row } = learner(1, { status: 'late', time_in: '07:41' });
+  expect(markRecord(row, { time_in: '07:45' })).toEqual({ student_id: 1, status: 'late', time_in: '07:45' });
+});
+
+test('a roster read anew draws only the learners who have changed', () => {
+  const shown = [learner(1), learner(2)];
+  const read = withSameRows(shown, [learner(1), learner(2, { status: 'late' }), learner(3)]);
+  expect(read.map((row, at) => row === shown[at])).toEqual([true, false, false]);
+  expect(read.map(({ status }) => status)).toEqual([null, 'late', null]);
 });
 
 test.each<[DayPattern, string, string]>([

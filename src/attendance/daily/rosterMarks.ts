@@ -1,6 +1,6 @@
 import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
-import { type AttendanceMark, type DayPattern, palcLabels } from '../marks';
+import type { AttendanceMark, DayPattern } from '../marks';
 import { defaultTimeIn, type TimeWindows } from '../timeWindows';
 
 /** What the user may change of a learner's row. */
@@ -8,20 +8,24 @@ type Marking = Pick<RosterLearner, 'status' | 'time_in' | 'remarks'>;
 
 export const isInScope = (learner: RosterLearner) => learner.in_attendance_scope !== false;
 
-/** The learner's row as it is saved. */
+/** A reason stands with a mark other than present. */
+export const takesRemarks = ({ status }: Pick<RosterLearner, 'status'>) =>
+  status !== null && status !== 'present';
+
+/** The learner's row as it is saved. Who may not read the reasons sends none: an empty one would erase what is kept. */
 export function markRecord(learner: RosterLearner, change: Partial<Marking> = {}): MarkRecord {
   const { status, time_in, remarks } = { ...learner, ...change };
   return {
     student_id: learner.id,
     status,
     time_in: time_in || null,
-    remarks: (status !== 'present' && remarks) || null,
+    ...(learner.remarks !== undefined && { remarks: (takesRemarks({ status }) && remarks) || null }),
   };
 }
 
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
 
-/** The learner's row with a mark. Remarks stay with the mark that they were written for, or wait for the first one. */
+/** The learner's row with a mark. Remarks stay with the mark that they were written for. */
 function marked(
   learner: RosterLearner,
   status: AttendanceMark,
@@ -30,7 +34,7 @@ function marked(
   return markRecord(learner, {
     status,
     time_in: defaultTimeIn(learner, status, windows),
-    remarks: learner.status === null || learner.status === status ? learner.remarks : '',
+    remarks: learner.status === status ? learner.remarks : '',
   });
 }
 
@@ -43,28 +47,25 @@ export function toggledMark(
   return learner.status === mark ? markRecord(learner, cleared) : marked(learner, mark, windows);
 }
 
-function isChanged(learner: RosterLearner, { status, time_in, remarks }: MarkRecord): boolean {
-  const before = markRecord(learner);
-  return status !== before.status || time_in !== before.time_in || remarks !== before.remarks;
+/** What one mark for many learners would do to each of them. */
+export function sortForMark(learners: readonly RosterLearner[], mark: AttendanceMark) {
+  const targets = learners.filter(isInScope);
+  return {
+    unmarked: targets.filter(({ status }) => !status),
+    /** Those who would lose another mark. */
+    others: targets.filter(({ status }) => status && status !== mark),
+    same: targets.filter(({ status }) => status === mark),
+  };
 }
 
-/** One mark for many learners; when all of them have it, it is taken back. Whoever keeps the same row is left out. */
-export function bulkMarks(
+export const marksFor = (
   learners: readonly RosterLearner[],
   mark: AttendanceMark,
   windows: TimeWindows | null | undefined,
-): { records: MarkRecord[]; message: string } {
-  const targets = learners.filter(isInScope);
-  if (targets.length > 0 && targets.every(({ status }) => status === mark)) {
-    const records = targets.map((learner) => markRecord(learner, cleared));
-    return { records, message: `${palcLabels[mark]} removed; autosave pending.` };
-  }
-  const records = targets.flatMap((learner) => {
-    const record = marked(learner, mark, windows);
-    return isChanged(learner, record) ? [record] : [];
-  });
-  return { records, message: `${palcLabels[mark]} applied; autosave pending.` };
-}
+) => learners.map((learner) => marked(learner, mark, windows));
+
+export const clearedMarks = (learners: readonly RosterLearner[]) =>
+  learners.map((learner) => markRecord(learner, cleared));
 
 /** What a day pattern makes of one period. Noon divides the day. */
 export function patternMarks(
@@ -79,19 +80,27 @@ export function patternMarks(
   return studentIds.map((student_id) => ({ student_id, status, time_in, remarks: null }));
 }
 
-/** The roster with these marks in it; the rows of all others stay the same objects, so they need not be drawn again. */
-export function withMarks(roster: DailyRoster, records: Iterable<MarkRecord>): DailyRoster {
+type Learners = readonly RosterLearner[];
+
+/** The learners with these marks; all others stay the same objects, so they need not be drawn again. */
+export function withMarks(learners: Learners, records: Iterable<MarkRecord>): Learners {
   const changes = new Map([...records].map((record) => [record.student_id, record]));
-  if (changes.size === 0) return roster;
-  return {
-    ...roster,
-    students: roster.students.map((learner) => {
-      const change = changes.get(learner.id);
-      if (!change) return learner;
-      const { status, time_in, remarks } = change;
-      return { ...learner, status, time_in, remarks };
-    }),
-  };
+  if (changes.size === 0) return learners;
+  return learners.map((learner) => {
+    const change = changes.get(learner.id);
+    if (!change) return learner;
+    const { status, time_in, remarks } = change;
+    return { ...learner, status, time_in, remarks };
+  });
+}
+
+/** Learners read anew; who is the same as on the screen stays the same object. */
+export function withSameRows(shown: Learners, read: Learners): Learners {
+  const known = new Map(shown.map((learner) => [learner.id, learner]));
+  return read.map((learner) => {
+    const before = known.get(learner.id);
+    return before && JSON.stringify(before) === JSON.stringify(learner) ? before : learner;
+  });
 }
 
 export function withoutMarks(roster: DailyRoster): DailyRoster {
@@ -100,9 +109,3 @@ export function withoutMarks(roster: DailyRoster): DailyRoster {
 }
 
 export const isUnmarked = (learner: RosterLearner) => isInScope(learner) && !learner.status;
-
-/** The learners whose name or LRN holds the text. */
-export function findLearners(learners: readonly RosterLearner[], search: string): RosterLearner[] {
-  const text = search.trim().toLowerCase();
-  return learners.filter(({ name, lrn }) => `${name} ${lrn ?? ''}`.toLowerCase().includes(text));
-}

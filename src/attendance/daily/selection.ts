@@ -36,6 +36,12 @@ const isView = (text?: string | null): text is AttendanceView => views.includes(
 
 const entryOf = ({ state }: Address) => (state as EntryState)?.attendance;
 
+/** Who left today's class open last night means today's in the morning. */
+export function isLeftOver(address: Address, today: string): boolean {
+  const date = new URLSearchParams(address.search).get('date');
+  return date === entryOf(address)?.writtenOn && date !== today;
+}
+
 /** A link may ask for anything; an address that the page has written itself is taken as it stands. */
 export function readSelection(
   address: Address,
@@ -46,8 +52,7 @@ export function readSelection(
   const own = entryOf(address);
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
   const isDate = /^\d{4}-\d{2}-\d{2}$/.test(date ?? '');
-  // Who left today's class open last night means today's in the morning.
-  const isOvernight = date === own?.writtenOn && date !== today;
+  const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {

@@ -4,19 +4,21 @@ import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
+import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
 import { dateRangeOf } from '../dateRanges';
 import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
-import { bulkMarks, isInScope, markRecord, toggledMark } from './rosterMarks';
+import { isInScope, markRecord, toggledMark } from './rosterMarks';
 import { type Message, saveStatus } from './saveStatus';
 import { noFilter, sectionsWithin } from './sectionFilter';
 import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useGeofenceEditor } from './useGeofenceEditor';
 import { useLearnerHistory } from './useLearnerHistory';
+import { useMassMarks } from './useMassMarks';
 import { ownSource, useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
@@ -33,12 +35,17 @@ export function useDailyAttendance(): DailyAttendance {
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
-  const { selection, addressed, show, forgetChoice, linkedLearner } = useSelection(
+  const { selection, addressed, show, forgetChoice, linkedLearner, movesToToday } = useSelection(
     options.data,
     access.isStudent && !access.isBeadle,
   );
   const { section, date, view } = selection;
 
+  const movesOn = useCallback(() => {
+    if (!movesToToday()) return false;
+    say('A new day has begun. This is today’s class: please mark again.', true);
+    return true;
+  }, [movesToToday, say]);
   const { flush, settle, writeInTurn, mark, reload, asking, ...marks } = useRoster({
     key: {
       actorId,
@@ -46,10 +53,13 @@ export function useDailyAttendance(): DailyAttendance {
       asked: addressed,
     },
     say,
+    movesOn,
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.
   const rosterKey = rosterKeyOf(selection);
-  const roster = rosterKey === rosterKeyOf(addressed) ? marks.roster : null;
+  const isCurrent = rosterKey === rosterKeyOf(addressed);
+  const roster = isCurrent ? marks.roster : null;
+  const learners = isCurrent ? marks.learners : null;
   const canEdit = Boolean(roster?.can_edit);
 
   const terms = options.data?.terms;
@@ -68,14 +78,16 @@ export function useDailyAttendance(): DailyAttendance {
     if (!asking) forgetChoice();
   }, [asking, forgetChoice]);
 
-  const students = roster?.students;
-  const { clearSelected, ...list } = useRosterList(students, rosterKey);
-  const { selected, select } = list;
+  const list = useRosterList(learners, rosterKey);
+  const { ticked } = list;
+  const clearTicks = () => ticked.set(new Set());
   const targets = (target: Target) =>
-    (students ?? []).filter(
-      (learner) => isInScope(learner) && (target === 'all' || selected.has(learner.id)),
+    (learners?.get() ?? []).filter(
+      (learner) => isInScope(learner) && (target === 'all' || ticked.get().has(learner.id)),
     );
+  const mass = useMassMarks({ ...marks, roster, learners, mark, say });
 
+  const students = roster?.students;
   const ownLearner = (access.isStudent && !access.isBeadle && !canEdit && students?.[0]) || null;
   const { history, open, ...ownRecord } = useLearnerHistory({
     identity,
@@ -90,6 +102,13 @@ export function useDailyAttendance(): DailyAttendance {
         title: 'Clear attendance record?',
         text: `Clear ${record.subject_name} attendance for ${record.date}?`,
         confirmLabel: 'Clear record',
+        danger: true,
+      }),
+    confirmDrop: (count) =>
+      confirmAction({
+        title: 'Close without saving?',
+        text: `${counted(count, 'correction')} in this history ${count === 1 ? 'is' : 'are'} not saved yet.`,
+        confirmLabel: 'Close without saving',
         danger: true,
       }),
   });
@@ -121,20 +140,30 @@ export function useDailyAttendance(): DailyAttendance {
     { enabled: section > 0 && view !== 'day' && !(view === 'calendar' && calendarLearner) },
   );
 
-  const latest = useRef({ windows: roster?.time_windows, date, selected });
-  latest.current = { windows: roster?.time_windows, date, selected };
+  const latest = useRef({ windows: roster?.time_windows, date });
+  latest.current = { windows: roster?.time_windows, date };
   const rows = useMemo<RowActions>(
     () => ({
       toggleMark: (learner, code) => mark([toggledMark(learner, code, latest.current.windows)]),
       setTimeIn: (learner, time_in) => mark([markRecord(learner, { time_in })]),
       setRemarks: (learner, remarks) => mark([markRecord(learner, { remarks })]),
-      toggleSelected: (learner) => select([learner], !latest.current.selected.has(learner.id)),
       openHistory: (learner, on) => open(learner, on ?? latest.current.date),
     }),
-    [mark, select, open],
+    [mark, open],
   );
 
-  const pattern = useDayPattern({ actorId, selection, roster, writeInTurn, reload, show: marks.show, say });
+  const pattern = useDayPattern({
+    actorId,
+    selection,
+    roster,
+    learners,
+    flush,
+    confirm: confirmAction,
+    writeInTurn,
+    reload,
+    show: marks.show,
+    say,
+  });
   const saving = pattern.applying ? { ...marks.saving, state: 'saving' as const } : marks.saving;
   const mayApplyPattern = access.isAdviser || access.isBeadle || access.canManageGovernance;
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
@@ -148,7 +177,7 @@ export function useDailyAttendance(): DailyAttendance {
     if (view !== 'day') return range.reload();
     if (!(await settle())) return;
     say('');
-    clearSelected();
+    clearTicks();
     await marks.refresh();
   }
 
@@ -172,14 +201,12 @@ export function useDailyAttendance(): DailyAttendance {
     isOfflineCopy: marks.isOfflineCopy,
     canEdit,
     rows,
-    ...list,
-    markAll: (code, target) => {
-      const { records, message: text } = bulkMarks(targets(target), code, roster?.time_windows);
-      mark(records, text);
-    },
+    learners,
+    list,
+    markAll: (code, target) => void mass.markAll(code, () => targets(target)),
     applyDayPattern: mayApplyPattern
       ? async (key, target) => {
-          if (await pattern.apply(key, targets(target), target === 'all')) clearSelected();
+          if (await pattern.apply(key, targets(target), target === 'all')) clearTicks();
         }
       : null,
     busy: saving.state === 'saving',
@@ -187,7 +214,7 @@ export function useDailyAttendance(): DailyAttendance {
     saving: saveStatus(saving, message),
     print: () => {
       try {
-        if (roster) printDailyAttendance(roster, date);
+        if (roster && learners) printDailyAttendance({ ...roster, students: learners.get() }, date);
       } catch (failure) {
         say((failure instanceof Error && failure.message) || 'The official print view could not be opened.');
       }
@@ -199,6 +226,6 @@ export function useDailyAttendance(): DailyAttendance {
     geofence: geofence.editor,
     openGeofenceEditor: access.canManageGovernance ? geofence.open : null,
     scope: { school_id: context.school?.id, school_year_id: context.school_year?.id },
-    questions: createElement(Fragment, null, confirmationModal, marks.question),
+    questions: createElement(Fragment, null, confirmationModal, mass.question, marks.question),
   };
 }

@@ -1,19 +1,30 @@
 import { useRef, useState } from 'react';
+import { shortDateLabel } from '@/app/dates/calendarDates';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
 import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import { type DayPatternReply, type MarkRecord, submitDayPattern } from '../api';
-import type { DailyRoster, RosterLearner } from '../dailyRoster';
+import { type DayPatternReply, getAttendanceRange, type MarkRecord, submitDayPattern } from '../api';
+import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import { captureDeviceLocation } from '../deviceLocation';
-import { type DayPattern, dayPatterns } from '../marks';
+import { type AttendanceMark, type DayPattern, dayPatterns } from '../marks';
 import { patternMarks } from './rosterMarks';
 import type { Selection } from './selection';
-import { ownSource } from './useRoster';
+import { soon } from './soon';
+import { type Learners, ownSource } from './useRoster';
 
 type Options = {
   actorId: number;
   selection: Selection;
   roster: DailyRoster | null;
+  /** The learners with the marks of the period that is shown. */
+  learners: Learners | null;
+  flush: () => Promise<boolean>;
+  confirm: (question: {
+    title: string;
+    text: string;
+    confirmLabel: string;
+    danger: boolean;
+  }) => Promise<boolean>;
   writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reload: () => Promise<void>;
   /** Shows marks that are already on their way. */
@@ -22,9 +33,26 @@ type Options = {
 };
 
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
-export function useDayPattern({ actorId, selection, roster, writeInTurn, reload, show, say }: Options) {
+export function useDayPattern(options: Options) {
+  const { actorId, selection, roster, writeInTurn, reload, show, say } = options;
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
+
+  /** How many marks of the day the pattern would change; without the server, only those of this period are known. */
+  async function countReplaced(pattern: DayPattern, ids: readonly number[]) {
+    const { section, date } = selection;
+    const isReplaced = (period: RosterPeriod, status: AttendanceMark | null | undefined) =>
+      status && patternMarks(pattern, [0], period).some((mark) => mark.status !== status);
+    await soon(options.flush(), false);
+    const range = await soon(getAttendanceRange({ section_id: section, start: date, end: date }), null);
+    const marks = range?.students
+      .filter(({ id }) => ids.includes(id))
+      .flatMap(({ records }) => records.flatMap(({ periods = [] }) => periods));
+    if (marks) return { replaced: marks.filter((mark) => isReplaced(mark, mark.status)).length, known: true };
+    const shown = options.learners?.get().filter(({ id }) => ids.includes(id)) ?? [];
+    const replaced = shown.filter(({ status }) => isReplaced(roster?.selected_schedule ?? {}, status));
+    return { replaced: replaced.length, known: false };
+  }
 
   /** Answers whether the pattern was sent or kept on the device. */
   async function apply(
@@ -52,6 +80,17 @@ export function useDayPattern({ actorId, selection, roster, writeInTurn, reload,
     running.current = true;
     setApplying(true);
     try {
+      const { replaced, known } = await countReplaced(pattern, student_ids);
+      const place = `${roster.section?.section_name ?? 'this class'} on ${shortDateLabel(date)}`;
+      const question = {
+        title: known ? `Replace ${counted(replaced, 'mark')}?` : 'Replace marks of the whole day?',
+        text: known
+          ? `${label} for ${target} of ${place} would change ${counted(replaced, 'mark')}.`
+          : `${label} for ${target} of ${place} would change ${counted(replaced, 'mark')} of this period. Those of the other periods could not be read; they would be replaced as well.`,
+        confirmLabel: `Apply ${label.toLowerCase()}`,
+        danger: true,
+      };
+      if ((replaced > 0 || !known) && !(await options.confirm(question))) return false;
       const submitted = await writeInTurn(async () => {
         say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
         const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;

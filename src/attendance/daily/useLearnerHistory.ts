@@ -42,7 +42,8 @@ export type LearnerHistory = {
   clear: (record: HistoryRecord) => Promise<void>;
   /** The calendar in it has changed marks. */
   onMarksChanged: () => void;
-  close: () => void;
+  /** Answers false when the user would rather stay with corrections that are not saved. */
+  close: () => Promise<boolean>;
 };
 
 type Options = {
@@ -55,6 +56,8 @@ type Options = {
   writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reloadRoster: () => Promise<void>;
   confirmClear: (record: HistoryRecord) => Promise<boolean>;
+  /** Asked when so many corrections would be lost. */
+  confirmDrop: (count: number) => Promise<boolean>;
 };
 
 /** By record: what has been changed and not yet saved. Saving one record reads all of them anew and keeps the rest. */
@@ -146,8 +149,17 @@ export function useLearnerHistory(options: Options) {
     error,
     saveError,
     saving,
-    edit: ({ status, time_in, remarks, ...record }) =>
-      setEdits((was) => ({ ...was, [recordKey(record)]: { status, time_in, remarks } })),
+    edit: ({ status, time_in, remarks, ...record }) => {
+      const key = recordKey(record);
+      const stored = data?.records?.find((entry) => recordKey(entry) === key);
+      const isStored =
+        status === stored?.status &&
+        (time_in || '') === (stored.time_in || '') &&
+        (remarks || '') === (stored.remarks || '');
+      setEdits(({ [key]: _, ...others }) =>
+        isStored ? others : { ...others, [key]: { status, time_in, remarks } },
+      );
+    },
     save: (record) =>
       write(record, async () => {
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;
@@ -163,7 +175,12 @@ export function useLearnerHistory(options: Options) {
       await write(record, () => deleteAttendanceRecord(Number(record.id)));
     },
     onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
-    close: () => setOpened(null),
+    close: async () => {
+      const unsaved = Object.keys(edits).length;
+      if (unsaved > 0 && !(await options.confirmDrop(unsaved))) return false;
+      setOpened(null);
+      return true;
+    },
   };
 
   return { history, open, own: { data, loading, error } };

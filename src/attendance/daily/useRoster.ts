@@ -1,58 +1,96 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
+import { unwrapResponseData } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { useAutosave } from '@/app/saving/useAutosave';
+import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import { type MarkRecord, submitDailyAttendance } from '../api';
-import type { DailyRoster } from '../dailyRoster';
+import { type DailyAttendanceReply, type MarkRecord, submitDailyAttendance } from '../api';
+import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { captureDeviceLocation } from '../deviceLocation';
 import { periodKeyOf, periodKeyParams } from '../periodKey';
 import { countQueued, dropReplacedMarks, type MarksPlace } from './queuedMarks';
-import { keepRoster, placeOf, type RosterCopy, type RosterKey, readRoster } from './rosterCopy';
-import { withMarks } from './rosterMarks';
+import {
+  keepRoster,
+  placeOf,
+  type RosterCopy,
+  type RosterKey,
+  readLatestRoster,
+  readRoster,
+} from './rosterCopy';
+import { withMarks, withSameRows } from './rosterMarks';
 import { showsOtherMarks } from './selection';
+import { createStore, type Store } from './store';
 
 /** By this name the page knows its own changes among those that are announced. */
 export const ownSource = 'attendance-page';
 
-type Options = { key: RosterKey; say: (message: string) => void };
+/** The learners with their marks as they stand now; a roster that was read holds those of that time. */
+export type Learners = Store<readonly RosterLearner[]>;
+
+type ShownRoster = RosterCopy & { learners: Learners };
+
+const asItStands = ({ roster, learners }: ShownRoster): DailyRoster => ({
+  ...roster,
+  students: learners.get(),
+});
+
+/** All that is drawn beside the rows. Who only reads sees the own marks there. */
+const besideRows = (roster: DailyRoster) =>
+  JSON.stringify({ ...roster, read_at: null, students: roster.can_edit ? null : roster.students });
+
+type Options = {
+  key: RosterKey;
+  say: (message: string) => void;
+  /** Asked before each mark; true when the page has moved on to another roster instead. */
+  movesOn: () => boolean;
+};
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
-export function useRoster({ key, say }: Options) {
+export function useRoster({ key, say, movesOn }: Options) {
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
   const arrivals = useRef(0);
   const asksForPeriod = useRef(false);
+  const readAt = useRef<string>(undefined);
   /** A write of other marks that is under way. */
   const otherWrite = useRef<Promise<unknown>>(undefined);
 
-  const { data, loading, error, reload, change } = useLoad<RosterCopy>(
-    async (signal) => {
+  /** Reads until no mark arrives meanwhile. */
+  async function readWhole<T>(read: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    for (;;) {
+      const arrived = arrivals.current;
+      const answer = await read();
+      if (arrived === arrivals.current || signal?.aborted) return answer;
+    }
+  }
+
+  const { data, loading, error, reload, change } = useLoad<ShownRoster>(
+    async (signal): Promise<ShownRoster> => {
       // The school's clock moves on to the next period; a roster that is being marked must not.
       const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
       asksForPeriod.current = false;
       const question = { ...key, asked: { ...asked, period: asked.period || shownPeriod } };
-      let copy: RosterCopy;
-      let arrived: number;
-      do {
-        arrived = arrivals.current;
-        copy = await readRoster(question, signal);
-      } while (arrived !== arrivals.current && !signal.aborted);
+      const copy = await readWhole(() => readRoster(question, signal), signal);
+      const students = withWaiting(copy.roster);
+      const learners = data?.learners ?? createStore(students);
       if (!signal.aborted) {
+        learners.set(withSameRows(learners.get(), students));
+        readAt.current = copy.roster.read_at;
         if (copy.cachedAt) say(`Working offline · secured ${momentText(copy.cachedAt)}`);
         else if (data?.cachedAt) say('');
       }
-      return { ...copy, roster: withWaiting(copy.roster) };
+      return { ...copy, learners };
     },
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0 },
   );
 
   // What was shown last: its marks may still be on their way when another roster is opened.
-  const shown = useRef<{ key: RosterKey; copy: RosterCopy }>(undefined);
+  const shown = useRef<{ key: RosterKey; copy: ShownRoster }>(undefined);
   if (data) shown.current = { key, copy: data };
 
   async function send(place: MarksPlace, edits: ReadonlyMap<string, MarkRecord>): Promise<void> {
@@ -62,7 +100,7 @@ export function useRoster({ key, say }: Options) {
     const records = [...edits.values()];
     const roster = shown.current?.copy.roster;
     const location = roster?.geofence?.required ? await captureDeviceLocation() : undefined;
-    const { queued, operation } = await submitDailyAttendance(
+    const { queued, operation, response } = await submitDailyAttendance(
       actorId,
       { ...day, ...periodKeyParams(period), records, ...(location && { location }) },
       `Attendance · ${roster?.section?.section_name ?? 'class'} · ${place.date}`,
@@ -74,9 +112,14 @@ export function useRoster({ key, say }: Options) {
       return;
     }
     if (shown.current && !shown.current.copy.cachedAt) {
-      void keepRoster(shown.current.key, shown.current.copy.roster);
+      void keepRoster(shown.current.key, asItStands(shown.current.copy));
     }
-    say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
+    const kept = unwrapResponseData<DailyAttendanceReply | null>(response)?.kept?.length ?? 0;
+    if (kept > 0) {
+      // Read once these marks no longer wait: they would cover those that stayed.
+      setTimeout(() => void catchUp());
+      say(`Saved, except for ${counted(kept, 'learner')} marked elsewhere meanwhile: that mark stays.`);
+    } else say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
     broadcastAttendanceChanged({ source: ownSource, section_id: place.section_id, date: place.date });
   }
 
@@ -90,7 +133,52 @@ export function useRoster({ key, say }: Options) {
   const { put, flush, settle } = autosave;
 
   const withWaiting = (roster: DailyRoster) =>
-    withMarks(roster, autosave.waitingFor(placeOf(asked, roster)).values());
+    withMarks(roster.students, autosave.waitingFor(placeOf(asked, roster)).values());
+
+  async function readElsewhere(): Promise<boolean> {
+    if (!data) return false;
+    const period = asked.period || periodKeyOf(data.roster.selected_schedule);
+    const question = { ...key, asked: { ...asked, period } };
+    try {
+      const roster = await readWhole(() => readLatestRoster(question));
+      const copy = shown.current?.copy;
+      // The user has moved on to another roster.
+      if (copy?.learners !== data.learners) return false;
+      copy.learners.set(withSameRows(copy.learners.get(), withWaiting(roster)));
+      if (copy.cachedAt) say('');
+      if (copy.cachedAt || besideRows(roster) !== besideRows(copy.roster)) {
+        change((was) => ({ ...was, roster, cachedAt: undefined }));
+      }
+      readAt.current = roster.read_at;
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  /**
+   * Takes over what has been marked elsewhere, while the work goes on. Answers whether the server could be asked; that
+   * it couldn't is no failure of the page.
+   */
+  const reading = useRef<Promise<boolean>>(undefined);
+  const latestRead = useRef(readElsewhere);
+  latestRead.current = readElsewhere;
+  const catchUp = useCallback(() => {
+    reading.current ??= latestRead.current().finally(() => {
+      reading.current = undefined;
+    });
+    return reading.current;
+  }, []);
+
+  useEffect(() => {
+    const onFocus = () => document.hidden || void catchUp();
+    window.addEventListener('focus', onFocus);
+    document.addEventListener('visibilitychange', onFocus);
+    return () => {
+      window.removeEventListener('focus', onFocus);
+      document.removeEventListener('visibilitychange', onFocus);
+    };
+  }, [catchUp]);
 
   /**
    * For a write that sets marks of its own: those made before it go first, those made meanwhile wait for it. Answers
@@ -107,23 +195,27 @@ export function useRoster({ key, say }: Options) {
   );
 
   /** Shows marks that such a write has left on the device. */
-  const show = (records: readonly MarkRecord[]) =>
-    change((copy) => ({ ...copy, roster: withWaiting(withMarks(copy.roster, records)) }));
+  const show = (records: readonly MarkRecord[]) => {
+    if (!data) return;
+    const students = withMarks(data.learners.get(), records);
+    data.learners.set(withWaiting({ ...data.roster, students }));
+  };
 
   const place = data ? placeOf(asked, data.roster) : null;
   const placeKey = JSON.stringify(place);
+  const learners = data?.learners;
 
   /** The one way by which marks are made on the page. */
   const mark = useCallback(
     (records: readonly MarkRecord[], message = '') => {
       const to = JSON.parse(placeKey) as MarksPlace | null;
-      if (!to || records.length === 0) return;
+      if (!to || !learners || records.length === 0 || movesOn()) return;
       byHand.current = false;
       for (const record of records) put(to, String(record.student_id), record);
-      change((copy) => ({ ...copy, roster: withMarks(copy.roster, records) }));
+      learners.set(withMarks(learners.get(), records));
       say(message);
     },
-    [placeKey, put, change, say],
+    [placeKey, learners, put, say, movesOn],
   );
 
   const saveNow = useCallback(async () => {
@@ -158,7 +250,9 @@ export function useRoster({ key, say }: Options) {
   }, [isOfflineCopy, flush, reload]);
 
   return {
+    /** As it was read last; its marks have gone on in `learners`. */
     roster: data?.roster ?? null,
+    learners: learners ?? null,
     isOfflineCopy,
     loading,
     error,
@@ -168,6 +262,9 @@ export function useRoster({ key, say }: Options) {
       asksForPeriod.current = true;
       return reload();
     },
+    catchUp,
+    /** When the server last read the marks for this page. */
+    readAt,
     mark,
     show,
     saveNow,

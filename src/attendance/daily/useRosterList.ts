@@ -1,47 +1,65 @@
-import { useCallback, useMemo, useState } from 'react';
-import { sortLearnersMaleFirst } from '@/papers/learnerOrder';
+import { useLayoutEffect, useMemo, useState } from 'react';
+import { paginateRows } from '@/app/ui/paginateRows';
+import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../dailyRoster';
-import { findLearners, isUnmarked } from './rosterMarks';
+import { createStore, type Store, useStored } from './store';
+import type { Learners } from './useRoster';
 
-export const rosterPageSize = 25;
+/** A class is marked in one list, without pages between its learners. Only a list longer than any class has them. */
+const longestClass = 75;
+const rosterPageSize = 25;
 
-const noIds: ReadonlySet<number> = new Set();
-
-/** Which learners of the roster are listed, ticked and still without a mark. Ticks belong to one roster (`key`). */
-export function useRosterList(students: RosterLearner[] | undefined, key: string) {
-  const [list, setList] = useState({ search: '', page: 1, sought: null as RosterLearner | null });
-  const [ticked, setTicked] = useState({ key, ids: noIds });
-
-  const inOrder = useMemo(() => sortLearnersMaleFirst(students), [students]);
-  const learners = useMemo(() => findLearners(inOrder, list.search), [inOrder, list.search]);
-  const unmarked = useMemo(() => inOrder.filter(isUnmarked), [inOrder]);
-
-  const select = useCallback(
-    (chosen: readonly RosterLearner[], on: boolean) =>
-      setTicked((was) => {
-        const ids = new Set(was.key === key ? was.ids : noIds);
-        for (const { id } of chosen) on ? ids.add(id) : ids.delete(id);
-        return { key, ids };
-      }),
-    [key],
-  );
-
+function shownLearners(inOrder: readonly RosterLearner[], search: string, page: number) {
+  const found = findLearners(inOrder, search);
+  const pageSize = found.length > longestClass ? rosterPageSize : longestClass;
+  const { rows, ...shown } = paginateRows(found, page, pageSize);
   return {
-    learners,
-    search: list.search,
-    setSearch: (search: string) => setList({ search, page: 1, sought: null }),
-    rosterPage: list.page,
-    showRosterPage: (page: number) => setList({ ...list, page, sought: null }),
-    unmarked,
-    showUnmarked: () => {
-      const [first] = unmarked;
-      if (!first) return;
-      const page = Math.floor(inOrder.indexOf(first) / rosterPageSize) + 1;
-      setList({ search: '', page, sought: { ...first } });
-    },
-    sought: list.sought,
-    selected: ticked.key === key ? ticked.ids : noIds,
-    select,
-    clearSelected: () => setTicked({ key, ids: noIds }),
+    ...shown,
+    search,
+    pageSize,
+    /** All that the search finds, and those of them that the page shows. */
+    found: new Set(found.map(({ id }) => id)),
+    ids: new Set(rows.map(({ id }) => id)),
   };
+}
+
+export type RosterList = {
+  /** Every learner, boys first. The search hides rows and builds none anew. */
+  inOrder: readonly RosterLearner[];
+  shown: Store<ReturnType<typeof shownLearners>>;
+  ticked: Store<ReadonlySet<number>>;
+  find: (search: string) => void;
+  showPage: (page: number) => void;
+  tick: (ids: Iterable<number>, on: boolean) => void;
+};
+
+const noLearners: Learners = createStore<readonly RosterLearner[]>([]);
+const idsOf = (learners: readonly RosterLearner[]) => learners.map(({ id }) => id).join();
+
+/** Which learners of the roster are listed and ticked. Ticks belong to one roster (`key`). */
+export function useRosterList(learners: Learners | null, key: string): RosterList {
+  const roster = learners ?? noLearners;
+  const ids = useStored(roster, idsOf);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a mark changes no place in the list
+  const inOrder = useMemo(() => sortLearnersMaleFirst(roster.get()), [roster, ids]);
+  const [shown] = useState(() => createStore(shownLearners(inOrder, '', 1)));
+  useLayoutEffect(() => shown.set(shownLearners(inOrder, shown.get().search, 1)), [inOrder, shown]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another roster starts without ticks
+  const ticked = useMemo(() => createStore<ReadonlySet<number>>(new Set()), [key]);
+
+  return useMemo(
+    () => ({
+      inOrder,
+      shown,
+      ticked,
+      find: (search) => shown.set(shownLearners(inOrder, search, 1)),
+      showPage: (page) => shown.set(shownLearners(inOrder, shown.get().search, page)),
+      tick: (chosen, on) => {
+        const next = new Set(ticked.get());
+        for (const id of chosen) on ? next.add(id) : next.delete(id);
+        ticked.set(next);
+      },
+    }),
+    [inOrder, shown, ticked],
+  );
 }

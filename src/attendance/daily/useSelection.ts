@@ -2,24 +2,24 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { type Location, useLocation, useNavigate } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import type { AttendanceOptions } from '../api';
-import { addressOf, readSelection, type Selection } from './selection';
+import { addressOf, isLeftOver, readSelection, type Selection } from './selection';
 
-/** The day on which the page was last opened or brought back into sight: it never changes under the user's hands. */
-function useToday(): string {
+/** The day on which the page was last opened, brought back into sight or worked on. */
+function useToday() {
   const [today, setToday] = useState(() => manilaDate());
   useEffect(() => {
     const onVisibility = () => document.hidden || setToday(manilaDate());
     document.addEventListener('visibilitychange', onVisibility);
     return () => document.removeEventListener('visibilitychange', onVisibility);
   }, []);
-  return today;
+  return [today, setToday] as const;
 }
 
 /** The page's address says what it shows, so a link, a reload and the page itself agree. */
 export function useSelection(options: AttendanceOptions | null, startsWithDay: boolean) {
   const location = useLocation();
   const navigate = useNavigate();
-  const today = useToday();
+  const [today, setToday] = useToday();
   const addressed = readSelection(location, options, { today, startsWithDay });
   // The address follows a choice late: marks may have to be sent first, and a busy phone draws it later still. Until
   // then the choice counts, also for the next one.
@@ -45,8 +45,17 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
     if (addressed.section && !isComplete) void show({});
   }, [addressed.section, isComplete, show]);
 
+  /** A page that was open over night moves on to today's class instead of taking a mark for yesterday's. */
+  const movesToToday = useCallback(() => {
+    const present = manilaDate();
+    if (present === latest.current.today) return false;
+    setToday(present);
+    return isLeftOver(latest.current.location, present);
+  }, [setToday]);
+
   return {
     selection,
+    movesToToday,
     /** What the address says. */
     addressed,
     show,

@@ -50,7 +50,7 @@ function PeriodRow({ day, period }: { day: Day; period: LearnerPeriod }) {
         />
       </td>
       <td>
-        {status === 'present' ? (
+        {!status || status === 'present' || period.remarks === undefined ? (
           '—'
         ) : (
           <TextInput

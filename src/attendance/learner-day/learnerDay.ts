@@ -27,7 +27,7 @@ export function loadLearnerDay(
 export function withMark(period: LearnerPeriod, mark: AttendanceMark): PeriodChange {
   return {
     status: mark,
-    remarks: mark === 'present' ? '' : period.remarks,
+    ...(period.remarks !== undefined && { remarks: mark === 'present' ? '' : period.remarks }),
     time_in: defaultTimeIn(period, mark, periodTimeWindows(period.time_start)),
   };
 }
@@ -46,7 +46,7 @@ export function periodSave(
       {
         student_id: studentId,
         status,
-        remarks: (status !== 'present' && remarks) || null,
+        ...(remarks !== undefined && { remarks: (status !== 'present' && remarks) || null }),
         time_in: time_in || null,
       },
     ],

@@ -35,7 +35,7 @@ const data: AttendanceRange = {
             { id: 12, status: 'late', recorded_by: { name: 'Ben Cruz', role: 'beadle' } },
           ],
         },
-        { date: '2026-10-07', status: 'present' },
+        { date: '2026-10-07', status: 'present', unmarked: 3 },
       ],
     }),
     learner(2, 'Tan', { excluded_dates: ['2026-10-05'] }),
@@ -71,7 +71,7 @@ test('a section opens at a day that was held, and at a learner of that day', asy
   await expect.element(button(/Tuesday.*Oct 6/)).toBeDisabled();
   await expect.element(button(/Tuesday.*Oct 6/)).toHaveAttribute('title', 'Teachers’ Day');
   await expect.element(button(/Thursday.*Future date/)).toBeDisabled();
-  await button(/Wednesday.*P 1 · A 0 · L 0 · C 0.*Open daily roster/).click();
+  await button(/Wednesday.*P 1 · A 0 · L 0 · C 0 · 3 unmarked.*Open daily roster/).click();
   expect(onSelectDate).toHaveBeenCalledExactlyOnceWith('2026-10-07');
 
   await page.getByTitle("Open REYES, Ana's attendance details for 2026-10-05").click();
@@ -80,20 +80,21 @@ test('a section opens at a day that was held, and at a learner of that day', asy
   await expect.element(page.getByTitle("Open TAN, Ana's attendance details for 2026-10-05")).toBeDisabled();
 });
 
-test('a phone shows each learner as a card', async () => {
+test('a phone shows a week of each learner in one low row, with the sums and what is unmarked', async () => {
   await page.viewport(390, 800);
-  await open('month');
-  await expect.element(page.getByRole('table')).not.toBeInTheDocument();
-  await expect
-    .element(page.getByRole('list', { name: 'PALC summary' }).first())
-    .toHaveTextContent('P 2A 0L 1C 0');
-  await button('Oct 5 P L').click();
+  await open('week');
+  const row = page.getByRole('row', { name: /REYES, Ana/ });
+  await expect.element(row).toBeVisible();
+  expect(row.element().getBoundingClientRect().height).toBeLessThanOrEqual(56);
+  const sums = row.getByRole('gridcell').elements().slice(-5);
+  expect(sums.map(({ textContent }) => textContent)).toEqual(['2', '0', '1', '0', '3']);
+  await page.getByRole('columnheader', { name: 'Oct 5' }).getByRole('button').click();
   expect(onSelectDate).toHaveBeenCalledExactlyOnceWith('2026-10-05');
 });
 
 test('the calendar of a section counts who was away', async () => {
   await open('calendar');
-  await expect.element(button('7 0 needs attention')).toBeEnabled();
+  await expect.element(button('7 0 needs attention · 3 unmarked')).toBeEnabled();
   await expect.element(button('6 —').first()).toBeDisabled();
 });
 

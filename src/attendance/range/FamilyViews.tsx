@@ -1,9 +1,9 @@
+import { monthDayLabel, shortMonthLabel, weekdayName, weekdayOf, weekdays } from '@/app/dates/calendarDates';
 import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import type { AttendanceRange, RangeLearner, RangeRecord } from '../api';
 import { CalendarCellMarks } from './CalendarCellMarks';
 import { DayButton } from './DayButton';
-import { shortDate, shortMonth, shortWeekday, weekdayName } from './dateTexts';
 import { MonthTable } from './MonthTable';
 import './FamilyViews.css';
 
@@ -30,7 +30,7 @@ export function FamilyWeek({ data, learner, onSelectDate }: Props) {
           return (
             <DayButton key={date} onClick={() => onSelectDate(date)}>
               <strong>{weekdayName(date)}</strong>
-              <span>{shortDate(date)}</span>
+              <span>{monthDayLabel(date)}</span>
               {record ? <CalendarCellMarks record={record} /> : <small>No recorded period</small>}
             </DayButton>
           );
@@ -51,7 +51,7 @@ export function FamilyMonth({ data, learner, onSelectDate }: Props) {
           return (
             <DayButton key={date} onClick={() => onSelectDate(date)}>
               <span>
-                <strong>{Number(date.slice(8))}</strong> {shortWeekday(date)}, {shortMonth(date)}
+                <strong>{Number(date.slice(8))}</strong> {weekdays[weekdayOf(date)]}, {shortMonthLabel(date)}
               </span>
               {record ? <CalendarCellMarks record={record} /> : <small>No record</small>}
               <small>{counted(record?.periods?.length ?? 0, 'scheduled period')}</small>

@@ -1,11 +1,9 @@
 import { type ReactNode, useRef } from 'react';
+import { type MonthDay, monthGrid, weekdays } from '@/app/dates/calendarDates';
 import { Card } from '@/app/ui/Card';
 import { CalendarJpegButton } from '@/forms/CalendarJpegButton';
-import { type MonthCell, monthGrid42 } from '../dateRanges';
 import { DayButton } from './DayButton';
 import './MonthTable.css';
-
-const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 type Props = {
   /** YYYY-MM */
@@ -19,15 +17,13 @@ type Props = {
   /** The date can't be opened, as no class is held. */
   isClosed?: (date: string) => boolean;
   hintOf?: (date: string) => string | undefined;
-  children: (cell: MonthCell) => ReactNode;
+  children: (cell: MonthDay) => ReactNode;
 };
 
 /** A month as a wall calendar of dates to open, to be saved as an image. */
 export function MonthTable(props: Props) {
   const { month, eyebrow, title, note, filename, onSelectDate, isClosed, hintOf, children } = props;
   const panel = useRef<HTMLDivElement>(null);
-  const cells = monthGrid42(month);
-  const weeks = Array.from({ length: 6 }, (_, week) => cells.slice(week * 7, week * 7 + 7));
   return (
     <div ref={panel} className="month-panel">
       <Card
@@ -51,7 +47,7 @@ export function MonthTable(props: Props) {
             </tr>
           </thead>
           <tbody>
-            {weeks.map((week) => (
+            {monthGrid(month).map((week) => (
               <tr key={week[0]?.date}>
                 {week.map((cell) => (
                   <td key={cell.date} data-outside={!cell.current || undefined}>

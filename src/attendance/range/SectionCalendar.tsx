@@ -1,6 +1,7 @@
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
 import { MonthTable } from './MonthTable';
+import { concernsOn } from './rangeCounts';
 import './SectionCalendar.css';
 
 type Props = { data: AttendanceRange; onSelectDate: (date: string) => void };
@@ -23,10 +24,11 @@ export function SectionCalendar({ data, onSelectDate }: Props) {
       {({ date }) => {
         const { present, absent, late, cutting_class } = palcCountsOn(data, date);
         if (present + absent + late + cutting_class === 0) return <span>—</span>;
-        const away = absent + cutting_class;
+        const { away, unmarked } = concernsOn(data, date);
         return (
           <span className="section-calendar__away" data-none={away === 0 || undefined}>
             <strong>{away}</strong> <small>needs attention</small>
+            {unmarked > 0 && <small className="section-calendar__unmarked"> · {unmarked} unmarked</small>}
           </span>
         );
       }}

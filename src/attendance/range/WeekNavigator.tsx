@@ -1,9 +1,10 @@
+import { monthDayLabel, weekdayName } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
 import { DayButton } from './DayButton';
-import { shortDate, weekdayName } from './dateTexts';
+import { concernsOn } from './rangeCounts';
 import './WeekNavigator.css';
 
 type Props = { data: AttendanceRange; onSelectDate: (date: string) => void };
@@ -17,6 +18,7 @@ export function WeekNavigator({ data, onSelectDate }: Props) {
       <div className="week-navigator">
         {data.dates.map((date) => {
           const { present, absent, late, cutting_class } = palcCountsOn(data, date);
+          const { unmarked } = concernsOn(data, date);
           const scope = data.date_scope?.[date];
           const isFuture = date > today;
           return (
@@ -27,9 +29,10 @@ export function WeekNavigator({ data, onSelectDate }: Props) {
               onClick={() => onSelectDate(date)}
             >
               <span>{weekdayName(date)}</span>
-              <span>{shortDate(date)}</span>
+              <span>{monthDayLabel(date)}</span>
               <span>
                 P {present} · A {absent} · L {late} · C {cutting_class}
+                {unmarked > 0 && ` · ${unmarked} unmarked`}
               </span>
               <strong>{isFuture ? 'Future date' : 'Open daily roster'}</strong>
             </DayButton>

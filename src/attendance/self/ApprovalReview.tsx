@@ -1,6 +1,8 @@
 import { UserCheck } from 'lucide-react';
 import { useState } from 'react';
-import { manilaDate } from '@/app/dates/clock';
+import { monthDayLabel } from '@/app/dates/calendarDates';
+import { manilaDate, manilaTime } from '@/app/dates/clock';
+import { formatClockTime } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -10,18 +12,12 @@ import { useApprovals } from './useApprovals';
 import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
 
-const clockTime = new Intl.DateTimeFormat('en-PH', { timeStyle: 'short', timeZone: 'Asia/Manila' });
-const shortDay = new Intl.DateTimeFormat('en-PH', {
-  month: 'short',
-  day: 'numeric',
-  timeZone: 'Asia/Manila',
-});
-
 /** A request left from another day says which. */
 function requestTime(requestedAt: string): string {
   const moment = new Date(requestedAt);
-  const time = clockTime.format(moment);
-  return manilaDate(moment) === manilaDate() ? time : `${time}, ${shortDay.format(moment)}`;
+  const date = manilaDate(moment);
+  const time = formatClockTime(manilaTime(moment));
+  return date === manilaDate() ? time : `${time}, ${monthDayLabel(date)}`;
 }
 
 function titleOf(count: number): string {

@@ -1,5 +1,6 @@
 import { CircleCheck, CloudUpload } from 'lucide-react';
 import { useNavigate } from 'react-router';
+import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -19,13 +20,10 @@ const texts = {
   },
 };
 
-const longDate = new Intl.DateTimeFormat('en-PH', { dateStyle: 'long', timeZone: 'Asia/Manila' });
-
 export function CheckInResultDialog({ result, onClose }: { result: CheckInResult; onClose: () => void }) {
   const navigate = useNavigate();
   const { period, status, queued, message } = result;
   const { eyebrow, title, note } = queued ? texts.queued : texts.recorded;
-  const date = new Date(`${period.attendance_date || manilaDate()}T00:00:00+08:00`);
   const Icon = queued ? CloudUpload : CircleCheck;
 
   function openAttendance() {
@@ -53,7 +51,7 @@ export function CheckInResultDialog({ result, onClose }: { result: CheckInResult
         <div>
           <h3>{period.subject}</h3>
           <p>
-            {longDate.format(date)} · {period.time_start}–{period.time_end}
+            {fullDateLabel(period.attendance_date || manilaDate())} · {period.time_start}–{period.time_end}
           </p>
         </div>
       </div>

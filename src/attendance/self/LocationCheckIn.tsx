@@ -2,6 +2,7 @@ import { MapPinCheck, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
+import { usePoll } from '@/app/http/usePoll';
 import { deviceIsOffline } from '@/app/offline/retryable';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -13,7 +14,6 @@ import { captureDeviceLocation } from '../deviceLocation';
 import { getSelfAttendance, postSelfAttendance } from './api';
 import { cardHeading, cardText, settledLabel } from './checkInCard';
 import { rememberSubmitted } from './checkInPeriods';
-import { useKeptCurrent } from './useKeptCurrent';
 
 type Props = {
   isBeadle?: boolean;
@@ -32,7 +32,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
     [scheduleId],
     { enabled: scheduleId !== undefined },
   );
-  useKeptCurrent(current, 30_000);
+  usePoll(current, { every: 30_000, events: ['nimbra:attendance:changed'], alsoOffline: true });
   const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState<Message | null>(null);
   const { data: status, loading, error } = current;

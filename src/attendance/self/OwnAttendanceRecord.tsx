@@ -1,7 +1,9 @@
+import type { ComponentProps } from 'react';
 import { monthTitle } from '@/app/dates/calendarDates';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
 import type { Loaded } from '@/app/http/useLoad';
 import { Card } from '@/app/ui/Card';
+import { FactList } from '@/app/ui/FactList';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Table } from '@/app/ui/Table';
 import type { AttendanceHistory } from '../api';
@@ -31,6 +33,11 @@ export function OwnAttendanceRecord({ student, schedule, history, date }: Props)
   const times = schedule?.time_start
     ? formatTimeRange(schedule.time_start, schedule.time_end)
     : 'No scheduled period';
+  const facts: ComponentProps<typeof FactList>['facts'] = [
+    ['Time in', formatClockTime(time_in)],
+    ...(status === 'present' ? [] : [['Remarks', remarks] as const]),
+    ['Approved by', <RecorderIcon key="recorder" approval={approved_by ?? recorded_by} />],
+  ];
   return (
     <>
       <Card
@@ -46,24 +53,7 @@ export function OwnAttendanceRecord({ student, schedule, history, date }: Props)
         <p>
           {date} · {times}
         </p>
-        <dl className="own-record__facts">
-          <div>
-            <dt>Time in</dt>
-            <dd>{formatClockTime(time_in) || '—'}</dd>
-          </div>
-          {status !== 'present' && (
-            <div>
-              <dt>Remarks</dt>
-              <dd>{remarks || '—'}</dd>
-            </div>
-          )}
-          <div>
-            <dt>Approved by</dt>
-            <dd>
-              <RecorderIcon approval={approved_by ?? recorded_by} />
-            </dd>
-          </div>
-        </dl>
+        <FactList className="own-record__facts" facts={facts} />
       </Card>
       <MonthlyRecord history={history} />
     </>

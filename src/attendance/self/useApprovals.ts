@@ -1,7 +1,8 @@
-import { useState } from 'react';
 import { announce } from '@/app/events';
-import { describeRequestError } from '@/app/http/reply';
+import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { usePoll } from '@/app/http/usePoll';
 import { deviceIsOffline } from '@/app/offline/retryable';
 import {
   type AttendanceApproval,
@@ -9,7 +10,6 @@ import {
   type ReviewDecision,
   reviewAttendanceRequest,
 } from './api';
-import { useAfterStart, useKeptCurrent } from './useKeptCurrent';
 
 async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
   if (deviceIsOffline()) throw new Error('The list stays as it was until the connection is back.');
@@ -19,19 +19,15 @@ async function load(signal: AbortSignal): Promise<AttendanceApproval[]> {
 /** The check-ins that wait for this reviewer. */
 export function useApprovals(every: number) {
   const list = useLoad(load, [], { enabled: useAfterStart() });
-  useKeptCurrent(list, every);
-  const [busy, setBusy] = useState(false);
-  const [outcome, setOutcome] = useState<{ text: string; failed?: boolean } | null>(null);
+  usePoll(list, { every, events: ['nimbra:attendance:changed'] });
+  const { busy, outcome, run, clear } = useOperation();
   const approvals = list.data ?? [];
 
   /** One after the other; the first failure ends it, and what was decided before stands. */
   async function review(requests: AttendanceApproval[], decision: ReviewDecision) {
-    if (busy) return;
-    setBusy(true);
-    setOutcome(null);
     let left = approvals;
     let unreadCount: number | undefined;
-    try {
+    await run('review', async () => {
       let text = '';
       for (const request of requests) {
         const { data: reply } = await reviewAttendanceRequest(request.id, decision);
@@ -39,17 +35,21 @@ export function useApprovals(every: number) {
         unreadCount = reply.data?.unread_count;
         left = left.filter(({ id }) => id !== request.id);
       }
-      if (requests.length > 1) text = `${requests.length} attendance confirmations approved.`;
-      setOutcome({ text });
-    } catch (error) {
-      setOutcome({ text: describeRequestError(error), failed: true });
-    }
-    setBusy(false);
+      return requests.length > 1 ? `${requests.length} attendance confirmations approved.` : text;
+    });
     if (left === approvals) return;
     list.setData(left);
     announce('nimbra:notifications-updated', { unreadCount });
     announce('nimbra:attendance:changed');
   }
 
-  return { approvals, busy, outcome, review, clearOutcome: () => setOutcome(null) };
+  return {
+    approvals,
+    busy: busy !== null,
+    outcome,
+    review,
+    clearOutcome() {
+      if (!busy) clear();
+    },
+  };
 }

@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
+import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
+import { usePoll } from '@/app/http/usePoll';
 import { deviceIsOffline } from '@/app/offline/retryable';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
 import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';
 import { type CheckInResult, submitSelfAttendance } from './submitSelfAttendance';
-import { useAfterStart, useKeptCurrent } from './useKeptCurrent';
 
 /** What the learner is asked about; nothing when there is no period. */
 type Offer = { period: SelfAttendancePeriod | null; offline: boolean };
@@ -28,7 +29,7 @@ async function findOffer(userId: number, keep: Keep): Promise<Offer> {
 export function useCheckInPrompt(userId: number) {
   const [keep] = useState(() => createPromptKeeper(userId));
   const found = useLoad(() => findOffer(userId, keep), [userId], { enabled: useAfterStart() });
-  useKeptCurrent(found, 15_000);
+  usePoll(found, { every: 15_000, events: ['nimbra:attendance:changed'], alsoOffline: true });
   /** The offer that is being answered: it stays as it is until that is done. */
   const [sending, setSending] = useState<Offer | null>(null);
   const [failure, setFailure] = useState<{ scheduleId: number; text: string } | null>(null);

@@ -61,9 +61,10 @@ const openPage = () => openInWorkspace(<ClassRecordPage />, '/class-record?load=
 const shortly = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 const score = (learner: number, item = 1) =>
-  page.getByRole('button', {
-    name: `L${String(learner).padStart(2, '0')}, Ana, Quiz ${item}. Click to edit`,
-  });
+  page.getByLabelText(new RegExp(`^L${String(learner).padStart(2, '0')}, Ana, Quiz ${item},`));
+const holds = (learner: number, value: number) =>
+  expect.element(score(learner)).toHaveAttribute('aria-label', expect.stringContaining(`, ${value} of 20`));
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function type(learner: number, value: string, item = 1) {
   await score(learner, item).click();
@@ -89,8 +90,13 @@ test('sends what was just typed before it finalizes', async () => {
   answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });
   await openPage();
   await type(1, '15');
-  await page.getByRole('button', { name: 'Finalize term grades' }).click();
-  await expect.element(page.getByText('Term 1 is final.')).toBeVisible();
+  await press('Finalize term grades');
+  await expect.element(page.getByText(/Without a grade: Learner 1; Learner 2/)).toBeVisible();
+  expect(sent('/finalization')).toHaveLength(0);
+  await press('Finalize');
+  await expect
+    .element(page.getByText(/^Term 1 is final. Without a grade: Learner 1; Learner 2/))
+    .toBeVisible();
   const writes = server.requests.filter(({ method }) => method === 'put').map(({ url }) => url);
   expect(writes).toEqual(['/tavrel/class-records/7/scores', '/tavrel/class-records/7/finalization']);
 });
@@ -104,9 +110,8 @@ test('asks before refused scores are given up, on the way to another record', as
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
   await expect.element(page.getByText('Changes could not be saved')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
-  await expect.element(page.getByText('Too late.')).toBeVisible();
-  await page.getByRole('button', { name: 'Okay' }).click();
-  await expect.element(score(1)).toHaveTextContent('15');
+  await expect.element(page.getByText(/Autosave did not finish. Too late./)).toBeVisible();
+  await holds(1, 15);
 
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
   await page.getByRole('button', { name: 'Discard changes' }).click();
@@ -134,8 +139,12 @@ test('goes where the user wanted to last when scores must be sent first', async 
 });
 
 test('keeps a score that was saved while the record was being read', async () => {
-  const record = answerFromRecord();
-  answers['put /tavrel/class-records/7/finalization'] = () => ({ data: {} });
+  const record = answerFromRecord({
+    ...testRecord(),
+    can_publish_partial_grades: true,
+    show_partial_grades: true,
+  });
+  answers['put /tavrel/class-records/7/publication'] = () => ({ data: {} });
   await openPage();
   await expect.element(score(1)).toBeVisible();
   let answerLate = () => {};
@@ -145,15 +154,14 @@ test('keeps a score that was saved while the record was being read', async () =>
       answerLate = () => resolve({ data: { data: before } });
     });
   };
-  await page.getByRole('button', { name: 'Finalize term grades' }).click();
+  await press('Hide partial grades');
   await vi.waitFor(() => expect(sent('/7')).toHaveLength(2));
   answerFromRecord(record);
   await type(1, '15');
   await expect.element(page.getByText('Saved automatically.')).toBeVisible();
   answerLate();
   await shortly();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(score(1)).toHaveTextContent('15');
+  await holds(1, 15);
 });
 
 test('sends what was typed, then starts anew in the term chosen', async () => {
@@ -168,7 +176,7 @@ test('sends what was typed, then starts anew in the term chosen', async () => {
   await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
   expect(router.state.location.search).toBe('?load=7&period=2');
   expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15);
-  await expect.element(score(1)).toHaveTextContent('1');
+  await holds(1, 1);
 });
 
 test('leads on from what was chosen last, also while the scores before it are being sent', async () => {
@@ -189,7 +197,7 @@ test('leads on from what was chosen last, also while the scores before it are be
   await expect.element(page.getByLabelText('Section', { exact: true })).toHaveValue('Section 8');
   await expect.element(page.getByText('Opening class record')).toBeVisible();
   save();
-  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  await expect.element(score(1)).toBeVisible();
   expect(router.state.location.search).toBe('?load=8&period=2');
 });
 
@@ -251,11 +259,14 @@ test('keeps two offline saves as one waiting write, and shows them over what the
   await expect.element(page.getByText(/encrypted on this device and queued/)).toBeVisible();
   const waiting = (await listOfflineOperations(actorId)).map(({ payload }) => payload as ScoresWrite);
   expect(waiting.map(({ scores }) => scores.map((entry) => entry.score))).toEqual([[15, 16]]);
+  // Each keeps its own time: a correction made elsewhere in between must not fall to the older score.
+  const [first = '', second = ''] = waiting[0]?.scores.map(({ recorded_at }) => recorded_at) ?? [];
+  expect(Date.parse(second) - Date.parse(first)).toBeGreaterThan(500);
 
   await screen.unmount();
   await openPage();
-  await expect.element(score(1)).toHaveTextContent('15');
-  await expect.element(score(2)).toHaveTextContent('16');
+  await holds(1, 15);
+  await holds(2, 16);
 });
 
 test('delivers the scores that waited on the device before it finalizes', async () => {
@@ -272,8 +283,9 @@ test('delivers the scores that waited on the device before it finalizes', async 
   await page.getByRole('button', { name: 'Okay' }).click();
 
   if (arrives) answers['put /tavrel/class-records/7/scores'] = arrives;
-  await page.getByRole('button', { name: 'Finalize term grades' }).click();
-  await expect.element(page.getByText('Term 1 is final.')).toBeVisible();
+  await press('Finalize term grades');
+  await press('Finalize');
+  await expect.element(page.getByText(/^Term 1 is final/)).toBeVisible();
   expect(scoresOf(sent('/scores').at(-1))).toMatchObject([{ student_id: 1, score: 15 }]);
 });
 
@@ -286,18 +298,54 @@ test('says so when the server refuses scores that waited on the device', async (
   answers['put /tavrel/class-records/7/scores'] = () => ({ status: 422, data: { message: 'Too late.' } });
   await replayOfflineQueue(actorId);
   await expect.element(page.getByText(/^The server refused changes that waited/)).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(score(1)).toHaveTextContent('1');
+  await holds(1, 1);
 });
 
-test('opens the kept copy when the server is out of reach', async () => {
-  answerFromRecord();
-  const { screen } = await openPage();
-  await expect.element(score(1)).toBeVisible();
-  await screen.unmount();
-  answers['get /tavrel/class-records/7'] = () => 'unreachable';
+test('a late reload from the kept copy takes nothing from whoever is typing', async () => {
+  answerFromRecord({ ...testRecord(), can_publish_partial_grades: true, show_partial_grades: true });
+  answers['put /tavrel/class-records/7/publication'] = () => ({ data: { message: 'Hidden.' } });
   await openPage();
+  await expect.element(score(1)).toBeVisible();
+  let answerLate = () => {};
+  answers['get /tavrel/class-records/7'] = () =>
+    new Promise((resolve) => {
+      answerLate = () => resolve('unreachable');
+    });
+  await press('Hide partial grades');
+  await vi.waitFor(() => expect(sent('/7')).toHaveLength(2));
+  await type(1, '1');
+  answerLate();
   await expect.element(page.getByText(/^Working offline · secured/)).toBeVisible();
+  await expect.element(page.getByText('Hidden.')).toBeVisible();
+  await userEvent.keyboard('5{Enter}16');
+  expect(page.getByRole('dialog').query()).toBeNull();
+  await holds(1, 15);
+  await holds(2, 16);
+});
+
+test('without connection, the term filter goes by the loads that are kept', async () => {
+  answerFromRecord();
+  const ofTerms = [...loads, ...loads.map((load) => ({ ...load, period: 2 }))];
+  answers['get /tavrel/loads'] = ({ params }) =>
+    params?.requested_period ? 'unreachable' : { data: { data: { data: ofTerms } } };
+  const { router } = await openPage();
+  await expect.element(score(1)).toBeVisible();
+  answers['get /tavrel/class-records/7'] = () => ({ data: { data: testRecord({ term: 2 }) } });
+  await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
+  await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
+  expect(router.state.location.search).toBe('?load=7&period=2');
+});
+
+test('partial grades reach the families only after a question', async () => {
+  answerFromRecord({ ...testRecord(), can_publish_partial_grades: true });
+  answers['put /tavrel/class-records/7/publication'] = () => ({ data: { message: 'Shown.' } });
+  await openPage();
+  await press('Show partial grades');
+  await press('Cancel');
+  expect(sent('/publication')).toHaveLength(0);
+  await press('Show partial grades');
+  await press('Show to families');
+  await expect.element(page.getByText('Shown.')).toBeVisible();
 });
 
 test('renders one row for a typed score, however large the class', async () => {

@@ -1,11 +1,10 @@
 import { useRef } from 'react';
 import { useLocation } from 'react-router';
-import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { RecordDialogs } from './dialogs/RecordDialogs';
-import { LoadFilterBar } from './LoadFilterBar';
 import { RecordSheet } from './RecordSheet';
+import { RecordStatus } from './RecordStatus';
 import { type ClassRecordPageState, useClassRecord } from './useClassRecord';
 import './ClassRecordPage.css';
 
@@ -19,23 +18,25 @@ export function ClassRecordPage() {
 
 function OpenClassRecord() {
   const page = useClassRecord();
+  const { message, dialog } = page;
   return (
-    <div className="class-record">
+    <>
       <PageBody page={page} />
+      <RecordStatus page={page} />
       <RecordDialogs page={page} />
       {page.questions}
       <MessageModal
-        message={page.message}
+        message={dialog || message?.whileTyping ? null : message?.text}
         onClose={() => page.say('')}
         eyebrow="Tavrel Record"
         title="Class record message"
       />
-    </div>
+    </>
   );
 }
 
 function PageBody({ page }: { page: ClassRecordPageState }) {
-  const { loads, record, recordError } = page;
+  const { loads } = page;
   if (loads.loading) return <StatePanel title="Loading teaching loads" />;
   if (loads.error && !loads.any) {
     return <StatePanel type="error" message={loads.error} onRetry={() => void loads.reload()} />;
@@ -49,28 +50,5 @@ function PageBody({ page }: { page: ClassRecordPageState }) {
       />
     );
   }
-  return (
-    <>
-      <RelatedRecordsLinks
-        current="class-record"
-        sectionId={record?.load.section_id}
-        term={page.selection.term}
-      />
-      {page.narrow ? (
-        <details className="load-choice">
-          <summary>Choose another class or subject</summary>
-          <LoadFilterBar loads={loads} access={page.access} />
-        </details>
-      ) : (
-        <LoadFilterBar loads={loads} access={page.access} />
-      )}
-      {recordError ? (
-        <StatePanel type="error" message={recordError} onRetry={() => void page.reloadRecord()} />
-      ) : record ? (
-        <RecordSheet page={page} record={record} />
-      ) : (
-        <StatePanel title="Opening class record" />
-      )}
-    </>
-  );
+  return <RecordSheet page={page} />;
 }

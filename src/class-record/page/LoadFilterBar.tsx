@@ -21,7 +21,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   if (access.isStudent || access.isFamily) {
     const severalChildren = access.isFamily && access.linkedStudentCount > 1;
     return (
-      <Toolbar>
+      <Toolbar summary="Choose another class or subject">
         <ChoiceField
           label={severalChildren ? 'Child’s class / subject' : 'Subject'}
           choices={loadOptions(ofTerm, severalChildren ? withSection : ({ subject }) => subject?.name ?? '')}
@@ -35,7 +35,7 @@ export const LoadFilterBar = memo(function LoadFilterBar({ loads, access }: Prop
   const options = filterOptions(ofTerm, filters);
   const { grade, section, subsection, subject } = filters;
   return (
-    <Toolbar className="load-filters">
+    <Toolbar className="load-filters" summary="Choose another class or subject">
       <ChoiceField
         label="Term"
         choices={termChoices}

@@ -1,10 +1,7 @@
 import { Eye, EyeOff, FileDown, Lock, LockOpen, Plus, Printer, Save, Scale } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
-import { PageHeader } from '@/app/ui/PageHeader';
-import type { ClassRecord } from '../types';
+import type { ClassRecord, TeachingLoad } from '../types';
 import type { ClassRecordPageState } from './useClassRecord';
-
-type Props = { page: ClassRecordPageState; record: ClassRecord };
 
 const countWords = ['One', 'Two', 'Three'];
 
@@ -16,41 +13,25 @@ function termPlan({ period, periods }: ClassRecord): string {
 
 const known = (...facts: (string | null | undefined)[]) => facts.filter(Boolean);
 
-/** Whose record it is, and what can be done with the whole of it. */
-export function RecordHeading({ page, record }: Props) {
-  const { subject, section, teacher, school_year } = record.load;
-  return (
-    <PageHeader
-      eyebrow={known(school_year, termPlan(record)).join(' · ')}
-      title={subject?.name}
-      description={known(known(section?.grade, section?.name).join(' — '), teacher).join(' · ')}
-      actions={<RecordActions page={page} record={record} />}
-    />
-  );
+/** Whose record it is. While it is being opened, the load alone says so. */
+export function headingOf(load: TeachingLoad | undefined, record: ClassRecord | null) {
+  const { subject, section, teacher, school_year } = record?.load ?? load ?? {};
+  return {
+    eyebrow: known(school_year, record && termPlan(record)).join(' · '),
+    title: subject?.name ?? 'Class record',
+    description: known(known(section?.grade, section?.name).join(' — '), teacher).join(' · '),
+  };
 }
 
-function RecordActions({ page, record }: Props) {
+type Props = { page: ClassRecordPageState; record: ClassRecord };
+
+/** What a normal day needs. */
+export function RecordActions({ page, record }: Props) {
   const { busy, view } = page;
-  const { can_edit, weights, is_finalized, show_partial_grades } = record;
+  const { can_edit, is_finalized } = record;
   const scoring = record.viewer_mode === 'staff' && view === 'term';
   return (
     <>
-      {scoring && (
-        <Button
-          size="sm"
-          icon={Scale}
-          title="Component weights"
-          disabled={!can_edit}
-          onClick={page.openWeights}
-        >
-          WW {weights.written_work}% · PT {weights.performance_task}% · EX {weights.quarterly_exam}%
-        </Button>
-      )}
-      {scoring && can_edit && (
-        <Button size="sm" icon={FileDown} disabled={busy} onClick={page.openQuilletImport}>
-          Import Quillet scores
-        </Button>
-      )}
       {record.can_finalize && (
         <Button
           size="sm"
@@ -60,17 +41,6 @@ function RecordActions({ page, record }: Props) {
           onClick={() => void page.toggleFinalization()}
         >
           {is_finalized ? 'Reopen term grades' : 'Finalize term grades'}
-        </Button>
-      )}
-      {record.can_publish_partial_grades && (
-        <Button
-          size="sm"
-          icon={show_partial_grades ? EyeOff : Eye}
-          variant={show_partial_grades ? 'secondary' : 'primary'}
-          disabled={busy}
-          onClick={() => void page.togglePartialGrades()}
-        >
-          {show_partial_grades ? 'Hide partial grades' : 'Show partial grades'}
         </Button>
       )}
       {scoring && (
@@ -90,6 +60,44 @@ function RecordActions({ page, record }: Props) {
           onClick={() => void page.saveScores()}
         >
           {busy ? 'Saving…' : 'Save scores'}
+        </Button>
+      )}
+    </>
+  );
+}
+
+/** What is done once a term; it stands below the learners. */
+export function RecordSettings({ page, record }: Props) {
+  const { busy, view } = page;
+  const { can_edit, weights, show_partial_grades } = record;
+  const scoring = record.viewer_mode === 'staff' && view === 'term';
+  return (
+    <>
+      {scoring && (
+        <Button
+          size="sm"
+          icon={Scale}
+          title="Component weights"
+          disabled={!can_edit}
+          onClick={page.openWeights}
+        >
+          WW {weights.written_work}% · PT {weights.performance_task}% · EX {weights.quarterly_exam}%
+        </Button>
+      )}
+      {scoring && can_edit && (
+        <Button size="sm" icon={FileDown} disabled={busy} onClick={page.openQuilletImport}>
+          Import Quillet scores
+        </Button>
+      )}
+      {record.can_publish_partial_grades && (
+        <Button
+          size="sm"
+          icon={show_partial_grades ? EyeOff : Eye}
+          variant={show_partial_grades ? 'secondary' : 'primary'}
+          disabled={busy}
+          onClick={() => void page.togglePartialGrades()}
+        >
+          {show_partial_grades ? 'Hide partial grades' : 'Show partial grades'}
         </Button>
       )}
     </>

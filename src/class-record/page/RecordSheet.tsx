@@ -1,32 +1,104 @@
 import { Plus } from 'lucide-react';
+import { type ReactNode, startTransition, useMemo, useState } from 'react';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { Toolbar } from '@/app/ui/Toolbar';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import { gradeComponents } from '../gradeComponents';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';
 import { AdviserGradeTable } from '../views/AdviserGradeTable';
 import { FinalGradeTable } from '../views/FinalGradeTable';
+import type { ListedLearners } from '../views/LearnerRows';
 import { MyGradeRecord } from '../views/MyGradeRecord';
 import { ReleasedGradeTable } from '../views/ReleasedGradeTable';
 import { ScoresGrid } from './grid/ScoresGrid';
+import { LoadFilterBar } from './LoadFilterBar';
 import { PolicyPanel } from './PolicyPanel';
-import { RecordHeading } from './RecordHeading';
-import { SaveState } from './SaveState';
+import { headingOf, RecordActions, RecordSettings } from './RecordHeading';
 import type { ClassRecordPageState } from './useClassRecord';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
 
-/** An open class record, as its viewer may see it. */
-export function RecordSheet({ page, record }: Props) {
+/** The chosen class record, as its viewer may see it. */
+export function RecordSheet({ page }: { page: ClassRecordPageState }) {
+  const { loads, record, recordError } = page;
+  const load = loads.ofTerm.find(({ id }) => id === loads.selected);
+  const frame = {
+    ...headingOf(load, record),
+    className: 'class-record',
+    links: (
+      <RelatedRecordsLinks
+        current="class-record"
+        sectionId={record?.load.section_id}
+        term={page.selection.term}
+      />
+    ),
+  };
+  const choices = <LoadFilterBar loads={loads} access={page.access} />;
+  if (record) return <OpenRecord page={page} record={record} frame={frame} choices={choices} />;
+  return (
+    <WorkPage {...frame} choices={choices}>
+      {recordError ? (
+        <StatePanel type="error" message={recordError} onRetry={() => void page.reloadRecord()} />
+      ) : (
+        <StatePanel title="Opening class record" />
+      )}
+    </WorkPage>
+  );
+}
+
+type Frame = ReturnType<typeof headingOf> & { className: string; links: ReactNode };
+
+function OpenRecord({ page, record, frame, choices }: Props & { frame: Frame; choices: ReactNode }) {
+  const [search, setSearch] = useState('');
+  const { students } = record;
+  const inOrder = useMemo(() => sortLearnersMaleFirst(students), [students]);
+  const learners = useMemo(
+    () => ({ inOrder, found: new Set(findLearners(inOrder, search).map(({ id }) => id)) }),
+    [inOrder, search],
+  );
   const isStaff = record.viewer_mode === 'staff';
-  const scoring = isStaff && page.view === 'term';
+  const actions = <RecordActions page={page} record={record} />;
+  return (
+    <WorkPage
+      {...frame}
+      actions={!page.narrow && actions}
+      notices={<RecordNotices record={record} scoring={isStaff && page.view === 'term'} />}
+      views={isStaff && <PeriodTabs page={page} record={record} />}
+      choices={choices}
+      counts={isStaff && page.view === 'term' && <ComponentTabs page={page} record={record} />}
+      tools={isStaff && <LearnerSearch onSearch={setSearch} />}
+    >
+      <RecordBody page={page} record={record} learners={learners} />
+      <Toolbar>
+        {page.narrow && actions}
+        <RecordSettings page={page} record={record} />
+      </Toolbar>
+      {record.policy && <PolicyPanel policy={record.policy} />}
+    </WorkPage>
+  );
+}
+
+/** The next letter never waits for the list. */
+function LearnerSearch({ onSearch }: { onSearch: (text: string) => void }) {
+  const [text, setText] = useState('');
+  const search = (typed: string) => {
+    setText(typed);
+    startTransition(() => onSearch(typed));
+  };
+  return <SearchBox label="Search learner or LRN" value={text} onChange={search} />;
+}
+
+function RecordNotices({ record, scoring }: { record: ClassRecord; scoring: boolean }) {
   return (
     <>
-      {record.policy && <PolicyPanel policy={record.policy} />}
-      <RecordHeading page={page} record={record} />
-      {isStaff && record.is_finalized && (
+      {record.viewer_mode === 'staff' && record.is_finalized && (
         <Notice tone="success" title="Term grades finalized.">
           This class record is read-only{record.can_finalize && ' until you select Reopen term grades'}.
         </Notice>
@@ -37,32 +109,25 @@ export function RecordSheet({ page, record }: Props) {
           the prescribed evidence is complete.
         </Notice>
       )}
-      {isStaff && <PeriodTabs page={page} record={record} />}
-      {isStaff && <SheetTools page={page} record={record} scoring={scoring} />}
-      <RecordBody page={page} record={record} />
     </>
   );
 }
 
-/** What the grid below shows, and whether its scores are saved. */
-function SheetTools({ page, record, scoring }: Props & { scoring: boolean }) {
+/** On a phone they choose the columns of the grid. */
+function ComponentTabs({ page, record }: Props) {
   return (
-    <div className="record-tools" data-print="hide">
-      {scoring && (
-        <Tabs
-          label="Grade components"
-          items={gradeComponents.map(({ code, label }) => ({ key: code, label }))}
-          value={page.component}
-          onChange={page.chooseComponent}
-        />
-      )}
-      {scoring && record.can_edit && (
+    <div className="record-components" data-print="hide">
+      <Tabs
+        label="Grade components"
+        items={gradeComponents.map(({ code, label }) => ({ key: code, label }))}
+        value={page.component}
+        onChange={page.chooseComponent}
+      />
+      {record.can_edit && (
         <Button icon={Plus} size="sm" variant="quiet" onClick={() => page.openItem()}>
           Add item
         </Button>
       )}
-      {scoring && <SaveState saving={page.saving} saveButton="Save scores" />}
-      <SearchBox label="Search learner or LRN" value={page.search} onChange={page.setSearch} />
     </div>
   );
 }
@@ -81,15 +146,28 @@ function PeriodTabs({ page, record }: Props) {
   );
 }
 
-function RecordBody({ page, record }: Props) {
-  const { access, learners, view, openLearner } = page;
+function RecordBody({ page, record, learners }: Props & { learners: ListedLearners }) {
+  const { access, view, openLearner } = page;
   if (access.isStudent) return <MyGradeRecord record={record} />;
   if (record.viewer_mode === 'adviser') {
-    return <AdviserGradeTable record={record} students={learners} onStudent={openLearner} />;
+    return <AdviserGradeTable record={record} learners={learners} onStudent={openLearner} />;
   }
   if (record.viewer_mode === 'released') return <ReleasedGradeTable record={record} />;
-  if (view === 'final') {
-    return <FinalGradeTable record={record} students={learners} offset={0} onStudent={openLearner} />;
-  }
-  return <ScoresGrid page={page} record={record} />;
+  if (view === 'final')
+    return <FinalGradeTable record={record} learners={learners} onStudent={openLearner} />;
+  return (
+    <ScoresGrid
+      record={record}
+      learners={learners}
+      term={page.selection.term}
+      component={page.component}
+      narrow={page.narrow}
+      typed={page.typed}
+      setScore={page.setScore}
+      openItem={page.openItem}
+      deleteItem={page.deleteItem}
+      openLearner={openLearner}
+      openGradePreview={page.openGradePreview}
+    />
+  );
 }

@@ -1,7 +1,7 @@
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import type { Saving } from './saveStatus';
 
-/** Says beside the scores whether they have reached the server. `saveButton` is the one at hand to try again. */
+/** Says whether the typed scores have reached the server. `saveButton` is the one at hand to try again. */
 export function SaveState({ saving, saveButton }: { saving: Saving; saveButton: string }) {
   const { state, text } = saving;
   return (

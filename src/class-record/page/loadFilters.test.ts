@@ -28,15 +28,18 @@ const loads = [
   load(5, 2, 7, 'Ilang'),
 ];
 
+const running = loads.map((entry) => ({ ...entry, is_current: entry.id === 4 }));
+
 test.each([
-  ['the load of the address', { load: 3, term: 1, section: 102 }, [104], 3],
-  ['the preferred section', { load: 0, term: 1, section: 103 }, [104], 3],
-  ['the own class', { load: 0, term: 1, section: 0 }, [104], 4],
-  ['the first of the term', { load: 1, term: 2, section: 0 }, [104], 5],
-  ['the own class in another term', { load: 0, term: 3, section: 0 }, [102], 2],
-  ['the first of all', { load: 0, term: 3, section: 0 }, [], 1],
-])('opens %s', (_, selection, advisory, expected) => {
-  expect(pickLoad(loads, selection, advisory)?.id).toBe(expected);
+  ['the load of the address', { load: 3, term: 1, section: 102 }, running, 3],
+  ['the preferred section', { load: 0, term: 1, section: 103 }, running, 3],
+  ['the class that runs now', { load: 0, term: 0, section: 0 }, running, 4],
+  ['the first that the server lists, in its term', { load: 0, term: 0, section: 0 }, loads.toReversed(), 5],
+  ['the named load in its own term', { load: 5, term: 0, section: 0 }, running, 5],
+  ['the first of the term', { load: 1, term: 2, section: 0 }, running, 5],
+  ['the class that runs now, for a term without loads', { load: 0, term: 3, section: 0 }, running, 4],
+])('opens %s', (_, selection, listed, expected) => {
+  expect(pickLoad(listed, selection)?.id).toBe(expected);
 });
 
 test('a changed filter clears those below it; a section opens at its first subsection', () => {

@@ -27,21 +27,24 @@ export function passes(load: TeachingLoad, { grade, section, subsection, subject
   );
 }
 
-/** The load to open when the address doesn't settle it: the viewer's own class before others, this term before others. */
+/**
+ * The load to open when the address doesn't settle it: the class that runs now or comes next, which the server names or
+ * lists first.
+ */
 export function pickLoad(
   loads: readonly TeachingLoad[],
   { load, term, section }: Pick<Selection, 'load' | 'term' | 'section'>,
-  advisorySections: readonly number[],
 ): TeachingLoad | undefined {
-  const ofTerm = loads.filter((entry) => termOf(entry) === term);
-  const isAdvisory = (entry: TeachingLoad) => advisorySections.includes(entry.section_id);
+  const present = loads.find(({ is_current }) => is_current) ?? loads[0];
+  const wanted = term || (present && termOf(present));
+  const ofTerm = loads.filter((entry) => termOf(entry) === wanted);
   return (
     ofTerm.find(({ id }) => id === load) ??
+    (term ? undefined : loads.find(({ id }) => id === load)) ??
     ofTerm.find(({ section_id }) => section_id === section) ??
-    ofTerm.find(isAdvisory) ??
+    ofTerm.find(({ is_current }) => is_current) ??
     ofTerm[0] ??
-    loads.find(isAdvisory) ??
-    loads[0]
+    present
   );
 }
 

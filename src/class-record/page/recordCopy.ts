@@ -1,7 +1,7 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { saveSnapshot } from '@/app/offline/snapshots';
 import { getClassRecord, sendScores } from '../api';
-import { type ScoreEntry, scoreKey, withScores } from '../scores';
+import { newestScores, type ScoreEntry, withScores } from '../scores';
 import type { ClassRecord } from '../types';
 import { dropQueuedScores, queuedScores, type ScoresOwner } from './queuedScores';
 
@@ -37,18 +37,18 @@ export type SavedScores = {
 /**
  * Sends the scores that were typed, and no others: what this page shows of the rest may be older than what another
  * tab or device has saved. Those that still wait from earlier saves go along, so that one write waits for a record.
+ * `anyQueued` spares a page that is being closed the look into the store, for which it no longer has the time.
  */
 export async function saveScores(
   key: RecordKey,
   subject: string | undefined,
   typed: Iterable<ScoreEntry>,
+  anyQueued: boolean,
 ): Promise<SavedScores> {
   const { actorId, load, term } = key;
-  const earlier = await queuedScores(key);
-  const newest = new Map([...earlier.scores, ...typed].map((entry) => [scoreKey(entry), entry]));
-  const { queued, response } = await sendScores({ actorId, load, period: term }, subject, [
-    ...newest.values(),
-  ]);
+  const earlier = anyQueued ? await queuedScores(key) : { ids: [], scores: [] };
+  const scores = newestScores([...earlier.scores, ...typed]);
+  const { queued, response } = await sendScores({ actorId, load, period: term }, subject, scores);
   await dropQueuedScores(actorId, earlier);
   const answer = response?.data.data;
   const record = answer?.students ? (answer as ClassRecord) : undefined;

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
 import { gridColumns } from './grid/gridColumns';
-import { totalsHundred } from './recordRules';
+import { totalsHundred, ungradedLearners } from './recordRules';
 import { rubricEntry } from './rubricPoints';
-import { canEditScore, scoreLockReason } from './scoreLocks';
+import { scoreLock } from './scoreLocks';
 import { testRecord } from './testRecord';
 
 test.each([
@@ -23,29 +23,20 @@ const pairs: GradeItem = {
 };
 
 test.each([
-  ['a plain item', true, item, 5, true, 'This score is read-only.'],
-  ['a closed record', false, item, 5, false, 'This class record is read-only.'],
+  ['a plain item', true, item, 5, ''],
+  ['a closed record', false, item, 5, 'This class record is read-only.'],
   [
     'attendance',
     true,
     { ...item, source_type: 'attendance' as const },
     5,
-    false,
     'This score is synchronized from attendance.',
   ],
-  ['a pair', true, pairs, 5, false, 'This score is shared by the learner’s pair or group.'],
-  ['a learner outside every pair', true, pairs, 7, true, 'This score is read-only.'],
-  [
-    'members scored one by one',
-    true,
-    { ...pairs, allow_individual_grading: true },
-    5,
-    true,
-    'This score is read-only.',
-  ],
-])('locks: %s', (_, open, scored, learner, editable, reason) => {
-  expect(canEditScore(open, scored, learner)).toBe(editable);
-  expect(scoreLockReason(open, scored, learner)).toBe(reason);
+  ['a pair', true, pairs, 5, 'This score is shared by the learner’s pair or group.'],
+  ['a learner outside every pair', true, pairs, 7, ''],
+  ['members scored one by one', true, { ...pairs, allow_individual_grading: true }, 5, ''],
+])('locks: %s', (_, open, scored, learner, reason) => {
+  expect(scoreLock(open, scored, learner)).toBe(reason);
 });
 
 test('numbers the columns that are shown', () => {
@@ -75,4 +66,14 @@ test.each([
   [2, null, '200%'],
 ] as const)('%s of %s is %s', (score, highest, text) => {
   expect(scorePercentage(score, highest)).toBe(text);
+});
+
+test('names who would be left without a grade, as the server knows it or the record shows it', () => {
+  const record = testRecord({ learners: 3 });
+  const [first, second] = record.students;
+  if (!first || !second) throw new Error('no learners');
+  first.summary = { term_grade: 88 };
+  second.exit_type = 'dropped_out';
+  expect(ungradedLearners(record).map(({ id }) => id)).toEqual([3]);
+  expect(ungradedLearners({ ...record, ungraded_learners: [{ id: 9, name: 'Ana' }] })).toHaveLength(1);
 });

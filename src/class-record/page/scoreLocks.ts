@@ -10,14 +10,10 @@ function isSharedScore(item: GradeItem, learnerId: number): boolean {
   return inGroups && !item.allow_individual_grading && Boolean(assignmentGroupOf(item, learnerId));
 }
 
-/** `recordOpen` says whether the viewer may change the record at all. */
-export function canEditScore(recordOpen: boolean, item: GradeItem, learnerId: number): boolean {
-  return recordOpen && item.source_type !== 'attendance' && !isSharedScore(item, learnerId);
-}
-
-export function scoreLockReason(recordOpen: boolean, item: GradeItem, learnerId: number): string {
+/** Why a score can't be typed in; empty when it can. `recordOpen` says whether the viewer may change the record at all. */
+export function scoreLock(recordOpen: boolean, item: GradeItem, learnerId: number): string {
   if (!recordOpen) return 'This class record is read-only.';
   if (item.source_type === 'attendance') return 'This score is synchronized from attendance.';
   if (isSharedScore(item, learnerId)) return 'This score is shared by the learner’s pair or group.';
-  return 'This score is read-only.';
+  return '';
 }

@@ -1,16 +1,6 @@
-import {
-  createElement,
-  Fragment,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { createElement, Fragment, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
-import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { classRecordIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
@@ -20,12 +10,13 @@ import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
 import { printFinalGradeRecord, printThreeTermRecord } from '../printRecords';
-import type { Score } from '../scores';
+import { type Score, withLearnerScores } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
-import { findLearners } from './recordRules';
 import { rubricEntry } from './rubricPoints';
 import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
+import type { TypedScores } from './typedScores';
+import { type PageMessage, usePageMessage } from './usePageMessage';
 import { useRecord } from './useRecord';
 import { type RecordDialog, useRecordDialog } from './useRecordDialog';
 import { type Question, useRecordWrites } from './useRecordWrites';
@@ -40,10 +31,13 @@ export type ClassRecordPageState = {
   selection: Selection;
   loads: TeachingLoads;
 
-  /** As last read or saved, with the scores typed since. */
+  /** As last read or saved; the scores typed since are in `typed`. */
   record: ClassRecord | null;
+  /** When this device kept the copy that is shown for want of a connection. */
+  recordCachedAt: string | undefined;
   recordError: string;
   reloadRecord: () => Promise<void>;
+  typed: TypedScores;
   /** Null when it could not be loaded. */
   calendar: SchoolCalendarDates | null;
 
@@ -54,10 +48,6 @@ export type ClassRecordPageState = {
   component: GradeComponentCode;
   chooseComponent: (component: GradeComponentCode) => void;
   narrow: boolean;
-  search: string;
-  setSearch: (text: string) => void;
-  /** The learners found, boys first. */
-  learners: ClassRecordLearner[];
 
   dialog: RecordDialog | null;
   openLearner: (learner: ClassRecordLearner) => void;
@@ -67,13 +57,20 @@ export type ClassRecordPageState = {
 
   /** A write of the page is under way; buttons that write are disabled meanwhile. */
   busy: boolean;
-  message: string;
-  /** Shows a text in the page's message dialog; the empty text closes it. */
+  message: PageMessage | null;
+  /** Shows a text where it takes nothing from the user's hands; the empty text removes it. */
   say: (message: string) => void;
   confirmAction: (question: Question) => Promise<boolean>;
 
-  setScore: (learnerId: number, itemId: number, score: Score) => void;
-  setRubricPoints: (learnerId: number, item: GradeItem, criterionId: string, points: Score) => void;
+  /** `loweredFrom` is what was typed, if that was above the highest possible score. */
+  setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
+  setRubricPoints: (
+    learnerId: number,
+    item: GradeItem,
+    criterionId: string,
+    points: Score,
+    loweredFrom?: number,
+  ) => void;
   saveScores: () => Promise<void>;
   saving: Saving;
   /** The questions that the page asks; it renders them. */
@@ -95,6 +92,9 @@ export type ClassRecordPageState = {
   openQuilletImport: () => void;
   importQuilletScores: (choice: ScoreImport) => Promise<void>;
 };
+
+/** The field of a criterion, beside those of the items. */
+export const criterionField = (item: GradeItem, criterionId: string) => `${item.id} ${criterionId}`;
 
 export function useClassRecord(): ClassRecordPageState {
   const { nimbraContext: context, access } = useWorkspace();
@@ -119,20 +119,16 @@ export function useClassRecord(): ClassRecordPageState {
 
   const [view, setView] = useState<RecordView>(() => readView(query));
   const [component, chooseComponent] = useState<GradeComponentCode>('written_work');
-  const [search, setSearch] = useState('');
-  const [message, say] = useState('');
   const narrow = useMediaQuery('phone', ' and (orientation: portrait)');
   const { confirmAction, confirmationModal, confirmationOpen } = useConfirmDialog({
     eyebrow: 'Tavrel Record',
   });
 
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)]);
-  const scores = useRecord(
-    { actorId, identity: classRecordIdentity(context, load, term), load, term },
-    (cachedAt) => say(`Working offline · secured ${momentText(cachedAt)}`),
-  );
-  const { record, reload, settle, putScores, saveNow } = scores;
+  const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
+  const { record, reload, settle, typed, putScore, saveNow } = scores;
   const { dialog, openDialog, closeDialog } = useRecordDialog(record);
+  const { message, say } = usePageMessage();
   const loads = useTeachingLoads({
     actorId,
     context,
@@ -141,7 +137,6 @@ export function useClassRecord(): ClassRecordPageState {
     openRecord,
     settle,
     say,
-    onOfflineCopy: (cachedAt) => say(`Offline class records · secured ${momentText(cachedAt)}`),
   });
   const { once, busy, ...writes } = useRecordWrites({
     actorId,
@@ -167,51 +162,49 @@ export function useClassRecord(): ClassRecordPageState {
     if (termOpened && termOpened !== term) navigate(recordAddress(load, termOpened), { replace: true });
   }, [termOpened, term, load, navigate]);
 
+  // A link may lead to one learner's score: its dialog opens with the record, and never later, when someone may type.
+  const linked = useRef('');
   useEffect(() => {
-    if (scores.saveError) say(scores.saveError);
-  }, [scores.saveError]);
+    const link = `${load}:${selection.item}`;
+    if (!record || linked.current === link) return;
+    linked.current = link;
+    const item = record.items.find(({ id }) => id === selection.item);
+    if (item) openDialog({ kind: 'item-details', item, learnerId: selection.learner || undefined });
+  }, [record, load, selection.item, selection.learner, openDialog]);
 
-  // A link may lead to one learner's score: its dialog opens once, and stays closed when the user closes it.
-  const openedByLink = useRef(0);
-  useEffect(() => {
-    const item = record?.items.find(({ id }) => id === selection.item);
-    if (!item || openedByLink.current === item.id) return;
-    openedByLink.current = item.id;
-    openDialog({ kind: 'item-details', item, learnerId: selection.learner || undefined });
-  }, [record, selection.item, selection.learner, openDialog]);
-
-  const learners = useMemo(() => (record ? findLearners(record, search) : []), [record, search]);
   const shownView = view === 'final' && record?.final_view_applicable ? 'final' : 'term';
 
   const latestRecord = useRef(record);
   latestRecord.current = record;
 
-  const setScore = useCallback(
-    (learnerId: number, itemId: number, score: Score) =>
-      putScores([
-        {
-          student_id: learnerId,
-          grade_item_id: itemId,
-          score: score === '' ? null : score,
-          rubric_scores: null,
-        },
-      ]),
-    [putScores],
+  const setScore = useCallback<ClassRecordPageState['setScore']>(
+    (student_id, grade_item_id, score, loweredFrom) =>
+      putScore(
+        { student_id, grade_item_id, score: score === '' ? null : score, rubric_scores: null },
+        String(grade_item_id),
+        loweredFrom,
+      ),
+    [putScore],
   );
-  const setRubricPoints = useCallback(
-    (learnerId: number, item: GradeItem, criterionId: string, points: Score) => {
-      const learner = latestRecord.current?.students.find(({ id }) => id === learnerId);
-      if (learner) putScores([rubricEntry(learner, item, criterionId, points)]);
+  const setRubricPoints = useCallback<ClassRecordPageState['setRubricPoints']>(
+    (learnerId, item, criterionId, points, loweredFrom) => {
+      const saved = latestRecord.current?.students.find(({ id }) => id === learnerId);
+      if (!saved) return;
+      const learner = withLearnerScores(saved, typed.of(learnerId).entries.values());
+      putScore(
+        rubricEntry(learner, item, criterionId, points),
+        criterionField(item, criterionId),
+        loweredFrom,
+      );
     },
-    [putScores],
+    [putScore, typed],
   );
 
   function printRecord() {
-    const printed = scores.lastSaved;
-    if (!printed) return;
+    if (!record) return;
     try {
-      if (shownView === 'final' || printed.viewer_mode === 'adviser') printFinalGradeRecord(printed);
-      else printThreeTermRecord(printed);
+      if (shownView === 'final' || record.viewer_mode === 'adviser') printFinalGradeRecord(record);
+      else printThreeTermRecord(record);
     } catch (failure) {
       const text = failure instanceof Error ? failure.message : '';
       say(text || 'The official print view could not be opened.');
@@ -224,8 +217,10 @@ export function useClassRecord(): ClassRecordPageState {
     selection,
     loads,
     record: load === selection.load && termOpened === selection.term ? record : null,
+    recordCachedAt: scores.cachedAt,
     recordError: scores.error,
     reloadRecord: reload,
+    typed,
     calendar: calendar.data,
     view: shownView,
     showTerm: (next) => {
@@ -236,16 +231,16 @@ export function useClassRecord(): ClassRecordPageState {
     component,
     chooseComponent,
     narrow,
-    search,
-    setSearch,
-    learners,
     dialog,
     openLearner: useCallback((learner) => openDialog({ kind: 'student-details', learner }), [openDialog]),
     openGradePreview: useCallback((learner) => openDialog({ kind: 'grade-preview', learner }), [openDialog]),
     openWeights: () => openDialog({ kind: 'weights' }),
-    closeDialog,
+    closeDialog: useCallback(() => {
+      say('');
+      closeDialog();
+    }, [say, closeDialog]),
     busy,
-    message: confirmationOpen || asking ? '' : message,
+    message: confirmationOpen || asking ? null : message,
     say,
     confirmAction,
     questions: createElement(Fragment, null, confirmationModal, scores.question),

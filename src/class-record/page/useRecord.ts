@@ -1,9 +1,9 @@
-import { useCallback, useRef, useState } from 'react';
+import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { nowIso } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { type Autosave, useAutosave } from '@/app/saving/useAutosave';
 import { rubricsComplete, type ScoreEntry, scoreEntriesOf, scoreKey, withScores } from '../scores';
-import type { ClassRecord } from '../types';
 import { countQueued } from './queuedScores';
 import {
   keepRecord,
@@ -13,51 +13,40 @@ import {
   readRecord,
   saveScores,
 } from './recordCopy';
-import { savedMessage, saveStatus } from './saveStatus';
+import { saveStatus } from './saveStatus';
 import { opensOtherRecord } from './selection';
+import { createTypedScores } from './typedScores';
 
 type Place = Pick<RecordKey, 'identity' | 'load' | 'term'>;
 
-/** `record` also shows what has been typed since the copy was read or saved. */
-type OpenRecord = RecordCopy & { lastSaved: ClassRecord };
-
 /** The record of one load and term, the scores typed into it, and their way to the server. */
-export function useRecord(key: RecordKey, onOfflineCopy: (cachedAt: string) => void) {
+export function useRecord(key: RecordKey) {
   const { actorId, identity, load, term } = key;
+  const [typed] = useState(createTypedScores);
   const [byHand, setByHand] = useState(false);
-  const [savedHere, setSavedHere] = useState('');
+  const [saved, setSaved] = useState({ identity: '', message: '' });
 
-  const open = useLoad<OpenRecord>(
-    async (signal) => {
-      const copy = await readRecord(key, signal);
-      if (copy.cachedAt && !signal.aborted) onOfflineCopy(copy.cachedAt);
-      const typed = autosave.waitingFor({ identity, load, term }).values();
-      return { ...copy, record: withScores(copy.record, typed), lastSaved: copy.record };
-    },
-    [actorId, identity],
-    { enabled: load > 0, fallback: 'This class record could not be loaded.' },
-  );
-  const { data, error, reload, change } = open;
+  const open = useLoad<RecordCopy>((signal) => readRecord(key, signal), [actorId, identity], {
+    enabled: load > 0 && term > 0,
+    fallback: 'This class record could not be loaded.',
+  });
+  const { data, error, reload } = open;
 
   // As it is when a save is answered, not when it was sent.
-  const shown = useRef({ identity, ...open });
-  shown.current = { identity, ...open };
+  const shown = useRef({ identity, anyQueued: false, ...open });
 
-  const lastMessage = useRef('');
   async function send(place: Place, scores: ReadonlyMap<string, ScoreEntry>): Promise<void> {
     const owner = { actorId, ...place };
-    const saved = await saveScores(owner, shown.current.data?.record.load.subject?.name, scores.values());
-    lastMessage.current = savedMessage(saved);
-    setSavedHere(saved.queued ? '' : place.identity);
+    const { anyQueued, data: sent } = shown.current;
+    const answer = await saveScores(owner, sent?.record.load.subject?.name, scores.values(), anyQueued);
+    const { queued, message = 'Scores saved and grades recalculated.' } = answer;
+    setSaved({ identity: place.identity, message: queued ? '' : message });
 
     const { identity, data, loading, change, reload } = shown.current;
     if (!data || identity !== place.identity) return;
-    const lastSaved = saved.record ?? withScores(data.lastSaved, scores.values());
-    void keepRecord(owner, lastSaved);
-    change(({ record }) => ({
-      record: keepUnchanged(record, withScores(lastSaved, autosave.waitingFor(place).values())),
-      lastSaved,
-    }));
+    const record = keepUnchanged(data.record, answer.record ?? withScores(data.record, scores.values()));
+    void keepRecord(owner, record);
+    change(({ cachedAt }) => ({ record, cachedAt: answer.record ? undefined : cachedAt }));
     // A record that is being read may lack what has just been saved.
     if (loading) void reload();
   }
@@ -66,41 +55,74 @@ export function useRecord(key: RecordKey, onOfflineCopy: (cachedAt: string) => v
     delay: 900,
     eyebrow: 'Tavrel Record',
     send,
-    ready: () => {
+    ready() {
       const record = shown.current.data?.record;
-      return !record || rubricsComplete(scoreEntriesOf(record), record.items);
+      if (!record?.items.some((item) => item.rubric_enabled)) return true;
+      const asTyped = withScores(record, autosave.waitingFor({ identity, load, term }).values());
+      return rubricsComplete(scoreEntriesOf(asTyped), record.items);
     },
     leaves: opensOtherRecord,
-    onDiscard: () => void reload(),
-  });
-  const { put, flush } = autosave;
-
-  const putScores = useCallback(
-    (entries: ScoreEntry[]) => {
-      setByHand(false);
-      for (const entry of entries) put({ identity, load, term }, scoreKey(entry), entry);
-      change((copy) => ({ ...copy, record: withScores(copy.record, entries) }));
+    onDiscard() {
+      typed.keepOnly([]);
+      void reload();
     },
-    [put, change, identity, load, term],
+  });
+  const { put, flush, waitingFor } = autosave;
+
+  // What the new record already holds is no longer laid over it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: that is once for each record
+  useLayoutEffect(() => {
+    typed.keepOnly(waitingFor({ identity, load, term }).values());
+  }, [data?.record, identity]);
+
+  /** `field` is the one typed into: the item's, or that of a criterion. */
+  const putScore = useCallback(
+    (entry: ScoreEntry, field: string, loweredFrom?: number) => {
+      const timed = { ...entry, recorded_at: nowIso() };
+      typed.put(timed, field, loweredFrom);
+      // What the page says about it must not hold up the next key.
+      startTransition(() => {
+        put({ identity, load, term }, scoreKey(entry), timed);
+        setByHand(false);
+      });
+    },
+    [typed, put, identity, load, term],
   );
 
-  /** Also asks for the new grades when nothing waits. Answers what the user is told. */
-  async function saveNow(): Promise<string> {
+  /** Also asks for the new grades when nothing waits. */
+  const saveNow = useCallback(async () => {
     setByHand(true);
-    return (await flush({ identity, load, term })) ? lastMessage.current : '';
-  }
+    await flush({ identity, load, term });
+    return undefined;
+  }, [flush, identity, load, term]);
 
   const queue = useQueuedWrites(() => countQueued(key), [actorId, identity], reload);
+  shown.current = { identity, anyQueued: queue.waiting > 0, ...open };
+
+  const cachedAt = data?.cachedAt;
+  useEffect(() => {
+    if (!cachedAt) return;
+    const readAnew = () => void reload();
+    window.addEventListener('online', readAnew);
+    return () => window.removeEventListener('online', readAnew);
+  }, [cachedAt, reload]);
+
   return {
     record: data?.record ?? null,
-    lastSaved: data?.lastSaved ?? null,
+    cachedAt,
     error,
     reload,
-    putScores,
+    typed,
+    putScore,
     saveNow,
     settle: autosave.settle,
-    saving: saveStatus({ state: autosave.state, byHand, savedHere: savedHere === identity, ...queue }),
-    saveError: autosave.error,
+    saving: saveStatus({
+      state: autosave.state,
+      error: autosave.error,
+      message: saved.identity === identity ? saved.message : '',
+      byHand,
+      ...queue,
+    }),
     question: autosave.question,
     asking: autosave.asking,
   };

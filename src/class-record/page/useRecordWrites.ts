@@ -4,6 +4,7 @@ import {
   type ComponentWeights,
   deleteItem,
   type GradeItemDraft,
+  getClassRecord,
   importExamScores,
   type ScoreImport,
   sendItem,
@@ -13,7 +14,7 @@ import {
 } from '../api';
 import type { ClassRecord, GradeItem } from '../types';
 import { deliverQueued } from './queuedScores';
-import { totalsHundred } from './recordRules';
+import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
 
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
@@ -44,7 +45,7 @@ export function useRecordWrites(options: Options) {
     setBusy(true);
     latest.current.say('');
     try {
-      latest.current.say((await write()) ?? '');
+      latest.current.say((await write()) || '');
     } catch (failure) {
       latest.current.say(describeRequestError(failure));
     } finally {
@@ -74,24 +75,46 @@ export function useRecordWrites(options: Options) {
 
       toggleFinalization: () => {
         const { actorId, load, period } = target();
-        const finalized = !latest.current.record?.is_finalized;
-        const write = async () => {
-          if (finalized) await deliverQueued(actorId, load);
-          const message = await setFinalized(load, period, finalized);
+        const reopen = async () => {
+          const { message } = await setFinalized(load, period, false);
           await latest.current.reload();
           return message;
         };
         // Scores typed too late for a finalized term can be saved once it is open again.
-        return finalized ? afterScores(write) : once(write);
+        if (latest.current.record?.is_finalized) return once(reopen);
+        return afterScores(async () => {
+          await deliverQueued(actorId, load);
+          const ungraded = ungradedLearners(await getClassRecord(load, period));
+          const confirmed = await latest.current.confirmAction({
+            title: `Finalize the grades of Term ${period}?`,
+            text: `They are released to learners and families, and the record is locked. ${withoutGrade(ungraded)}`,
+            confirmLabel: 'Finalize',
+            danger: ungraded.length > 0,
+          });
+          if (!confirmed) return undefined;
+          const { message, data } = await setFinalized(load, period, true);
+          await latest.current.reload();
+          // A server that answers who is without a grade names them in its message.
+          return data?.ungraded_learners ? message : [message, withoutGrade(ungraded)].join(' ').trim();
+        });
       },
 
-      togglePartialGrades: () =>
-        afterScores(async () => {
-          const shown = !latest.current.record?.show_partial_grades;
+      togglePartialGrades: async () => {
+        const shown = !latest.current.record?.show_partial_grades;
+        const confirmed =
+          !shown ||
+          (await latest.current.confirmAction({
+            title: 'Show partial grades?',
+            text: 'All learners of this class, their families and the adviser will see the grades as they stand now, in every term, marked as not final.',
+            confirmLabel: 'Show to families',
+          }));
+        if (!confirmed) return;
+        await afterScores(async () => {
           const message = await setPartialGradesShown(target().load, shown);
           await latest.current.reload();
           return message;
-        }),
+        });
+      },
 
       saveItem: (draft: GradeItemDraft, item?: GradeItem | null) =>
         afterScores(async () => {

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { toList } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { emptyRequestCache } from '@/app/http/requestCache';
 import { useLoad } from '@/app/http/useLoad';
+import { isRetryableError } from '@/app/offline/retryable';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
@@ -26,6 +26,8 @@ type LoadList = { loads: TeachingLoad[]; cachedAt?: string };
 
 export type TeachingLoads = {
   loading: boolean;
+  /** When this device kept the list that is shown for want of a connection. */
+  cachedAt: string | undefined;
   error: string;
   reload: () => Promise<void>;
   /** The loads of the current term. */
@@ -49,7 +51,6 @@ type Options = {
   openRecord: (load: number, term: number) => void;
   settle: () => Promise<boolean>;
   say: (message: string) => void;
-  onOfflineCopy: (cachedAt: string) => void;
 };
 
 async function readLoads(actorId: number, identity: string): Promise<LoadList> {
@@ -63,29 +64,32 @@ async function readLoads(actorId: number, identity: string): Promise<LoadList> {
   }
 }
 
+/** Without connection, the list that is open holds the other terms too. */
+async function readTerm(term: number, known: readonly TeachingLoad[]): Promise<readonly TeachingLoad[]> {
+  try {
+    return (await listTeachingLoadsOfTerm(term, now().getTime())).filter(isGradedLoad);
+  } catch (failure) {
+    if (known.length === 0 || !isRetryableError(failure)) throw failure;
+    return known;
+  }
+}
+
 /** Which class records the viewer may open, and the way from one to another. */
 export function useTeachingLoads(options: Options): TeachingLoads {
-  const { actorId, context, selection, filtered, openRecord, settle, say, onOfflineCopy } = options;
-  const { load: selected, term, section } = selection;
+  const { actorId, context, selection, filtered, openRecord, settle, say } = options;
+  const { load: selected, term, section, item, learner } = selection;
   const navigate = useNavigate();
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
   const [switching, setSwitching] = useState(false);
 
   const identity = scopeIdentity(context);
-  const { data, error, loading, reload } = useLoad<LoadList>(
-    async (signal) => {
-      const list = await readLoads(actorId, identity);
-      if (list.cachedAt && !signal.aborted) onOfflineCopy(list.cachedAt);
-      return list;
-    },
-    [actorId, identity],
-  );
+  const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity]);
 
   const loads = data?.loads;
+  const cachedAt = data?.cachedAt;
   const ofTerm = useMemo(() => (loads ?? []).filter((load) => termOf(load) === term), [loads, term]);
   const open = ofTerm.find(({ id }) => id === selected);
-  const advisory = toList(context.tavrel?.advisory_section_ids).map(Number);
-  const picked = pickLoad(loads ?? [], { load: selected, term, section }, advisory);
+  const picked = pickLoad(loads ?? [], { load: selected, term, section });
 
   const start = open ?? picked;
   const filters = useMemo(() => {
@@ -94,9 +98,12 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     return filtered && start ? filtersOf(start) : noFilters;
   }, [chosen, open, start, filtered]);
 
-  const listed = loads?.some(({ id }) => id === selected);
+  const listed = term > 0 && loads?.some(({ id }) => id === selected);
   const target = open ? undefined : listed ? ofTerm.find((load) => passes(load, filters)) : picked;
-  const address = target && recordAddress(target.id, termOf(target));
+  // A link that only lacks the term still leads to its score.
+  const address =
+    target &&
+    recordAddress(target.id, termOf(target), target.id === selected ? { item, learner } : undefined);
   useEffect(() => {
     if (address) navigate(address, { replace: true });
   }, [address, navigate]);
@@ -126,9 +133,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     async (next: number): Promise<boolean> => {
       say('');
       try {
-        const found = (await listTeachingLoadsOfTerm(next, now().getTime())).filter(
-          (load) => isGradedLoad(load) && termOf(load) === next,
-        );
+        const found = (await readTerm(next, loads ?? [])).filter((load) => termOf(load) === next);
         // Whoever has gone to another page meanwhile is not called back.
         if (left.current) return false;
         const { grade, section: base, subsection } = filters;
@@ -150,7 +155,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         return false;
       }
     },
-    [filters, navigate, say],
+    [filters, loads, navigate, say],
   );
 
   const switchTerm = useCallback(
@@ -166,6 +171,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   return useMemo(
     () => ({
       loading: switching || (loading && !loads),
+      cachedAt,
       error,
       reload,
       ofTerm,
@@ -181,6 +187,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
       switching,
       loading,
       loads,
+      cachedAt,
       error,
       reload,
       ofTerm,

@@ -1,60 +1,76 @@
-import { Fragment } from 'react';
-import { Table } from '@/app/ui/Table';
-import { sexGroupHeaderAt } from '@/papers/learnerOrder';
-import { SexGroupRow } from '@/papers/SexGroupRow';
+import { Grid } from '@/app/ui/grid/Grid';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, ClassRecordLearner } from '../types';
 import { LearnerButton } from './LearnerButton';
+import { LearnerRows, type ListedLearners } from './LearnerRows';
 import './gradeTables.css';
 
 type Props = {
   record: ClassRecord;
-  /** The learners to show, boys first. */
-  students: ClassRecordLearner[];
+  learners: ListedLearners;
   onStudent: (learner: ClassRecordLearner) => void;
 };
 
 /** The finalized grades of the section, for its adviser. */
-export function AdviserGradeTable({ record, students, onStudent }: Props) {
+export function AdviserGradeTable({ record, learners, onStudent }: Props) {
+  const narrow = useMediaQuery('phone');
   const periods = periodsOf(record);
   return (
-    <Table className="grade-table">
-      <thead>
-        <tr>
-          <th>Learner</th>
+    <Grid
+      label="Finalized grades"
+      className="grade-grid"
+      columns={[
+        { width: narrow ? 9 : 18, grows: true },
+        ...periods.map(() => ({ width: 5 })),
+        { width: 5 },
+        { width: 7 },
+      ]}
+      head={
+        <GridRow>
+          <GridCell kind="head" pin="start">
+            Learner
+          </GridCell>
           {periods.map((period) => (
-            <th key={period}>Term {period}</th>
+            <GridCell key={period} kind="head">
+              Term {period}
+            </GridCell>
           ))}
-          <th>Final grade</th>
-          <th>Status</th>
-        </tr>
-      </thead>
-      <tbody>
-        {students.map((learner, row) => {
+          <GridCell kind="head" pin="end">
+            Final grade
+          </GridCell>
+          <GridCell kind="head">Status</GridCell>
+        </GridRow>
+      }
+    >
+      <LearnerRows
+        learners={learners}
+        rowClass={({ final_grade }) => (isFailingGrade(final_grade) ? 'learner-row--failing' : '')}
+      >
+        {(learner) => {
           const { final_grade, final_remarks, final_descriptor } = learner;
-          const group = sexGroupHeaderAt(students, row);
           return (
-            <Fragment key={learner.id}>
-              {group && <SexGroupRow label={group} columnCount={periods.length + 3} />}
-              <tr className={isFailingGrade(final_grade) ? 'grade-table__failed' : undefined}>
-                <th scope="row" className="student-column">
-                  <LearnerButton learner={learner} number={row + 1} onStudent={onStudent} />
-                </th>
-                {periods.map((period) => (
-                  <td key={period}>
-                    {record.finalized_periods?.includes(period) && learner.term_grades?.[period]}
-                  </td>
-                ))}
-                <td>
-                  <strong className={`grade-mark ${gradeBandClass(final_grade)}`}>{final_grade}</strong>
-                </td>
-                <td>{(final_grade ?? null) !== null && (final_remarks || final_descriptor)}</td>
-              </tr>
-            </Fragment>
+            <>
+              <GridCell kind="name">
+                <LearnerButton learner={learner} onStudent={onStudent} />
+              </GridCell>
+              {periods.map((period) => (
+                <GridCell key={period} data-cell={period} tabIndex={-1}>
+                  {record.finalized_periods?.includes(period) && learner.term_grades?.[period]}
+                </GridCell>
+              ))}
+              <GridCell pin="end">
+                <strong className={`grade-mark ${gradeBandClass(final_grade)}`}>{final_grade}</strong>
+              </GridCell>
+              <GridCell data-cell="status" tabIndex={-1}>
+                {(final_grade ?? null) !== null && (final_remarks || final_descriptor)}
+              </GridCell>
+            </>
           );
-        })}
-      </tbody>
-    </Table>
+        }}
+      </LearnerRows>
+    </Grid>
   );
 }

@@ -1,20 +1,18 @@
 import { Fragment } from 'react';
-import { Table } from '@/app/ui/Table';
-import { sexGroupHeaderAt } from '@/papers/learnerOrder';
-import { SexGroupRow } from '@/papers/SexGroupRow';
+import { Grid } from '@/app/ui/grid/Grid';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeBandClass, isFailingGrade } from '../gradeBands';
 import { periodsOf, weightsIn } from '../gradingPeriods';
 import { scoreGuideEvents } from '../scoreGuide';
 import type { ClassRecord, ClassRecordLearner, PeriodSummary } from '../types';
 import { LearnerButton } from './LearnerButton';
+import { LearnerRows, type ListedLearners } from './LearnerRows';
 import './gradeTables.css';
 
 type Props = {
   record: ClassRecord;
-  /** The learners to show, boys first. */
-  students: ClassRecordLearner[];
-  /** How many learners come before these. */
-  offset: number;
+  learners: ListedLearners;
   onStudent: (learner: ClassRecordLearner) => void;
 };
 
@@ -32,88 +30,99 @@ const figures: (keyof PeriodSummary)[] = [
 ];
 
 /** Every term's weighted scores and the final grade, for the teacher. */
-export function FinalGradeTable({ record, students, offset, onStudent }: Props) {
+export function FinalGradeTable({ record, learners, onStudent }: Props) {
+  const narrow = useMediaQuery('phone');
   const periods = periodsOf(record);
-  const finalColumn = 4 * periods.length + 1;
+  const ofPeriods = periods.flatMap(() => figures.map(() => ({ width: 4.5 })));
   return (
-    <Table
-      className="grade-table"
-      style={{ minWidth: Math.max(1100, 400 + periods.length * 4 * 92) }}
+    <Grid
+      label="Final grades"
+      className="grade-grid"
+      columns={[{ width: narrow ? 9 : 18, grows: true }, ...ofPeriods, { width: 5 }, { width: 7 }]}
       {...scoreGuideEvents}
+      head={<FinalGradeHead record={record} periods={periods} />}
     >
-      <thead>
-        <tr>
-          <th rowSpan={2}>Learners’ names</th>
-          {periods.map((period) => (
-            <th key={period} colSpan={4} className="grade-table__period">
-              T{period}
-            </th>
-          ))}
-          <th rowSpan={2} data-column={finalColumn}>
-            Final grade
-          </th>
-          <th rowSpan={2}>Remarks</th>
-        </tr>
-        <tr>
-          {periods.map((period, index) => (
-            <Fragment key={period}>
-              {components.map(({ code, label }, place) => (
-                <th key={code} data-column={4 * index + 1 + place}>
-                  {label} <small>{weightsIn(record, period)[code] ?? '—'}%</small>
-                </th>
-              ))}
-              <th data-column={4 * index + 4}>Initial</th>
-            </Fragment>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {students.map((learner, row) => {
-          const group = sexGroupHeaderAt(students, row);
+      <LearnerRows
+        learners={learners}
+        rowClass={({ exit_type, final_grade }) =>
+          [
+            exit_type === 'dropped_out' && 'learner-row--dropped',
+            isFailingGrade(final_grade) && 'learner-row--failing',
+          ]
+            .filter(Boolean)
+            .join(' ')
+        }
+      >
+        {(learner) => {
+          const { period_summaries, final_grade, final_remarks, final_descriptor } = learner;
           return (
-            <Fragment key={learner.id}>
-              {group && <SexGroupRow label={group} columnCount={finalColumn + 2} />}
-              <LearnerRow
-                learner={learner}
-                number={offset + row + 1}
-                periods={periods}
-                onStudent={onStudent}
-              />
-            </Fragment>
+            <>
+              <GridCell kind="name">
+                <LearnerButton learner={learner} showExit onStudent={onStudent} />
+              </GridCell>
+              {periods.map((period) =>
+                figures.map((figure) => (
+                  <GridCell key={`${period} ${figure}`} data-cell={`${period} ${figure}`} tabIndex={-1}>
+                    {period_summaries?.[period]?.[figure] ?? '—'}
+                  </GridCell>
+                )),
+              )}
+              <GridCell pin="end">
+                <strong className={`grade-mark ${gradeBandClass(final_grade)}`}>{final_grade ?? '—'}</strong>
+              </GridCell>
+              <GridCell data-cell="remarks" tabIndex={-1}>
+                {final_remarks || final_descriptor || '—'}
+              </GridCell>
+            </>
           );
-        })}
-      </tbody>
-    </Table>
+        }}
+      </LearnerRows>
+    </Grid>
   );
 }
 
-type RowProps = {
-  learner: ClassRecordLearner;
-  number: number;
-  periods: number[];
-  onStudent: Props['onStudent'];
-};
-
-function LearnerRow({ learner, number, periods, onStudent }: RowProps) {
-  const { final_grade, final_remarks, final_descriptor } = learner;
-  const marks = [
-    learner.exit_type === 'dropped_out' && 'grade-table__dropped',
-    isFailingGrade(final_grade) && 'grade-table__failed',
-  ];
+function FinalGradeHead({ record, periods }: { record: ClassRecord; periods: number[] }) {
   return (
-    <tr className={marks.filter(Boolean).join(' ') || undefined} data-learner={learner.id}>
-      <th scope="row" className="student-column">
-        <LearnerButton learner={learner} number={number} showExit onStudent={onStudent} />
-      </th>
-      {periods.map((period) =>
-        figures.map((figure) => (
-          <td key={`${period} ${figure}`}>{learner.period_summaries?.[period]?.[figure] ?? '—'}</td>
-        )),
-      )}
-      <td>
-        <strong className={`grade-mark ${gradeBandClass(final_grade)}`}>{final_grade ?? '—'}</strong>
-      </td>
-      <td>{final_remarks || final_descriptor || '—'}</td>
-    </tr>
+    <>
+      <GridRow className="grade-grid__periods">
+        <GridCell kind="head" pin="start" />
+        {periods.map((period) => (
+          <GridCell
+            key={period}
+            kind="head"
+            aria-colspan={4}
+            style={{ gridColumn: 'span 4' }}
+            className="grade-grid__period"
+          >
+            T{period}
+          </GridCell>
+        ))}
+        <GridCell kind="head" pin="end" />
+        <GridCell kind="head" />
+      </GridRow>
+      <GridRow>
+        <GridCell kind="head" pin="start">
+          Learners’ names
+        </GridCell>
+        {periods.map((period, index) => (
+          <Fragment key={period}>
+            {components.map(({ code, label }, place) => (
+              <GridCell key={code} kind="head" data-column={4 * index + 1 + place}>
+                <span>
+                  {label} <small>{weightsIn(record, period)[code] ?? '—'}%</small>
+                </span>
+              </GridCell>
+            ))}
+            <GridCell kind="head" data-column={4 * index + 4}>
+              Initial
+            </GridCell>
+          </Fragment>
+        ))}
+        <GridCell kind="head" pin="end" data-column={4 * periods.length + 1}>
+          Final grade
+        </GridCell>
+        <GridCell kind="head">Remarks</GridCell>
+      </GridRow>
+    </>
   );
 }

@@ -2,6 +2,7 @@ import { Download } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { exportNodeAsJpeg } from '@/app/export/exportNodeAsJpeg';
 import { Button } from '@/app/ui/Button';
+import { FactList } from '@/app/ui/FactList';
 import { gradeBandClass } from '../gradeBands';
 import type { Grade } from '../types';
 import { type ScheduledTime, scheduleByWeekday } from '../weekSchedule';
@@ -45,11 +46,12 @@ type Props = {
 export function GradeCard({ subject, result, periodMode, teachers, student, preview = false }: Props) {
   const card = useRef<HTMLDivElement>(null);
   const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
   const period = `${periodMode === 'terms' ? 'Term' : 'Quarter'} ${result.period}`;
   const taughtBy = teachers.filter(({ id }) =>
     subject.teacher_ids?.some((own) => String(own) === String(id)),
   );
-  const figures = [
+  const figures: [string, string | number | null | undefined][] = [
     ['WW', result.written_work],
     ['PT', result.performance_task],
     ['ST/TE', result.summative_test],
@@ -60,11 +62,16 @@ export function GradeCard({ subject, result, periodMode, teachers, student, prev
   async function download() {
     if (!card.current) return;
     setBusy(true);
-    await exportNodeAsJpeg(card.current, `${subject.name}-${period}-grade`, {
-      orientation: 'portrait',
-      fit: 'content',
-    }).catch(() => undefined);
-    setBusy(false);
+    setError('');
+    try {
+      const title = `${subject.name}-${period}-grade`;
+      await exportNodeAsJpeg(card.current, title, { orientation: 'portrait', fit: 'content' });
+    } catch (failure) {
+      const reason = failure instanceof Error ? failure.message : '';
+      setError(reason || 'The grade image could not be downloaded. Please try again.');
+    } finally {
+      setBusy(false);
+    }
   }
 
   return (
@@ -85,14 +92,7 @@ export function GradeCard({ subject, result, periodMode, teachers, student, prev
               <span>GRADE</span>
             </div>
           </div>
-          <dl className="grade-card__figures">
-            {figures.map(([label, value]) => (
-              <div key={label}>
-                <dt>{label}</dt>
-                <dd>{value === undefined || value === null || value === '' ? '—' : value}</dd>
-              </div>
-            ))}
-          </dl>
+          <FactList className="grade-card__figures" facts={figures} />
           {!preview && (
             <ul className="grade-card__week">
               {scheduleByWeekday(subject.schedule ?? []).map(({ day, times }) => (
@@ -117,6 +117,11 @@ export function GradeCard({ subject, result, periodMode, teachers, student, prev
         <Button icon={Download} busy={busy} title="Download grade image" onClick={() => void download()}>
           {busy ? 'Preparing grade image' : 'Download grade image'}
         </Button>
+      )}
+      {error && (
+        <p className="grade-card__error" role="alert">
+          {error}
+        </p>
       )}
     </article>
   );

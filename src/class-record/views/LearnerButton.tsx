@@ -6,19 +6,17 @@ import './LearnerButton.css';
 
 type Props = {
   learner: ClassRecordLearner;
-  /** The learner's number in the list, from 1. */
-  number: number;
   /** Says when a learner who left was last in class. */
   showExit?: boolean;
   onStudent: (learner: ClassRecordLearner) => void;
 };
 
-/** The learner in the name column of the class record's tables. */
-export function LearnerButton({ learner, number, showExit = false, onStudent }: Props) {
+/** The learner in the name column of the class record's grids. */
+export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
   const name = learnerSortName(learner);
   return (
-    <NameButton className="learner-button" onClick={() => onStudent(learner)}>
-      <span className="learner-button__number">{number}</span>
+    <NameButton className="learner-button" data-cell="name" tabIndex={-1} onClick={() => onStudent(learner)}>
+      <span className="grid-number learner-button__number" />
       <LearnerPhoto studentId={learner.id} ready={learner.profile_photo_ready !== false} name={name} />
       <span className="learner-button__text">
         <strong>{name}</strong>

@@ -1,93 +1,131 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  memo,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { GridCell } from '@/app/ui/grid/GridRow';
 import { clampScore, type Score } from '../scores';
 import './ScoreCell.css';
 
-type Props = {
+type FieldProps = {
+  /** The key of its column, for the keys that move through the grid. */
+  column: string;
   value: Score;
-  editable: boolean;
-  /** Shows the field in place of the button. */
-  active: boolean;
-  onActivate: () => void;
-  onDeactivate: () => void;
-  onChange: (score: Score) => void;
-  max?: number | null;
-  ariaLabel: string;
-  inputClassName?: string;
-  /** Says why the score can't be changed. */
-  lockedTitle?: string;
+  max: number;
+  /** Whose score of what. */
+  label: string;
+  /** What was typed, if that was too high; it is said until the next entry. */
+  loweredFrom?: number;
+  onChange: (column: string, score: Score, loweredFrom?: number) => void;
 };
 
-/** One score: a plain text or a button until it is pressed, so that a large grid stays light. */
-export function ScoreCell({
-  value,
-  editable,
-  active,
-  onActivate,
-  onDeactivate,
-  onChange,
-  max,
-  ariaLabel,
-  inputClassName = '',
-  lockedTitle = 'This score is read-only.',
-}: Props) {
-  const input = useRef<HTMLInputElement>(null);
-  const button = useRef<HTMLButtonElement>(null);
-  const leftByKey = useRef(false);
-  const typing = editable && active;
+type Props = FieldProps & {
+  /** Why the score can't be changed; empty when it can. */
+  lock: string;
+};
+
+const textOf = (value: Score) => (value === '' ? '—' : value);
+
+const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
+
+/**
+ * One score in a `Grid`. It becomes a field when it takes the focus, and is a plain text until then: the browser draws
+ * every field as a layer of its own, and 1,800 of them would hold up each key.
+ */
+export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
+  const { column, value, max, label, loweredFrom } = field;
+  const [state, setState] = useState<'closed' | 'open' | 'left'>('closed');
+  const open = state === 'open' && !lock;
+  const name = `${label}, ${value === '' ? 'no score' : value} of ${max}`;
+  const place = open
+    ? {}
+    : {
+        'data-cell': column,
+        'data-field': lock ? undefined : true,
+        // The Tab key leads back to where it has left the grid.
+        tabIndex: state === 'left' ? 0 : -1,
+        title: lock || undefined,
+        'aria-label': name,
+        onFocus: () => setState(lock ? 'closed' : 'open'),
+      };
+  return (
+    <GridCell className={`score-cell ${lock && 'score-cell--locked'}`} {...place}>
+      {open ? (
+        <ScoreField {...field} name={name} onLeave={(grid) => setState(grid ? 'closed' : 'left')} />
+      ) : (
+        textOf(value)
+      )}
+      {loweredFrom !== undefined && (
+        <small
+          className="score-cell__note"
+          role="alert"
+          title={`${loweredFrom} was lowered to ${max}, the highest possible score.`}
+        >
+          {loweredFrom} lowered
+        </small>
+      )}
+    </GridCell>
+  );
+});
+
+/** `onLeave` is told whether the focus stays within the grid. */
+type OpenProps = FieldProps & { name: string; onLeave: (withinGrid: boolean) => void };
+
+function ScoreField({ column, value, max, name, loweredFrom, onChange, onLeave }: OpenProps) {
+  const field = useRef<HTMLInputElement>(null);
+  // As typed: a point at the end isn't a score yet.
+  const [text, setText] = useState<string | null>(null);
+  const [former] = useState(value);
 
   useLayoutEffect(() => {
-    if (typing) {
-      input.current?.focus();
-      input.current?.select();
-    } else if (leftByKey.current) {
-      button.current?.focus();
-    }
-    leftByKey.current = false;
-  }, [typing]);
+    field.current?.focus();
+    field.current?.select();
+  }, []);
 
-  function leaveOnKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+  function type({ target }: ChangeEvent<HTMLInputElement>) {
+    const typed = target.value.trim().replace(',', '.');
+    if (!isNumberSoFar(typed)) return;
+    const score = clampScore(typed, max);
+    const isLimited = score !== '' && score !== Number(typed);
+    setText(isLimited ? String(score) : typed);
+    onChange(column, score, isLimited && Number(typed) > score ? Number(typed) : undefined);
+  }
+
+  function putBack(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== 'Escape') return;
     event.preventDefault();
-    leftByKey.current = true;
-    onDeactivate();
+    if (text === null) return;
+    setText(null);
+    onChange(column, former);
   }
 
-  const shown = value === '' ? '—' : value;
-  if (!editable) {
-    return (
-      <span className="score-cell score-cell--locked" title={lockedTitle}>
-        {shown}
-      </span>
-    );
+  function leave({ target, relatedTarget }: FocusEvent<HTMLInputElement>) {
+    // Another window has the keys; this field gets them back with its own.
+    if (document.activeElement === target) return;
+    onLeave(target.closest('.grid')?.contains(relatedTarget) ?? false);
   }
-  if (!active) {
-    return (
-      <button
-        ref={button}
-        type="button"
-        className="score-cell"
-        title="Click to edit"
-        aria-label={`${ariaLabel}. Click to edit`}
-        onClick={onActivate}
-      >
-        {shown}
-      </button>
-    );
-  }
+
   return (
     <input
-      ref={input}
-      type="number"
+      ref={field}
+      data-cell={column}
+      data-field
+      tabIndex={-1}
       inputMode="decimal"
-      min={0}
-      max={max ?? undefined}
-      step={0.01}
-      className={`score-cell ${inputClassName}`.trim()}
-      aria-label={ariaLabel}
-      value={value}
-      onChange={(event) => onChange(clampScore(event.target.value, max))}
-      onBlur={onDeactivate}
-      onKeyDown={leaveOnKey}
+      enterKeyHint="next"
+      autoComplete="off"
+      aria-label={name}
+      aria-description={
+        loweredFrom === undefined ? undefined : `${loweredFrom} was lowered to the highest possible score.`
+      }
+      value={text ?? value}
+      onChange={type}
+      onKeyDown={putBack}
+      onBlur={leave}
     />
   );
 }

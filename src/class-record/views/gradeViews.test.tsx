@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Grid } from '@/app/ui/grid/Grid';
+import { GridRow } from '@/app/ui/grid/GridRow';
 import { FinalizedGradesList } from '../FinalizedGradesList';
 import type { Score } from '../scores';
 import type { ClassRecord } from '../types';
@@ -33,11 +35,16 @@ const record = (more: Partial<ClassRecord> = {}): ClassRecord => ({
   ...more,
 });
 
+const listed = ({ students }: ClassRecord) => ({
+  inOrder: students,
+  found: new Set(students.map(({ id }) => id)),
+});
+
 const views = {
   released: (shown: ClassRecord) => <ReleasedGradeTable record={shown} />,
   learner: (shown: ClassRecord) => <MyGradeRecord record={shown} />,
   adviser: (shown: ClassRecord) => (
-    <AdviserGradeTable record={shown} students={shown.students} onStudent={() => {}} />
+    <AdviserGradeTable record={shown} learners={listed(shown)} onStudent={() => {}} />
   ),
 };
 
@@ -50,7 +57,9 @@ test.each([
   ['adviser', true, ['88', '', '']],
 ] as const)('%s view, partial grades released: %j', async (view, show_partial_grades, terms) => {
   const { container } = await render(views[view](record({ show_partial_grades })));
-  const cells = [...container.querySelectorAll('td, .metric-tile__value')].map((cell) => cell.textContent);
+  const cells = [...container.querySelectorAll('td, [role="gridcell"], .metric-tile__value')].map(
+    (cell) => cell.textContent,
+  );
   const first = cells.indexOf('88');
   expect(cells.slice(first, first + 3)).toEqual(terms);
 });
@@ -86,18 +95,15 @@ test('the final-grade table names who left and opens the learner', async () => {
     ],
   });
   const screen = await render(
-    <FinalGradeTable record={shown} students={shown.students} offset={20} onStudent={onStudent} />,
+    <FinalGradeTable record={shown} learners={listed(shown)} onStudent={onStudent} />,
   );
-  expect(screen.container.querySelector('table')?.style.minWidth).toBe('1504px');
-  const cells = [...screen.container.querySelectorAll('tbody tr:last-child > *')].map(
-    (cell) => cell.textContent,
-  );
-  expect(cells[0]).toMatch(/^21.*DIAZ, Leo.*Dropped out · 2026-08-14$/);
+  const cells = [...screen.container.querySelectorAll('[data-learner] > *')].map((cell) => cell.textContent);
+  expect(cells[0]).toMatch(/DIAZ, Leo.*Dropped out · 2026-08-14$/);
   expect(cells.slice(1)).toEqual(['17.5', ...Array(11).fill('—'), '74', 'Failed']);
   const guided = () => screen.container.querySelector('.tvr-hover-target')?.textContent;
-  await screen.getByRole('cell', { name: '74' }).hover();
+  await screen.getByRole('gridcell', { name: '74' }).hover();
   expect(guided()).toBe('74');
-  await screen.getByRole('cell', { name: 'Failed' }).hover();
+  await screen.getByRole('gridcell', { name: 'Failed' }).hover();
   expect(guided()).toBeUndefined();
   await screen.getByRole('button', { name: /DIAZ, Leo/ }).click();
   expect(onStudent).toHaveBeenCalledWith(shown.students[0]);
@@ -157,39 +163,41 @@ test('the list of finalized grades shows nothing until there is one', async () =
   expect(container.querySelectorAll('article')).toHaveLength(2);
 });
 
-function TypedScore({ onChange }: { onChange: (score: Score) => void }) {
-  const [value, setValue] = useState<Score>('');
-  const [active, setActive] = useState(false);
+function TypedScores() {
+  const [scores, setScores] = useState<Record<string, { value: Score; loweredFrom?: number }>>({});
   return (
-    <ScoreCell
-      value={value}
-      editable
-      active={active}
-      max={20}
-      ariaLabel="Quiz 1"
-      onActivate={() => setActive(true)}
-      onDeactivate={() => setActive(false)}
-      onChange={(score) => {
-        onChange(score);
-        setValue(score);
-      }}
-    />
+    <Grid label="Scores" columns={[{ width: 10 }]} head={null}>
+      {['Ana', 'Ben', 'Cara'].map((name) => (
+        <GridRow key={name}>
+          <ScoreCell
+            value=""
+            {...scores[name]}
+            column="quiz"
+            max={20}
+            lock={name === 'Ben' ? 'Shared' : ''}
+            label={name}
+            onChange={(_, value, loweredFrom) => setScores({ ...scores, [name]: { value, loweredFrom } })}
+          />
+        </GridRow>
+      ))}
+    </Grid>
   );
 }
 
-test('a score is typed in place, within its limits', async () => {
-  const onChange = vi.fn();
-  const screen = await render(<TypedScore onChange={onChange} />);
-  const button = screen.getByRole('button', { name: 'Quiz 1. Click to edit' });
-  await expect.element(button).toHaveTextContent('—');
-  for (const [typed, score] of [
-    ['7.05', 7.05],
-    ['120', 20],
-    ['{Backspace}', ''],
-  ] as const) {
-    await button.click();
-    await userEvent.keyboard(`${typed}{Escape}`);
-    expect(onChange).toHaveBeenLastCalledWith(score);
-    await expect.element(button).toHaveFocus();
-  }
+test('scores are typed down a column, within their limits, and Escape puts the former one back', async () => {
+  const screen = await render(<TypedScores />);
+  const cell = (name: string) => screen.getByLabelText(name, { exact: true });
+  await cell('Ana, no score of 20').click();
+  await userEvent.keyboard('7.05{Enter}99');
+  await expect.element(cell('Ana, 7.05 of 20')).toHaveTextContent('7.05');
+  // Not only the eye learns that this is not what was typed, also after the next key.
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('99 lowered');
+  await userEvent.keyboard('{ArrowUp}12x');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('12');
+  await expect.element(cell('Cara, 20 of 20')).toHaveTextContent('2099 lowered');
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(cell('Ana, 7.05 of 20')).toBeVisible();
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(cell('Cara, no score of 20')).toHaveValue('');
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });

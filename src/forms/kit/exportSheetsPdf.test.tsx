@@ -41,7 +41,7 @@ test.each([
 test('says why there is no file', async () => {
   await expect(exportSheetsPdf('.sheet', 'SF2.pdf')).rejects.toThrow('The report is not ready to download.');
   addSheet(100);
-  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockImplementation(() => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(() => {
     throw new Error('Out of memory');
   });
   await expect(exportSheetsPdf('.sheet', 'SF2.pdf')).rejects.toThrow('PDF generation failed: Out of memory');

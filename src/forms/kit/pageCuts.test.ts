@@ -34,3 +34,18 @@ test.each([
 ])('%s', (_what, height, rowBottoms, pages) => {
   expect(pageCuts(height, 1000, rowBottoms).map(({ start, end }) => [start, end])).toEqual(pages);
 });
+
+test('a table that runs on takes its head along, and leaves room for it', () => {
+  const table = { head: { start: 100, end: 200 }, bottom: 1900 };
+  const rows = [990, 1880, 1900];
+  expect(pageCuts(2000, 1000, rows, [table])).toEqual([
+    { start: 0, end: 990 },
+    { start: 990, end: 1880, head: table.head },
+    { start: 1880, end: 2000, head: table.head },
+  ]);
+  // What follows the table stands alone.
+  expect(pageCuts(2000, 1000, [1000], [{ ...table, bottom: 1000 }]).at(-1)).toEqual({
+    start: 1000,
+    end: 2000,
+  });
+});

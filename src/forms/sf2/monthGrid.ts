@@ -1,7 +1,5 @@
-import { lastDayOfMonth, weekdayOf } from '@/app/dates/calendarDates';
+import { lastDayOfMonth, monthGrid, weekdays } from '@/app/dates/calendarDates';
 import type { Sf2Date } from '../api';
-
-export const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 
 export type DayCell = {
   key: string;
@@ -16,13 +14,19 @@ type GridCell = DayCell | { key: string; date?: undefined };
 /** A month (YYYY-MM) from Sunday to Saturday: blanks before the first, then every day. */
 export function monthGridCells(month: string, dates: readonly Sf2Date[] = []): GridCell[] {
   const byDate = new Map(dates.map((entry) => [entry.date, entry]));
-  const blanks = weekdayOf(`${month}-01`);
-  const length = Number(lastDayOfMonth(month).slice(8));
-  return Array.from({ length: blanks + length }, (_, place) => {
-    if (place < blanks) return { key: `blank-${place}` };
-    const number = place - blanks + 1;
-    const date = `${month}-${String(number).padStart(2, '0')}`;
-    const weekday = weekdays[place % 7] ?? '';
-    return { key: date, date, number, weekday, report: byDate.get(date) ?? null };
-  });
+  const end = lastDayOfMonth(month);
+  return monthGrid(month)
+    .flat()
+    .filter(({ date }) => date <= end)
+    .map(({ date, day, current }, place) =>
+      current
+        ? {
+            key: date,
+            date,
+            number: day,
+            weekday: weekdays[place % 7] ?? '',
+            report: byDate.get(date) ?? null,
+          }
+        : { key: `blank-${place}` },
+    );
 }

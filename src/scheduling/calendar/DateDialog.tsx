@@ -1,11 +1,12 @@
 import { CalendarPlus, Pencil, Trash2 } from 'lucide-react';
+import { dateLabel, isWeekend } from '@/app/dates/calendarDates';
 import { Button } from '@/app/ui/Button';
+import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { type CalendarEvent, calendarDayKind, classSessionLabel, coversDate } from '../calendarModel';
 import { blankCalendarEvent, draftOf } from './eventDraft';
-import { dayLines, formatEventDate, lastDateOf, spaced } from './eventTexts';
-import { isWeekend } from './termMonths';
+import { dayLines, lastDateOf, spaced } from './eventTexts';
 import type { ChosenDate, SchoolCalendarState } from './useSchoolCalendar';
 import './DateDialog.css';
 
@@ -23,7 +24,7 @@ export function DateDialog({ page, chosen }: { page: SchoolCalendarState; chosen
     <ModalDialog
       open
       eyebrow={`Term ${term}`}
-      title={formatEventDate(date)}
+      title={dateLabel(date)}
       onClose={() => page.show({})}
       footer={<Button onClick={() => page.show({})}>Close</Button>}
     >
@@ -73,20 +74,14 @@ export function DateDialog({ page, chosen }: { page: SchoolCalendarState; chosen
 function EventFacts({ event }: { event: CalendarEvent }) {
   const lastDate = lastDateOf(event);
   const sections = (event.sections ?? []).map(({ grade_level, name }) => `Grade ${grade_level} ${name}`);
-  const facts = {
-    Schedule: formatEventDate(event.event_date) + (lastDate ? ` – ${formatEventDate(lastDate)}` : ''),
-    Type: spaced(event.event_type),
-    'Class schedule': classSessionLabel(event),
-    Scope: sections.join(', ') || 'School-wide',
-  };
   return (
-    <dl className="date-event__facts">
-      {Object.entries(facts).map(([label, value]) => (
-        <div key={label}>
-          <dt>{label}</dt>
-          <dd>{value}</dd>
-        </div>
-      ))}
-    </dl>
+    <FactList
+      facts={[
+        ['Schedule', dateLabel(event.event_date) + (lastDate ? ` – ${dateLabel(lastDate)}` : '')],
+        ['Type', spaced(event.event_type)],
+        ['Class schedule', classSessionLabel(event)],
+        ['Scope', sections.join(', ') || 'School-wide'],
+      ]}
+    />
   );
 }

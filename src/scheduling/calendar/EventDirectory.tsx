@@ -1,5 +1,6 @@
 import { Pencil, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -14,7 +15,7 @@ import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { type CalendarEvent, classSessionLabel, classSessionOf } from '../calendarModel';
 import { draftOf } from './eventDraft';
 import { eventTypesIn, filterEvents } from './eventLists';
-import { formatEventDate, lastDateOf, spaced } from './eventTexts';
+import { lastDateOf, spaced } from './eventTexts';
 import type { SchoolCalendarState } from './useSchoolCalendar';
 import './EventDirectory.css';
 
@@ -30,14 +31,9 @@ type Props = { page: SchoolCalendarState; events: CalendarEvent[]; canManage: bo
 
 /** Every event of the school year, to be searched. */
 export function EventDirectory({ page: calendar, events, canManage }: Props) {
-  const [filter, setFilter] = useState({ search: '', type: '' });
-  const [page, setPage] = useState(1);
-  const found = paginateRows(filterEvents(events, filter), page, pageSize);
-
-  function narrow(change: Partial<typeof filter>) {
-    setFilter({ ...filter, ...change });
-    setPage(1);
-  }
+  const types = eventTypesIn(events);
+  const { filters, set, page, setPage } = useAddressFilters({ search: '', type: '' }, { type: types });
+  const found = paginateRows(filterEvents(events, filters), page, pageSize);
 
   return (
     <Card className="event-directory" eyebrow="Event directory" title={`Calendar events (${found.total})`}>
@@ -46,15 +42,15 @@ export function EventDirectory({ page: calendar, events, canManage }: Props) {
           label="Search events"
           type="search"
           placeholder="Title, notes or date"
-          value={filter.search}
-          onChange={(search) => narrow({ search })}
+          value={filters.search}
+          onChange={(search) => set({ search })}
         />
         <ChoiceField
           label="Event type"
           blank="All types"
-          choices={eventTypesIn(events).map((type) => ({ value: type, label: spaced(type) }))}
-          value={filter.type}
-          onChange={(type) => narrow({ type })}
+          choices={types.map((type) => ({ value: type, label: spaced(type) }))}
+          value={filters.type}
+          onChange={(type) => set({ type })}
         />
       </Toolbar>
       {calendar.failure && !calendar.chosen && !calendar.editing && (
@@ -98,8 +94,8 @@ function EventRow({ event, calendar, canManage }: RowProps) {
   return (
     <tr>
       <td className="event-directory__date">
-        {formatEventDate(event.event_date)}
-        {lastDate && <small>to {formatEventDate(lastDate)}</small>}
+        {dateLabel(event.event_date)}
+        {lastDate && <small>to {dateLabel(lastDate)}</small>}
       </td>
       <td className="event-directory__event">
         <strong>{event.title}</strong>

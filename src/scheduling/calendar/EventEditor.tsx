@@ -11,7 +11,7 @@ import {
   classSessionLabels,
   termChoices,
 } from '../calendarModel';
-import { sessionFields } from './eventDraft';
+import { sessionFields, typeFields } from './eventDraft';
 import { spaced } from './eventTexts';
 import { SectionPicker } from './SectionPicker';
 import type { SchoolCalendarState } from './useSchoolCalendar';
@@ -25,9 +25,13 @@ const classStartHint =
 const sessionHint =
   'Half-day events close attendance only for schedules in the other session. Noon is the session boundary.';
 
+const fieldsWithErrors = ['event_date', 'end_date', 'title', 'event_type', 'class_session', 'term', 'notes'];
+
 export function EventEditor({ page, event }: { page: SchoolCalendarState; event: CalendarEventDraft }) {
   const [draft, setDraft] = useState(event);
   const change = (fields: Partial<CalendarEventDraft>) => setDraft((was) => ({ ...was, ...fields }));
+  const { errors } = page;
+  const besideField = fieldsWithErrors.some((name) => errors[name]);
   // A stored event may be of a type that is not offered; it keeps it until another is chosen.
   const types = new Set<string>([...calendarEventTypes, event.event_type]);
 
@@ -40,19 +44,21 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
       dismissible={!page.busy}
       onClose={() => page.show({})}
       onSubmit={() => void page.save(draft)}
-      footer={page.failure && <Notice tone="danger">{page.failure}</Notice>}
+      footer={page.failure && !besideField && <Notice tone="danger">{page.failure}</Notice>}
     >
       <fieldset className="form-grid" disabled={page.busy}>
         <TextField
           label="Start date"
           required
           type="date"
+          error={errors.event_date}
           value={draft.event_date}
           onChange={(event_date) => change({ event_date })}
         />
         <TextField
           label="End date"
           type="date"
+          error={errors.end_date}
           value={draft.end_date ?? ''}
           onChange={(end_date) => change({ end_date: end_date || null })}
         />
@@ -60,6 +66,7 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           label="Title"
           required
           className="form-grid__wide"
+          error={errors.title}
           value={draft.title}
           onChange={(title) => change({ title })}
         />
@@ -67,12 +74,14 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           label="Type"
           hint={draft.event_type === 'class_start' && classStartHint}
           choices={[...types].map((type) => ({ value: type, label: spaced(type) }))}
+          error={errors.event_type}
           value={draft.event_type}
-          onChange={(event_type) => change({ event_type })}
+          onChange={(event_type) => setDraft((was) => ({ ...was, ...typeFields(event_type, was) }))}
         />
         <ChoiceField
           label="Class schedule"
           hint={sessionHint}
+          error={errors.class_session}
           choices={sessions}
           value={draft.class_session}
           onChange={(session) => change(sessionFields(session))}
@@ -81,6 +90,7 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
           label="Term"
           blank="All terms / date-based"
           choices={termChoices}
+          error={errors.term}
           value={String(draft.term ?? '')}
           onChange={(term) => change({ term: Number(term) || null })}
         />
@@ -94,6 +104,7 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
         <TextAreaField
           label="Notes"
           className="form-grid__wide"
+          error={errors.notes}
           value={draft.notes}
           onChange={(notes) => change({ notes })}
         />

@@ -138,6 +138,21 @@ test('a refusal is shown in the form, which keeps what was typed; what is not ed
   expect(lastBody()).toMatchObject({ event_date: '2026-08-20', event_type: 'suspension', section_ids: [71] });
 });
 
+test('a type that is a day off closes the classes, until the user says otherwise', async () => {
+  const { button, dialog } = await open();
+  await button('Add event').click();
+  const type = dialog.getByLabelText('Type');
+  const session = dialog.getByLabelText('Class schedule');
+  await type.selectOptions('holiday');
+  await expect.element(session).toHaveValue('none');
+  await type.selectOptions('activity');
+  await expect.element(session).toHaveValue('full_day');
+  await type.selectOptions('no class');
+  await session.selectOptions('Morning classes only');
+  await type.selectOptions('activity');
+  await expect.element(session).toHaveValue('morning');
+});
+
 test('while an event is being saved, it can neither be sent again nor closed', async () => {
   const { button, dialog } = await open();
   await button('Edit Teachers’ training').click();

@@ -1,10 +1,10 @@
 import { memo, useCallback, useLayoutEffect, useRef } from 'react';
+import { dateLabel, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
 import { coversDate, type SchoolTerm } from '../calendarModel';
-import { formatEventDate } from './eventTexts';
 import { TermDay } from './TermDay';
-import { termMonthGrids, weekdays } from './termMonths';
+import { termMonthGrids } from './termMonths';
 import type { ChosenDate } from './useSchoolCalendar';
 import './TermCalendarCard.css';
 
@@ -26,7 +26,7 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
   return (
     <Card className="term-calendar" eyebrow="School year calendar" title={`Term ${term.term}`}>
       <p className="term-calendar__dates">
-        {formatEventDate(term.start_date)} – {formatEventDate(term.end_date)} · {events.length}{' '}
+        {dateLabel(term.start_date) || '—'} – {dateLabel(term.end_date) || '—'} · {events.length}{' '}
         {events.length === 1 ? 'event' : 'events'}
       </p>
       <div className="term-calendar__months" ref={months}>

@@ -1,8 +1,8 @@
 import { type FocusEvent, type PointerEvent, useState } from 'react';
+import { dateLabel, isWeekend } from '@/app/dates/calendarDates';
 import { type CalendarEvent, calendarDayKind } from '../calendarModel';
 import { dayKinds } from './dayKinds';
-import { breakable, dayLines, formatEventDate } from './eventTexts';
-import { isWeekend } from './termMonths';
+import { breakable, dayLines } from './eventTexts';
 import './TermDay.css';
 
 type Props = {
@@ -18,7 +18,7 @@ export function TermDay({ date, events, isToday, onChoose }: Props) {
   const kind = calendarDayKind(events, weekend);
   const Sign = events.length > 0 ? dayKinds.find((entry) => entry.kind === kind)?.icon : undefined;
   const lines = dayLines(events, weekend);
-  const shownDate = formatEventDate(date);
+  const shownDate = dateLabel(date);
 
   return (
     <div className="term-day">

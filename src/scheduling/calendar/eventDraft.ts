@@ -36,3 +36,12 @@ export function draftOf(event: CalendarEvent): CalendarEventDraft {
 export function sessionFields(class_session: ClassSession) {
   return { class_session, is_class_day: class_session !== 'none' };
 }
+
+const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
+
+/** A type that is a day off brings "No classes" along, and takes it away again. The user has the last word. */
+export function typeFields(event_type: string, was: CalendarEventDraft): Partial<CalendarEventDraft> {
+  if (isDayOff(event_type)) return { event_type, ...sessionFields('none') };
+  const broughtAlong = isDayOff(was.event_type) && was.class_session === 'none';
+  return { event_type, ...(broughtAlong && sessionFields('full_day')) };
+}

@@ -1,19 +1,5 @@
 import { type CalendarEvent, calendarDate, classSessionLabel } from '../calendarModel';
 
-const shortDate = new Intl.DateTimeFormat('en-PH', {
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  timeZone: 'UTC',
-});
-
-/** Aug 3, 2026 */
-export function formatEventDate(value: string | null | undefined): string {
-  if (!value) return '—';
-  const day = new Date(`${calendarDate(value)}T00:00:00Z`);
-  return Number.isNaN(day.getTime()) ? value : shortDate.format(day);
-}
-
 /** The last day of an event that has more than one. */
 export function lastDateOf({ event_date, end_date }: CalendarEvent): string | null {
   const end = calendarDate(end_date);

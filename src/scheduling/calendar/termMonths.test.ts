@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { isWeekend, termMonthGrids } from './termMonths';
+import { isWeekend } from '@/app/dates/calendarDates';
+import { termMonthGrids } from './termMonths';
 
 test('a term shows whole weeks of its own dates only', () => {
   const months = termMonthGrids({

@@ -1,7 +1,5 @@
-import { lastDayOfMonth, monthTitle, shiftMonth, weekdayOf } from '@/app/dates/calendarDates';
+import { monthGrid, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
 import { calendarDate, type SchoolTerm } from '../calendarModel';
-
-export const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'] as const;
 
 export type CalendarMonth = {
   /** YYYY-MM */
@@ -19,25 +17,11 @@ export function termMonthGrids({ start_date, end_date }: SchoolTerm): CalendarMo
   const months: CalendarMonth[] = [];
   if (!start || !end) return months;
   for (let month = start.slice(0, 7); month <= end.slice(0, 7); month = shiftMonth(month, 1)) {
-    const days = Array.from(
-      { length: Number(lastDayOfMonth(month).slice(8)) },
-      (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`,
-    );
-    const cells = [
-      ...blanks(weekdayOf(`${month}-01`)),
-      ...days.map((date) => (date >= start && date <= end ? date : null)),
-    ];
-    months.push({
-      month,
-      label: monthTitle(month),
-      cells: [...cells, ...blanks((7 - (cells.length % 7)) % 7)],
-    });
+    const weeks = monthGrid(month).filter((week) => week.some(({ current }) => current));
+    const cells = weeks
+      .flat()
+      .map(({ date, current }) => (current && date >= start && date <= end ? date : null));
+    months.push({ month, label: monthTitle(month), cells });
   }
   return months;
-}
-
-const blanks = (count: number) => Array<null>(count).fill(null);
-
-export function isWeekend(date: string): boolean {
-  return weekdayOf(date) % 6 === 0;
 }

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
-import { describeRequestError } from '@/app/http/reply';
+import { fieldErrors } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { deleteCalendarEvent, getSchoolCalendar, saveCalendarEvent } from '../calendarApi';
 import type { CalendarEvent, CalendarEventDraft } from '../calendarModel';
@@ -17,46 +18,37 @@ export function useSchoolCalendar() {
   const [chosen, setChosen] = useState<ChosenDate | null>(null);
   const [editing, setEditing] = useState<CalendarEventDraft | null>(null);
   const [gradeFilter, setGradeFilter] = useState<number | null>(null);
-  const [message, setMessage] = useState('');
-  const [failure, setFailure] = useState('');
-  const [busy, setBusy] = useState(false);
+  const { busy, outcome, run, clear } = useOperation();
 
   // A calendar that could not be read again may be out of date: it stays away until it could.
   const loadError = useRef('');
   if (!loading) loadError.current = error;
 
   /** One dialog at a time, or none; what failed in the last one is over. */
-  const show = useCallback((next: { date?: ChosenDate; event?: CalendarEventDraft }) => {
-    setChosen(next.date ?? null);
-    setEditing(next.event ?? null);
-    setFailure('');
-  }, []);
-
-  async function write(send: () => Promise<unknown>): Promise<boolean> {
-    setBusy(true);
-    setFailure('');
-    try {
-      await send();
-      return true;
-    } catch (reason) {
-      setFailure(describeRequestError(reason));
-      return false;
-    } finally {
-      setBusy(false);
-    }
-  }
+  const show = useCallback(
+    (next: { date?: ChosenDate; event?: CalendarEventDraft }) => {
+      setChosen(next.date ?? null);
+      setEditing(next.event ?? null);
+      // A write that is still under way tells its end wherever the user is by then.
+      if (!busy) clear();
+    },
+    [busy, clear],
+  );
 
   async function save(event: CalendarEventDraft): Promise<void> {
-    if (!(await write(() => saveCalendarEvent(event)))) return;
-    show({});
-    setMessage('School calendar updated.');
+    const saved = await run('save', async () => {
+      await saveCalendarEvent(event);
+      return 'School calendar updated.';
+    });
+    if (!saved) return;
+    setEditing(null);
     await reload();
   }
 
   async function remove({ id }: CalendarEvent): Promise<void> {
     const question = { text: 'Remove this calendar event?', confirmLabel: 'Remove', danger: true };
     if (!(await confirmAction(question))) return;
-    const removed = await write(async () => {
+    const removed = await run('remove', async () => {
       await deleteCalendarEvent(id);
       await reload();
     });
@@ -75,10 +67,12 @@ export function useSchoolCalendar() {
     /** Narrows the editor's list of sections, and stays from one event to the next. */
     gradeFilter,
     setGradeFilter,
-    message,
+    message: outcome?.failed ? '' : outcome?.text,
     /** Why the last write was refused; it is told where the write was asked for. */
-    failure,
-    busy,
+    failure: outcome?.failed ? outcome.text : '',
+    /** The same, for the fields of the form. */
+    errors: fieldErrors(outcome?.failure),
+    busy: busy !== null,
     save,
     remove,
     confirmationModal,

@@ -1,6 +1,7 @@
 import { MapPin } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
+import { FactList } from '@/app/ui/FactList';
 import { availabilityText, noRoomNeeded } from '../grid/cardText';
 import { formatProgramRange } from '../programClock';
 import {
@@ -25,14 +26,7 @@ export function EntryInsight({ entry, page }: Props) {
     .sort(compareProgramEntries);
   return (
     <div className="program-insight">
-      <dl className="program-insight__facts">
-        {factsOf(entry, page).map(([label, value]) => (
-          <div key={label}>
-            <dt>{label}</dt>
-            <dd>{value}</dd>
-          </div>
-        ))}
-      </dl>
+      <FactList className="program-insight__facts" facts={factsOf(entry, page)} />
       {sources.length > 1 && (
         <ul className="program-insight__classes">
           {sources.map((source) => (

@@ -1,4 +1,5 @@
 import {
+  type ComponentProps,
   type CSSProperties,
   type FocusEvent,
   type KeyboardEvent,
@@ -24,16 +25,16 @@ export type GridHandle = {
   showColumn: (key: string) => void;
 };
 
-type Props = {
+/** It takes the events of its frame as well. */
+type Props = Omit<ComponentProps<'div'>, 'ref' | 'role' | 'style'> & {
   label: string;
   columns: readonly GridColumn[];
   /** `GridRow`s of head cells; they stay in sight while the page scrolls. */
   head: ReactNode;
   /** `GridRow`s and `GridGroup`s. */
   children: ReactNode;
-  className?: string;
   /** Told of each key first; one that it handles ends there by `preventDefault`. */
-  onKeyDown?: (event: KeyboardEvent<HTMLElement>) => void;
+  onKeyDown?: (event: KeyboardEvent<HTMLDivElement>) => void;
   ref?: Ref<GridHandle>;
 };
 
@@ -51,7 +52,17 @@ const sheetStyle = (columns: readonly GridColumn[]) =>
  * the pinned cells when it is wider than the page. Arrow keys move between
  * the places that carry `data-cell`, with `tabIndex={-1}`; the whole grid is one stop of the Tab key.
  */
-export function Grid({ label, columns, head, children, className = '', onKeyDown, ref }: Props) {
+export function Grid({
+  label,
+  columns,
+  head,
+  children,
+  className = '',
+  onKeyDown,
+  onFocus,
+  ref,
+  ...events
+}: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const headPane = useRef<HTMLDivElement>(null);
   const bodyPane = useRef<HTMLDivElement>(null);
@@ -81,7 +92,7 @@ export function Grid({ label, columns, head, children, className = '', onKeyDown
     },
   }));
 
-  function handleKey(event: KeyboardEvent<HTMLElement>) {
+  function handleKey(event: KeyboardEvent<HTMLDivElement>) {
     onKeyDown?.(event);
     if (event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
     const from = event.target;
@@ -103,14 +114,16 @@ export function Grid({ label, columns, head, children, className = '', onKeyDown
   return (
     // biome-ignore lint/a11y/useSemanticElements: a table can't keep its head in sight while the page scrolls
     <div
+      {...events}
       ref={frame}
       className={`grid ${className}`.trim()}
       role="grid"
       aria-label={label}
       style={sheetStyle(columns)}
       onKeyDown={handleKey}
-      onFocus={({ target }: FocusEvent) => {
-        if ((target as HTMLElement).dataset.cell) makeTabStop(target);
+      onFocus={(event: FocusEvent<HTMLDivElement>) => {
+        onFocus?.(event);
+        if ((event.target as HTMLElement).dataset.cell) makeTabStop(event.target);
       }}
     >
       <div className="grid__head" tabIndex={-1} ref={headPane} onScroll={scrollTogether}>

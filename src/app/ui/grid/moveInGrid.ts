@@ -1,4 +1,7 @@
-/** Every place of a grid that the keyboard can reach carries `data-cell` with the key of its column. */
+/**
+ * Every place of a grid that the keyboard can reach carries `data-cell` with the key of its column. One that becomes a
+ * field when it takes the focus also carries `data-field`.
+ */
 const anyCell = '[data-cell]';
 
 const steps: Record<string, [down: number, right: number]> = {
@@ -44,12 +47,20 @@ export function cellAfterKey(from: HTMLElement, key: string): HTMLElement | null
     return cells[cells.indexOf(from) + right] ?? null;
   }
   // Who types down a column passes over what can't be typed into.
-  const sameColumn = `${field ? 'input:not(:disabled)' : ''}[data-cell="${CSS.escape(from.dataset.cell ?? '')}"]`;
+  const sameColumn = `${field ? ':is(input:not(:disabled), [data-field])' : ''}[data-cell="${CSS.escape(from.dataset.cell ?? '')}"]`;
   for (let next = nextRow(row, down); next; next = nextRow(next, down)) {
     const cell = next.querySelector<HTMLElement>(sameColumn);
     if (cell) return cell;
   }
-  return null;
+  return acrossTheHead(row, down, from.dataset.cell ?? '');
+}
+
+/** Above the first row stands the column's head, if that can be pressed. */
+function acrossTheHead(row: Element, down: number, column: string): HTMLElement | null {
+  const isHead = row.closest('.grid__head') !== null;
+  if (isHead !== down > 0) return null;
+  const pane = row.closest('.grid')?.querySelector(isHead ? '.grid__body' : '.grid__head');
+  return pane?.querySelector(`:not([hidden]) > * > [data-cell="${CSS.escape(column)}"]`) ?? null;
 }
 
 export function focusCell(cell: HTMLElement): void {

@@ -77,7 +77,7 @@ function RecordRow({ record, history, term }: RowProps) {
         />
       </td>
       <td>
-        {status === 'present' ? (
+        {!status || status === 'present' || remarks === undefined ? (
           '—'
         ) : (
           <TextInput

@@ -1,5 +1,6 @@
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
+import { FactList } from '@/app/ui/FactList';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -31,7 +32,7 @@ export function LearnerHistoryDialog({ page, history }: { page: DailyAttendance;
       size="xl"
       eyebrow="Learner attendance"
       title={data?.student?.name || learner.name || 'Learner attendance'}
-      onClose={history.close}
+      onClose={() => void history.close()}
     >
       {data ? (
         <HistoryContent page={page} history={history} data={data} />
@@ -58,25 +59,20 @@ function HistoryContent({ page, history, data }: ContentProps) {
         <DateField value={date} onChange={history.setDate} />
         <TextField label="Month" type="month" value={month} onChange={loadMonth} />
         <Button
-          onClick={() => {
-            history.close();
-            void page.choose({ date, view: 'day' });
+          onClick={async () => {
+            if (await history.close()) await page.choose({ date, view: 'day' });
           }}
         >
           Edit date in roster
         </Button>
       </Toolbar>
-      <dl className="learner-history__figures">
-        {Object.entries(data.summary ?? {}).map(([name, value]) => (
-          <div key={name}>
-            <dt>{name.replaceAll('_', ' ')}</dt>
-            <dd>
-              {typeof value === 'number' ? value.toLocaleString() : (value ?? '—')}
-              {name === 'attendance_rate' && '%'}
-            </dd>
-          </div>
-        ))}
-      </dl>
+      <FactList
+        className="learner-history__figures"
+        facts={Object.entries(data.summary ?? {}).map(([name, value]) => [
+          name.replaceAll('_', ' '),
+          `${typeof value === 'number' ? value.toLocaleString() : (value ?? '—')}${name === 'attendance_rate' ? '%' : ''}`,
+        ])}
+      />
       <MiniBarChart title={`PALC period marks · ${month}`} data={data.chart} tone="teal" />
       {view === 'calendar' ? (
         <>

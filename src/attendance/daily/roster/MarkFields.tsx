@@ -7,13 +7,17 @@ import type { RowActions } from '../dailyAttendance';
 /** The reasons that all remarks fields of the page suggest; the page renders the list once. */
 export const remarkListId = 'attendance-remark-reasons';
 
-type Props = { learner: RosterLearner; name: string; rows: RowActions };
+/** `inGrid` makes the field a place that the arrow keys reach. */
+type Props = { learner: RosterLearner; name: string; rows: RowActions; inGrid?: boolean };
+
+const placeInGrid = (key: string, inGrid = false) => inGrid && { 'data-cell': key, tabIndex: -1 };
 
 export function TimeInField({
   learner,
   name,
   rows,
   windows,
+  inGrid,
 }: Props & { windows: TimeWindows | null | undefined }) {
   const { status } = learner;
   const range = status === 'present' || status === 'late' ? windows?.[status] : null;
@@ -21,6 +25,7 @@ export function TimeInField({
     <TextInput
       type="time"
       className="time-in"
+      {...placeInGrid('time', inGrid)}
       aria-label={`Time in of ${name}`}
       title={status && range ? `${palcLabels[status]} time: ${range.min}-${range.max}` : undefined}
       min={range?.min}
@@ -31,16 +36,14 @@ export function TimeInField({
   );
 }
 
-type RemarksProps = Props & { placeholder: string; autoFocus?: boolean };
-
-export function RemarksField({ learner, name, rows, placeholder, autoFocus }: RemarksProps) {
+export function RemarksField({ learner, name, rows, inGrid }: Props) {
   return (
     <TextInput
+      {...placeInGrid('remarks', inGrid)}
       aria-label={`Remarks for ${name}`}
       list={remarkListId}
       maxLength={500}
-      placeholder={placeholder}
-      autoFocus={autoFocus}
+      placeholder={inGrid ? 'SF2 reason / remarks' : 'Reason / remarks'}
       value={learner.remarks ?? ''}
       onChange={(event) => rows.setRemarks(learner, event.target.value)}
     />

@@ -1,73 +1,201 @@
-import { memo } from 'react';
+import { memo, useMemo } from 'react';
+import { flushSync } from 'react-dom';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { learnerSortName, sexOf } from '@/papers/learnerOrder';
+import type { RosterLearner } from '../../dailyRoster';
+import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
-import { isInScope, isUnmarked } from '../rosterMarks';
+import { isInScope, isUnmarked, takesRemarks } from '../rosterMarks';
+import { useStored } from '../store';
+import type { RosterList } from '../useRosterList';
 import { RemarksField, TimeInField } from './MarkFields';
-import { MarkValue, RemarksValue, TimeInValue } from './MarkValues';
-import type { LearnerEntry } from './RosterList';
+import { MarkNote, MarkValue, RemarksValue, TimeInValue } from './MarkValues';
+import type { RowContext } from './RosterGrid';
 
-/** A learner as a row of the table. */
-export const RosterRow = memo(function RosterRow(props: LearnerEntry) {
-  const { learner, number, selected, canEdit, windows, rows } = props;
-  const name = learnerSortName(learner);
-  const inScope = isInScope(learner);
-  const editable = canEdit && inScope;
-  const fields = { learner, name, rows };
+type Props = { id: number; context: RowContext };
+
+/** A search hides the row and leaves its cells alone. */
+export const RosterRow = memo(function RosterRow({ id, context }: Props) {
+  const isShown = useStored(context.list.shown, ({ ids }) => ids.has(id));
+  const cells = useMemo(() => <LearnerCells id={id} context={context} />, [id, context]);
   return (
-    <tr
-      id={`learner-${learner.id}`}
-      className={inScope ? 'roster-row' : 'roster-row roster-row--outside'}
-      data-unmarked={(canEdit && isUnmarked(learner)) || undefined}
-    >
-      {canEdit && (
-        <td className="roster-row__tick">
-          {inScope ? (
-            <input
-              type="checkbox"
-              aria-label={`Select ${name}`}
-              checked={selected}
-              onChange={() => rows.toggleSelected(learner)}
-            />
-          ) : (
-            <span title={`Attendance starts ${learner.attendance_scope_start ?? 'later'}`}>—</span>
-          )}
-        </td>
-      )}
-      <td>{number}</td>
-      <td>
-        <NameButton onClick={() => rows.openHistory(learner)}>
-          <PersonIdentityCell
-            learnerId={learner.id}
-            ready={learner.profile_photo_ready !== false}
-            name={name}
-            meta="Open attendance history"
-          />
-        </NameButton>
-      </td>
-      <td>{learner.lrn}</td>
-      <td>{sexOf(learner).charAt(0)}</td>
-      <td>
-        {editable && <TimeInField {...fields} windows={windows} />}
-        <TimeInValue learner={learner} />
-      </td>
-      <td className="roster-row__remarks">
-        {editable && learner.status !== 'present' && (
-          <RemarksField {...fields} placeholder="SF2 reason / remarks" />
-        )}
-        <RemarksValue learner={learner} />
-      </td>
-      <td>
-        {editable && (
-          <PalcButtons value={learner.status} onChange={(mark) => rows.toggleMark(learner, mark)} />
-        )}
-        <MarkValue learner={learner} />
-      </td>
-      <td>
-        <RecorderIcon approval={learner.approved_by ?? learner.recorded_by} />
-      </td>
-    </tr>
+    <GridRow id={`learner-${id}`} hidden={!isShown}>
+      {cells}
+    </GridRow>
   );
 });
+
+function LearnerCells({ id, context }: Props) {
+  const learner = useStored(context.learners, (all) => all.find((entry) => entry.id === id));
+  if (!learner) return null;
+  const Cells = context.compact ? CompactCells : WideCells;
+  return <Cells learner={learner} context={context} />;
+}
+
+type CellsProps = { learner: RosterLearner; context: RowContext };
+
+const recorderOf = ({ approved_by, recorded_by }: RosterLearner) => approved_by ?? recorded_by;
+
+/** What marks a row as one to look at, or as one that can't be marked. */
+const rowState = (learner: RosterLearner, canEdit: boolean) => ({
+  'data-unmarked': (canEdit && isUnmarked(learner)) || undefined,
+  'data-outside': !isInScope(learner) || undefined,
+});
+
+function WideCells({ learner, context: { canEdit, windows, rows, list } }: CellsProps) {
+  const name = learnerSortName(learner);
+  const editable = canEdit && isInScope(learner);
+  const fields = { learner, name, rows, inGrid: true };
+  return (
+    <>
+      <GridCell kind="name" className="roster-name" {...rowState(learner, canEdit)}>
+        {canEdit && <Tick learner={learner} name={name} list={list} />}
+        <span className="grid-number" />
+        <NameButton
+          data-cell="name"
+          tabIndex={-1}
+          title="Open attendance history"
+          onClick={() => rows.openHistory(learner)}
+        >
+          <LearnerPhoto studentId={learner.id} ready={learner.profile_photo_ready !== false} name={name} />
+          <strong>{name}</strong>
+        </NameButton>
+      </GridCell>
+      <GridCell>{learner.lrn}</GridCell>
+      <GridCell>{sexOf(learner).charAt(0)}</GridCell>
+      <GridCell>
+        {editable && learner.status && <TimeInField {...fields} windows={windows} />}
+        <TimeInValue learner={learner} />
+      </GridCell>
+      <GridCell>
+        {editable && takesRemarks(learner) && learner.remarks !== undefined && <RemarksField {...fields} />}
+        <RemarksValue learner={learner} />
+      </GridCell>
+      <GridCell>
+        <RecorderIcon approval={recorderOf(learner)} data-cell="recorder" tabIndex={-1} />
+      </GridCell>
+      <MarkCell
+        learner={learner}
+        name={name}
+        editable={editable}
+        onMark={(mark) => rows.toggleMark(learner, mark)}
+      />
+    </>
+  );
+}
+
+/**
+ * A name and its marks. Time and reason open below the row when the mark needs them, and at a press on the name; the
+ * page scrolls by as much, so that the next learner's buttons stay under the thumb.
+ */
+function CompactCells({ learner, context: { canEdit, windows, rows, list, opened } }: CellsProps) {
+  const { id, lrn } = learner;
+  const isOpen = useStored(opened, (of) => of === id);
+  const name = learnerSortName(learner);
+  const editable = canEdit && isInScope(learner);
+  const fields = { learner, name, rows };
+  const recorder = recorderOf(learner);
+  return (
+    <>
+      <GridCell kind="name" className="roster-name" {...rowState(learner, canEdit)}>
+        <span className="grid-number" />
+        <NameButton
+          data-cell="name"
+          tabIndex={-1}
+          aria-expanded={isOpen}
+          onClick={() => keepNextInPlace(id, () => opened.set(isOpen ? 0 : id))}
+        >
+          <span>
+            <strong>{name}</strong>
+            {!isOpen && <MarkNote learner={learner} />}
+          </span>
+        </NameButton>
+      </GridCell>
+      <MarkCell
+        learner={learner}
+        name={name}
+        editable={editable}
+        onMark={(mark) =>
+          keepNextInPlace(id, () => {
+            rows.toggleMark(learner, mark);
+            const needsMore = mark !== 'present' && mark !== learner.status;
+            opened.set(needsMore ? id : 0);
+          })
+        }
+      />
+      {isOpen && (
+        <GridCell className="roster-details">
+          {editable && learner.status && <TimeInField {...fields} windows={windows} />}
+          {editable && takesRemarks(learner) && learner.remarks !== undefined && <RemarksField {...fields} />}
+          <NameButton title="Open attendance history" onClick={() => rows.openHistory(learner)}>
+            <LearnerPhoto studentId={id} ready={learner.profile_photo_ready !== false} name={name} />
+            <span>
+              <strong>Attendance history</strong>
+              <small>{[lrn, sexOf(learner).charAt(0)].filter(Boolean).join(' · ')}</small>
+            </span>
+          </NameButton>
+          {recorder && <RecorderIcon approval={recorder} />}
+          {canEdit && (
+            <span className="roster-details__tick">
+              <Tick learner={learner} name={name} list={list} /> Select
+            </span>
+          )}
+        </GridCell>
+      )}
+    </>
+  );
+}
+
+function keepNextInPlace(id: number, change: () => void): void {
+  const row = document.getElementById(`learner-${id}`);
+  let next = row?.nextElementSibling;
+  while (next && (next as HTMLElement).hidden) next = next.nextElementSibling;
+  const anchor = next ?? row;
+  const before = anchor?.getBoundingClientRect().top ?? 0;
+  flushSync(change);
+  window.scrollBy({ top: (anchor?.getBoundingClientRect().top ?? 0) - before, behavior: 'instant' });
+}
+
+type MarkCellProps = {
+  learner: RosterLearner;
+  name: string;
+  editable: boolean;
+  onMark: (mark: AttendanceMark) => void;
+};
+
+function MarkCell({ learner, name, editable, onMark }: MarkCellProps) {
+  const { status } = learner;
+  return (
+    <GridCell
+      pin="end"
+      className="roster-marks"
+      data-cell={editable ? 'mark' : undefined}
+      tabIndex={-1}
+      aria-label={`PALC of ${name}: ${status ? palcLabels[status] : 'no mark'}`}
+      onClick={({ currentTarget }) => currentTarget.focus({ preventScroll: true })}
+    >
+      {editable && <PalcButtons value={status} tabIndex={-1} onChange={onMark} />}
+      <MarkValue learner={learner} />
+    </GridCell>
+  );
+}
+
+function Tick({ learner, name, list }: { learner: RosterLearner; name: string; list: RosterList }) {
+  const isTicked = useStored(list.ticked, (ids) => ids.has(learner.id));
+  if (!isInScope(learner)) {
+    return <span title={`Attendance starts ${learner.attendance_scope_start ?? 'later'}`}>—</span>;
+  }
+  return (
+    <input
+      type="checkbox"
+      data-cell="tick"
+      tabIndex={-1}
+      aria-label={`Select ${name}`}
+      checked={isTicked}
+      onChange={({ target }) => list.tick([learner.id], target.checked)}
+    />
+  );
+}

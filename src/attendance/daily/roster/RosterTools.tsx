@@ -1,8 +1,11 @@
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
+import { SearchBox } from '@/app/ui/SearchBox';
 import { dayPatterns } from '../../marks';
 import type { DailyAttendance, Target } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
+import { useStored } from '../store';
+import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
 
 const patternTargets: { target: Target; label: string }[] = [
@@ -10,69 +13,88 @@ const patternTargets: { target: Target; label: string }[] = [
   { target: 'selected', label: 'Selected learners' },
 ];
 
+export function RosterSearch({ list }: { list: RosterList }) {
+  const search = useStored(list.shown, (shown) => shown.search);
+  return <SearchBox label="Search learner or LRN" value={search} onChange={list.find} />;
+}
+
 /** Marks many learners at once. */
 export function RosterTools({ page }: { page: DailyAttendance }) {
-  const { learners, selected, busy, applyDayPattern } = page;
-  const selectable = learners.filter(isInScope);
+  const selected = useStored(page.list.ticked, ({ size }) => size);
   return (
-    <div className="roster-tools" data-print="hide">
-      <div className="roster-tools__all">
-        <Button variant="primary" onClick={() => page.markAll('present', 'all')}>
-          P · Present all
-        </Button>
-        <Button onClick={() => page.markAll('absent', 'all')}>A · Absent all</Button>
-      </div>
-      <details className="roster-tools__more">
+    <>
+      <Button variant="primary" onClick={() => page.markAll('present', 'all')}>
+        P · Present all
+      </Button>
+      <Button onClick={() => page.markAll('absent', 'all')}>A · Absent all</Button>
+      <details className="roster-more">
         <summary>
-          Selected learners and whole day
-          {selected.size > 0 && ` · ${selected.size} selected`}
+          Selected · Whole day
+          {selected > 0 && ` · ${selected}`}
         </summary>
-        <div className="roster-tools__selected">
-          <Checkbox
-            label="Select all · whole roster"
-            aria-label="Select all learners in the roster"
-            checked={selectable.length > 0 && selectable.every(({ id }) => selected.has(id))}
-            onChange={(event) => page.select(selectable, event.target.checked)}
-          />
-          <span>{selected.size} selected</span>
-          <Button
-            size="sm"
-            disabled={selected.size === 0}
-            onClick={() => page.markAll('present', 'selected')}
-          >
-            P selected
-          </Button>
-          <Button size="sm" disabled={selected.size === 0} onClick={() => page.markAll('absent', 'selected')}>
-            A selected
-          </Button>
-        </div>
-        {applyDayPattern && (
-          <fieldset className="roster-tools__patterns">
-            <legend>Set attendance across the whole school day</legend>
-            <p>
-              Morning = present AM / absent PM. Afternoon = absent AM / present PM. Whole day = all present.
-              Absent = all absent. Beadles must first pass their own location check in every included period.
-            </p>
-            {patternTargets.map(({ target, label: group }) => (
-              // biome-ignore lint/a11y/useSemanticElements: a group of buttons within the fieldset
-              <div key={target} role="group" aria-label={group} className="roster-tools__pattern-group">
-                <strong>{group}</strong>
-                {dayPatterns.map(({ key, label, description }) => (
-                  <Button
-                    key={key}
-                    size="sm"
-                    title={description}
-                    disabled={busy || (target === 'selected' && selected.size === 0)}
-                    onClick={() => void applyDayPattern(key, target)}
-                  >
-                    {label}
-                  </Button>
-                ))}
-              </div>
-            ))}
-          </fieldset>
-        )}
+        <SelectionTools page={page} selected={selected} />
+        {page.applyDayPattern && <DayPatterns page={page} selected={selected} />}
       </details>
+    </>
+  );
+}
+
+type Props = { page: DailyAttendance; selected: number };
+
+function SelectionTools({ page, selected }: Props) {
+  const { list, learners } = page;
+  const found = useStored(list.shown, (shown) => shown.found);
+  const ticked = useStored(list.ticked, (ids) => ids);
+  const selectable = (learners?.get() ?? []).filter((learner) => isInScope(learner) && found.has(learner.id));
+  return (
+    <div className="roster-more__group">
+      <Checkbox
+        label="Select all · whole roster"
+        aria-label="Select all learners in the roster"
+        checked={selectable.length > 0 && selectable.every(({ id }) => ticked.has(id))}
+        onChange={({ target }) =>
+          list.tick(
+            selectable.map(({ id }) => id),
+            target.checked,
+          )
+        }
+      />
+      <span>{selected} selected</span>
+      <Button size="sm" disabled={selected === 0} onClick={() => page.markAll('present', 'selected')}>
+        P selected
+      </Button>
+      <Button size="sm" disabled={selected === 0} onClick={() => page.markAll('absent', 'selected')}>
+        A selected
+      </Button>
     </div>
+  );
+}
+
+function DayPatterns({ page, selected }: Props) {
+  return (
+    <fieldset className="roster-more__patterns">
+      <legend>Set attendance across the whole school day</legend>
+      <p>
+        Morning = present AM / absent PM. Afternoon = absent AM / present PM. Whole day = all present. Absent
+        = all absent. Beadles must first pass their own location check in every included period.
+      </p>
+      {patternTargets.map(({ target, label: group }) => (
+        // biome-ignore lint/a11y/useSemanticElements: a group of buttons within the fieldset
+        <div key={target} role="group" aria-label={group} className="roster-more__group">
+          <strong>{group}</strong>
+          {dayPatterns.map(({ key, label, description }) => (
+            <Button
+              key={key}
+              size="sm"
+              title={description}
+              disabled={page.busy || (target === 'selected' && selected === 0)}
+              onClick={() => void page.applyDayPattern?.(key, target)}
+            >
+              {label}
+            </Button>
+          ))}
+        </div>
+      ))}
+    </fieldset>
   );
 }

@@ -1,12 +1,15 @@
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
+import { isUnmarked } from '../rosterMarks';
+import { useStored } from '../store';
+import type { Learners } from '../useRoster';
+import type { RosterList } from '../useRosterList';
 import './StatusBar.css';
 
 /** Stays in sight while the list scrolls: whether the marks are safe, and who has none yet. */
 export function StatusBar({ page }: { page: DailyAttendance }) {
   const { state, label, text } = page.saving;
-  const left = page.unmarked.length;
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
   if (!tellsState && !text) return null;
@@ -15,8 +18,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
       <p className={`status-bar__state status-bar__state--${state}`} role="status" aria-live="polite">
         {tellsState && <SavingIcon state={state} size={18} />}
         <span>
-          {tellsState && <strong>{label}</strong>}
-          {text && <span className="status-bar__text">{text}</span>}
+          {tellsState && <strong>{label}</strong>} <span>{text}</span>
         </span>
       </p>
       {state === 'failed' && (
@@ -24,19 +26,31 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           Send again
         </Button>
       )}
-      {marking &&
-        (left > 0 ? (
-          <Button
-            size="sm"
-            className="status-bar__left"
-            title="Show the next one"
-            onClick={page.showUnmarked}
-          >
-            {left} unmarked
-          </Button>
-        ) : (
-          <span className="status-bar__complete">All marked</span>
-        ))}
+      {marking && page.learners && <Unmarked learners={page.learners} list={page.list} />}
     </div>
+  );
+}
+
+/** How many have no mark yet, and the way to the first of them. */
+function Unmarked({ learners, list }: { learners: Learners; list: RosterList }) {
+  const left = useStored(learners, (all) => all.filter(isUnmarked).length);
+  if (left === 0) return <span className="status-bar__complete">All marked</span>;
+
+  function showNext() {
+    const unmarked = new Set(learners.get().flatMap((learner) => (isUnmarked(learner) ? learner.id : [])));
+    const at = list.inOrder.findIndex(({ id }) => unmarked.has(id));
+    list.find('');
+    list.showPage(Math.floor(at / list.shown.get().pageSize) + 1);
+    // The row may have been hidden until now.
+    requestAnimationFrame(() => {
+      const row = document.getElementById(`learner-${list.inOrder[at]?.id}`);
+      row?.scrollIntoView({ block: 'center' });
+      row?.querySelector<HTMLElement>('[data-cell="mark"]')?.focus({ preventScroll: true });
+    });
+  }
+  return (
+    <Button size="sm" className="status-bar__left" title="Show the next one" onClick={showNext}>
+      {left} unmarked
+    </Button>
   );
 }

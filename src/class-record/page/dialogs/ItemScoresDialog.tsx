@@ -1,14 +1,15 @@
 import { PencilLine } from 'lucide-react';
-import { useCallback, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { Button } from '@/app/ui/Button';
-import { Table } from '@/app/ui/Table';
+import { Grid } from '@/app/ui/grid/Grid';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeComponents } from '../../gradeComponents';
 import type { ClassRecord, GradeItem } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
-import { moveByKey } from '../moveByKey';
 import { SaveState } from '../SaveState';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { ItemScoreRow, scoreField } from './ItemScoreRow';
+import { ItemScoreCells } from './ItemScoreCells';
 import './recordDialogs.css';
 
 type Props = {
@@ -23,7 +24,7 @@ type Props = {
 export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
   return (
     <ClassRecordDialog
-      wide
+      wide={Boolean(item.rubric_enabled)}
       eyebrow={gradeComponents.find(({ code }) => code === item.component)?.label}
       title={`${item.title} class record`}
       onClose={page.closeDialog}
@@ -84,55 +85,61 @@ function RubricSummary({ item }: { item: GradeItem }) {
 }
 
 function LearnerScores({ page, record, item, learnerId }: Props) {
-  const firstField = item.rubric_enabled ? item.rubric_criteria?.[0]?.id : scoreField;
-  const [active, setActive] = useState(
-    learnerId && firstField ? { learner: learnerId, field: firstField } : null,
-  );
-  const activate = useCallback((learner: number, field: string) => setActive({ learner, field }), []);
-  const deactivate = useCallback(
-    (learner: number, field: string) =>
-      setActive((open) => (open?.learner === learner && open.field === field ? null : open)),
-    [],
-  );
+  const frame = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const field = frame.current?.querySelector<HTMLInputElement>(`[data-learner="${learnerId}"] input`);
+    field?.focus();
+    field?.select();
+  }, [learnerId]);
+
+  const narrow = useMediaQuery('phone');
+  const criteria = item.rubric_enabled ? (item.rubric_criteria ?? []) : null;
+  const columns = [
+    { width: narrow ? 9 : 16, grows: true },
+    ...(narrow ? [] : [{ width: 8 }]),
+    ...(criteria ? [...criteria.map(() => ({ width: 6.5 })), { width: 5 }] : [{ width: 6 }]),
+    { width: 5.5 },
+  ];
   return (
-    <Table className="record-table" onKeyDown={moveByKey}>
-      <thead>
-        <tr>
-          <th>#</th>
-          <th>Learner</th>
-          <th className="item-scores__lrn">LRN</th>
-          {item.rubric_enabled ? (
-            <>
-              {item.rubric_criteria?.map(({ id, criterion, points }) => (
-                <th key={id}>
+    <div ref={frame}>
+      <Grid
+        label={`Scores of ${item.title}`}
+        columns={columns}
+        head={
+          <GridRow>
+            <GridCell kind="head" pin="start">
+              Learner
+            </GridCell>
+            {!narrow && <GridCell kind="head">LRN</GridCell>}
+            {criteria?.map(({ id, criterion, points }) => (
+              <GridCell key={id} kind="head">
+                <span>
                   {criterion} <small>{points} pts</small>
-                </th>
-              ))}
-              <th>Total</th>
-            </>
-          ) : (
-            <th>Score</th>
-          )}
-          <th>Percentage</th>
-        </tr>
-      </thead>
-      <tbody>
-        {record.students.map((learner, position) => (
-          <ItemScoreRow
-            key={learner.id}
-            learner={learner}
-            position={position}
-            item={item}
-            canEdit={Boolean(record.can_edit)}
-            activeField={active?.learner === learner.id ? active.field : null}
-            activate={activate}
-            deactivate={deactivate}
-            setScore={page.setScore}
-            setRubricPoints={page.setRubricPoints}
-            openLearner={page.openLearner}
-          />
+                </span>
+              </GridCell>
+            ))}
+            <GridCell kind="head">{criteria ? 'Total' : 'Score'}</GridCell>
+            <GridCell kind="head" pin="end">
+              Percentage
+            </GridCell>
+          </GridRow>
+        }
+      >
+        {record.students.map((learner) => (
+          <GridRow key={learner.id} data-learner={learner.id}>
+            <ItemScoreCells
+              learner={learner}
+              item={item}
+              canEdit={Boolean(record.can_edit)}
+              showsLrn={!narrow}
+              typed={page.typed}
+              setScore={page.setScore}
+              setRubricPoints={page.setRubricPoints}
+              openLearner={page.openLearner}
+            />
+          </GridRow>
         ))}
-      </tbody>
-    </Table>
+      </Grid>
+    </div>
   );
 }

@@ -1,15 +1,18 @@
-import { useState } from 'react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
-import { Table } from '@/app/ui/Table';
+import { Grid } from '@/app/ui/grid/Grid';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { Notice } from '@/app/ui/Notice';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeBandClass } from '../../gradeBands';
 import { gradeComponents } from '../../gradeComponents';
 import { scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecord, ClassRecordLearner, GradeItem } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
 import { ScoreCell } from '../../views/ScoreCell';
-import { moveByKey } from '../moveByKey';
-import { canEditScore, scoreLockReason } from '../scoreLocks';
+import { SaveState } from '../SaveState';
+import { scoreLock } from '../scoreLocks';
+import { useTypedLearner } from '../typedScores';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { scorePercentage } from './scorePercentage';
 import './recordDialogs.css';
@@ -29,6 +32,7 @@ export function LearnerRecordDialog({ page, record, opened }: Props) {
       onClose={page.closeDialog}
       footer={
         <>
+          <SaveState saving={page.saving} saveButton="Save learner scores" />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (
             <Button variant="primary" disabled={page.busy} onClick={() => void page.saveScores()}>
@@ -99,74 +103,89 @@ function GradeFigure({ page, record, learner }: LearnerProps) {
   );
 }
 
-function LearnerItems({ page, record, learner }: LearnerProps) {
-  const [activeItem, setActiveItem] = useState(0);
+function LearnerItems({ page, record, learner: saved }: LearnerProps) {
+  const { learner, lowered } = useTypedLearner(page.typed, saved);
+  const narrow = useMediaQuery('phone');
   const canEdit = Boolean(record.can_edit);
   const labelOf = ({ component }: GradeItem) =>
     gradeComponents.find(({ code }) => code === component)?.label ?? component;
+  if (record.items.length === 0) {
+    return (
+      <Notice title="No assessments have been added for this term.">
+        Add the required written/oral work, performance task, and examination evidence to compute this
+        learner’s grade.
+      </Notice>
+    );
+  }
   return (
-    <Table className="record-table" onKeyDown={moveByKey}>
-      <thead>
-        <tr>
-          <th>Component</th>
-          <th>Assessment</th>
-          <th>Highest</th>
-          <th>Score</th>
-          <th>Percentage</th>
-        </tr>
-      </thead>
-      <tbody>
-        {record.items.length === 0 && (
-          <tr>
-            <td colSpan={5}>
-              <strong>No assessments have been added for this term.</strong>
-              <br />
-              Add the required written/oral work, performance task, and examination evidence to compute this
-              learner’s grade.
-            </td>
-          </tr>
-        )}
-        {record.items.map((item) => {
-          const score = scoreValueOf(learner.scores?.[item.id]);
-          const editable = canEditScore(canEdit, item, learner.id);
-          return (
-            <tr key={item.id}>
-              <td>{labelOf(item)}</td>
-              <td>
-                <button type="button" className="record-link" onClick={() => page.openItem(item)}>
-                  {item.title}
+    <Grid
+      label="Assessments"
+      columns={[
+        { width: narrow ? 9 : 14, grows: true },
+        ...(narrow ? [] : [{ width: 14 }, { width: 5 }]),
+        { width: 6 },
+        { width: 5.5 },
+      ]}
+      head={
+        <GridRow>
+          <GridCell kind="head" pin="start">
+            Assessment
+          </GridCell>
+          {!narrow && <GridCell kind="head">Component</GridCell>}
+          {!narrow && <GridCell kind="head">Highest</GridCell>}
+          <GridCell kind="head">Score</GridCell>
+          <GridCell kind="head" pin="end">
+            Percentage
+          </GridCell>
+        </GridRow>
+      }
+    >
+      {record.items.map((item) => {
+        const score = scoreValueOf(learner.scores?.[item.id]);
+        const lock = scoreLock(canEdit, item, learner.id);
+        return (
+          <GridRow key={item.id}>
+            <GridCell kind="name">
+              <button
+                type="button"
+                className="record-link"
+                data-cell="name"
+                tabIndex={-1}
+                onClick={() => page.openItem(item)}
+              >
+                {item.title}
+              </button>
+            </GridCell>
+            {!narrow && <GridCell>{labelOf(item)}</GridCell>}
+            {!narrow && <GridCell>{item.highest_possible_score}</GridCell>}
+            {item.rubric_enabled && !lock ? (
+              <GridCell>
+                <button
+                  type="button"
+                  className="record-link"
+                  title="Open rubric scoring"
+                  data-cell="score"
+                  tabIndex={-1}
+                  onClick={() => page.openItem(item, learner.id)}
+                >
+                  {score === '' ? '—' : score}
                 </button>
-              </td>
-              <td>{item.highest_possible_score}</td>
-              <td>
-                {item.rubric_enabled && editable ? (
-                  <button
-                    type="button"
-                    className="score-cell"
-                    title="Open rubric scoring"
-                    onClick={() => page.openItem(item, learner.id)}
-                  >
-                    {score === '' ? '—' : score}
-                  </button>
-                ) : (
-                  <ScoreCell
-                    value={score}
-                    max={item.highest_possible_score}
-                    editable={editable}
-                    active={activeItem === item.id}
-                    ariaLabel={`${learner.name}, ${item.title}`}
-                    lockedTitle={scoreLockReason(canEdit, item, learner.id)}
-                    onActivate={() => setActiveItem(item.id)}
-                    onDeactivate={() => setActiveItem((active) => (active === item.id ? 0 : active))}
-                    onChange={(value) => page.setScore(learner.id, item.id, value)}
-                  />
-                )}
-              </td>
-              <td>{scorePercentage(score, item.highest_possible_score)}</td>
-            </tr>
-          );
-        })}
-      </tbody>
-    </Table>
+              </GridCell>
+            ) : (
+              <ScoreCell
+                column="score"
+                value={score}
+                max={item.highest_possible_score}
+                label={`${learner.name}, ${item.title}`}
+                lock={lock}
+                loweredFrom={lowered.get(String(item.id))}
+                onChange={(_, value, loweredFrom) => page.setScore(learner.id, item.id, value, loweredFrom)}
+              />
+            )}
+            <GridCell pin="end">{scorePercentage(score, item.highest_possible_score)}</GridCell>
+          </GridRow>
+        );
+      })}
+    </Grid>
   );
 }

@@ -3,6 +3,7 @@ import { TextField } from '@/app/ui/TextField';
 import type { ClassRecord, GradeComponentCode } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
+import { DialogMessage } from './DialogMessage';
 
 const fields: { name: GradeComponentCode; label: string }[] = [
   { name: 'written_work', label: 'Written / Oral Works (%)' },
@@ -28,6 +29,7 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
       submitLabel="Save weights"
       disabled={page.busy}
       formClassName="record-form"
+      footer={<DialogMessage page={page} />}
       onClose={page.closeDialog}
       onSubmit={save}
     >

@@ -1,92 +1,95 @@
 import { Trash2 } from 'lucide-react';
-import { Fragment, memo, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { Fragment, memo, useEffect, useMemo, useRef } from 'react';
+import { Grid, type GridColumn, type GridHandle } from '@/app/ui/grid/Grid';
+import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { IconButton } from '@/app/ui/IconButton';
-import { Table } from '@/app/ui/Table';
-import { sexGroupHeaderAt } from '@/papers/learnerOrder';
-import { SexGroupRow } from '@/papers/SexGroupRow';
+import { isFailingGrade } from '../../gradeBands';
 import { examPartLabel } from '../../gradeComponents';
 import { scoreGuideEvents } from '../../scoreGuide';
-import type { ClassRecord, GradeItem } from '../../types';
-import { moveByKey } from '../moveByKey';
-import type { ClassRecordPageState } from '../useClassRecord';
+import { termGradeOf } from '../../scores';
+import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../../types';
+import { LearnerRows, type ListedLearners } from '../../views/LearnerRows';
 import { type GridColumns, gridColumns } from './gridColumns';
-import { LearnerScoreRow } from './LearnerScoreRow';
+import { LearnerScoreCells, type RowActions } from './LearnerScoreCells';
 import './ScoresGrid.css';
 
-type Field = { learnerId: number; itemId: number };
+type Props = RowActions & {
+  record: ClassRecord;
+  learners: ListedLearners;
+  term: number;
+  component: GradeComponentCode;
+  /** Shows the chosen component alone. */
+  narrow: boolean;
+  deleteItem: (item: GradeItem) => Promise<void>;
+};
 
 /** The scores of one term, as the teacher types them. */
-export function ScoresGrid({ page, record }: { page: ClassRecordPageState; record: ClassRecord }) {
-  const { learners, narrow, component, selection, setScore, openItem, openLearner, openGradePreview } = page;
-  const { items, periods } = record;
+export function ScoresGrid(props: Props) {
+  const { record, learners, term, component, narrow, deleteItem, ...actions } = props;
+  const { items, periods, weights } = record;
+  const canEdit = Boolean(record.can_edit);
   const columns = useMemo(
     () => gridColumns(items, narrow ? component : undefined),
     [items, narrow, component],
   );
-  const [active, setActive] = useState<Field | null>(null);
-  const activate = useCallback((learnerId: number, itemId: number) => setActive({ learnerId, itemId }), []);
-  const deactivate = useCallback(
-    (learnerId: number, itemId: number) =>
-      setActive((field) => (field?.learnerId === learnerId && field.itemId === itemId ? null : field)),
-    [],
-  );
-  const columnCount = columns.termGrade + 1;
 
   // A wide screen shows all components side by side: the chosen one moves beside the names.
-  const table = useRef<HTMLTableElement>(null);
-  useEffect(() => {
-    const names = table.current?.querySelector<HTMLElement>('thead .student-column');
-    const head = table.current?.querySelector<HTMLElement>(`[data-component="${component}"]`);
-    if (names && head) head.closest('.table-frame')?.scrollTo({ left: head.offsetLeft - names.offsetWidth });
-  }, [component]);
+  const grid = useRef<GridHandle>(null);
+  useEffect(() => grid.current?.showColumn(component), [component]);
+
+  const rowClass = (learner: ClassRecordLearner) =>
+    [
+      learner.exit_type === 'dropped_out' && 'learner-row--dropped',
+      isFailingGrade(termGradeOf(learner, term, periods)) && 'learner-row--failing',
+    ]
+      .filter(Boolean)
+      .join(' ');
 
   return (
-    <Table
-      ref={table}
+    <Grid
+      ref={grid}
       className="scores-grid"
-      aria-label="Scores"
+      label="Scores"
+      columns={useMemo(() => widthsOf(columns, narrow), [columns, narrow])}
       {...scoreGuideEvents}
-      onKeyDown={moveByKey}
+      head={
+        <GridHead
+          columns={columns}
+          weights={weights}
+          canEdit={canEdit}
+          openItem={actions.openItem}
+          deleteItem={deleteItem}
+        />
+      }
     >
-      <GridHead
-        columns={columns}
-        weights={record.weights}
-        canEdit={Boolean(record.can_edit)}
-        openItem={openItem}
-        deleteItem={page.deleteItem}
-      />
-      <tbody>
-        {learners.length === 0 && (
-          <tr>
-            <td colSpan={columnCount}>No active learners were found in this section.</td>
-          </tr>
+      {learners.found.size === 0 && (
+        <p className="scores-grid__none">No active learners were found in this section.</p>
+      )}
+      <LearnerRows learners={learners} rowClass={rowClass}>
+        {(learner) => (
+          <LearnerScoreCells
+            {...actions}
+            learner={learner}
+            columns={columns}
+            term={term}
+            periods={periods}
+            canEdit={canEdit}
+          />
         )}
-        {learners.map((learner, position) => {
-          const group = sexGroupHeaderAt(learners, position);
-          return (
-            <Fragment key={learner.id}>
-              {group && <SexGroupRow label={group} columnCount={columnCount} />}
-              <LearnerScoreRow
-                learner={learner}
-                position={position}
-                columns={columns}
-                term={selection.term}
-                periods={periods}
-                canEdit={Boolean(record.can_edit)}
-                activeItem={active?.learnerId === learner.id ? active.itemId : null}
-                activate={activate}
-                deactivate={deactivate}
-                setScore={setScore}
-                openItem={openItem}
-                openLearner={openLearner}
-                openGradePreview={openGradePreview}
-              />
-            </Fragment>
-          );
-        })}
-      </tbody>
-    </Table>
+      </LearnerRows>
+    </Grid>
   );
+}
+
+function widthsOf({ components }: GridColumns, narrow: boolean): GridColumn[] {
+  const score = { width: narrow ? 4.25 : 5.75 };
+  const sum = { width: 3.75 };
+  return [
+    { width: narrow ? 9.5 : 18, grows: true },
+    ...components.flatMap(({ items }) => [...items.map(() => score), sum, sum, sum]),
+    { width: 4 },
+    { width: narrow ? 4 : 8 },
+  ];
 }
 
 type HeadProps = {
@@ -100,74 +103,71 @@ type HeadProps = {
 const GridHead = memo(function GridHead({ columns, weights, canEdit, openItem, deleteItem }: HeadProps) {
   return (
     <>
-      <colgroup>
-        <col className="scores-grid__names" />
-        {columns.components.map(({ code, items }) => (
+      <GridRow className="scores-grid__components">
+        <GridCell kind="head" pin="start" />
+        {columns.components.map(({ code, label, color, items }) => (
+          <GridCell
+            key={code}
+            kind="head"
+            aria-colspan={items.length + 3}
+            style={{ gridColumn: `span ${items.length + 3}` }}
+            data-column={code}
+            className={`scores-grid__component scores-grid__component--${color}`}
+          >
+            <span>
+              {label} ({weights?.[code] ?? 0}%)
+            </span>
+          </GridCell>
+        ))}
+        <GridCell kind="head" />
+        <GridCell kind="head" pin="end" />
+      </GridRow>
+      <GridRow className="scores-grid__items">
+        <GridCell kind="head" pin="start">
+          Learners’ names
+        </GridCell>
+        {columns.components.map(({ code, items, start }) => (
           <Fragment key={code}>
-            {items.length > 0 && <col span={items.length} className="scores-grid__item-width" />}
-            <col span={3} className="scores-grid__sum-width" />
+            {items.map((item, index) => (
+              <GridCell key={item.id} kind="head" data-column={start + index} className="scores-grid__item">
+                <button
+                  type="button"
+                  className="scores-grid__open"
+                  data-cell={item.id}
+                  tabIndex={-1}
+                  title="Open activity details and scoring"
+                  onClick={() => openItem(item)}
+                >
+                  <span className="scores-grid__title">{item.title}</span>
+                  {item.exam_type && <small>{examPartLabel(item.exam_type)}</small>}
+                  <small>{item.highest_possible_score} pts</small>
+                </button>
+                {canEdit && (
+                  <IconButton
+                    icon={Trash2}
+                    size="sm"
+                    label={`Delete ${item.title}`}
+                    data-cell={`delete ${item.id}`}
+                    tabIndex={-1}
+                    onClick={() => void deleteItem(item)}
+                  />
+                )}
+              </GridCell>
+            ))}
+            {['Total', 'PS', 'WS'].map((sum, index) => (
+              <GridCell key={sum} kind="head" data-column={start + items.length + index}>
+                {sum}
+              </GridCell>
+            ))}
           </Fragment>
         ))}
-        <col className="scores-grid__sum-width" />
-        <col className="scores-grid__grade-width" />
-      </colgroup>
-      <thead>
-        <tr>
-          <th rowSpan={2} className="student-column">
-            Learners’ names
-          </th>
-          {columns.components.map(({ code, label, color, items }) => (
-            <th
-              key={code}
-              colSpan={items.length + 3}
-              data-component={code}
-              className={`scores-grid__component scores-grid__component--${color}`}
-            >
-              <span>
-                {label} ({weights?.[code] ?? 0}%)
-              </span>
-            </th>
-          ))}
-          <th rowSpan={2} data-column={columns.initialGrade}>
-            Initial grade
-          </th>
-          <th rowSpan={2} data-column={columns.termGrade}>
-            Term grade
-          </th>
-        </tr>
-        <tr>
-          {columns.components.map(({ code, items, start }) => (
-            <Fragment key={code}>
-              {items.map((item, index) => (
-                <th key={item.id} data-column={start + index} className="scores-grid__item">
-                  <button
-                    type="button"
-                    title="Open activity details and scoring"
-                    onClick={() => openItem(item)}
-                  >
-                    <span className="scores-grid__title">{item.title}</span>
-                    {item.exam_type && <small>{examPartLabel(item.exam_type)}</small>}
-                    <small>{item.highest_possible_score} pts</small>
-                  </button>
-                  {canEdit && (
-                    <IconButton
-                      icon={Trash2}
-                      size="sm"
-                      label={`Delete ${item.title}`}
-                      onClick={() => void deleteItem(item)}
-                    />
-                  )}
-                </th>
-              ))}
-              {['Total', 'PS', 'WS'].map((sum, index) => (
-                <th key={sum} data-column={start + items.length + index}>
-                  {sum}
-                </th>
-              ))}
-            </Fragment>
-          ))}
-        </tr>
-      </thead>
+        <GridCell kind="head" data-column={columns.initialGrade}>
+          Initial grade
+        </GridCell>
+        <GridCell kind="head" pin="end" data-column={columns.termGrade}>
+          Term grade
+        </GridCell>
+      </GridRow>
     </>
   );
 });

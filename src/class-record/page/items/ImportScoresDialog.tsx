@@ -3,6 +3,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { Notice } from '@/app/ui/Notice';
 import { Select } from '@/app/ui/Select';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
@@ -10,6 +11,7 @@ import { listExamsOfSubject } from '../../api';
 import { examParts } from '../../gradeComponents';
 import type { ClassRecord } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
+import { DialogMessage } from '../dialogs/DialogMessage';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
 
@@ -36,6 +38,7 @@ export function ImportScoresDialog({ page, record }: Props) {
       submitLabel={page.busy ? 'Importing…' : 'Import scores'}
       disabled={page.busy || exams.loading}
       formClassName="form-grid"
+      footer={<DialogMessage page={page} />}
       onClose={page.closeDialog}
       onSubmit={submit}
     >
@@ -43,6 +46,11 @@ export function ImportScoresDialog({ page, record }: Props) {
         Choose the Quillet exam and where its score should appear in this class record. The import reads the
         current Quillet grades for learners in this section.
       </p>
+      {exams.error && (
+        <Notice tone="danger" title="The Quillet exams could not be loaded.">
+          {exams.error}
+        </Notice>
+      )}
       <Field label="Quillet exam">
         {(id) => (
           <Select

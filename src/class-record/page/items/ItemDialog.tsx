@@ -4,6 +4,7 @@ import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import type { ClassRecord, GradeItem } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
+import { DialogMessage } from '../dialogs/DialogMessage';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { AttendanceFields, AttendanceScore } from './AttendanceFields';
 import { draftOf, type ItemForm, itemFormOf, newItemForm } from './itemForm';
@@ -33,6 +34,7 @@ export function ItemDialog({ page, record, item }: Props) {
       submitLabel={item ? 'Save changes' : 'Add item'}
       disabled={page.busy}
       formClassName="form-grid"
+      footer={<DialogMessage page={page} />}
       onClose={page.closeDialog}
       onSubmit={save}
     >

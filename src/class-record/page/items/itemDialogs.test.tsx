@@ -93,8 +93,7 @@ test('deletes an item only after its question', async () => {
 test('keeps the form and what was typed when the server refuses', async () => {
   writes = { status: 422, data: { message: 'The term is closed.' } };
   await addQuiz();
-  await expect.element(page.getByText('The term is closed.')).toBeVisible();
-  await press('Okay');
+  await expect.element(page.getByRole('dialog').getByText('The term is closed.')).toBeVisible();
   await expect.element(page.getByLabelText('Title')).toHaveValue('Quiz 9');
   writes = undefined;
   await press('Add item');

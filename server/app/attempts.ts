@@ -1,0 +1,73 @@
+import type { Database } from '../core/database.ts';
+import { RequestError } from '../core/errors.ts';
+import { digest, type PublicCall } from '../core/request.ts';
+
+const second = 1_000;
+const minute = 60 * second;
+
+/**
+ * How many wrong passwords and codes are free, how soon one is forgotten, and how long the wait can get. A whole school
+ * may sit behind one address and mistype in the same morning.
+ */
+const patience = {
+  account: { free: 5, forgottenAfter: 10 * minute, longest: 5 * minute },
+  address: { free: 100, forgottenAfter: 3 * second, longest: minute },
+};
+const firstWait = 5 * second;
+
+type Failures = { failures: number; last_at: string; wait_until: string | null };
+
+/** `of` names whose secret is tried: the same for an account by all its names. */
+const sourcesOf = ({ address }: PublicCall, of: string) =>
+  [
+    { rule: patience.account, source: digest(`account ${of}`) },
+    { rule: patience.address, source: address && digest(`address ${address}`) },
+  ].filter(({ source }) => source);
+
+const failuresOf = (db: Database, source: string) =>
+  db.get<Failures>('SELECT failures, last_at, wait_until FROM failed_attempts WHERE source = ?', [source]);
+
+/** Before a secret is compared, so that a guess during the wait learns nothing. */
+export function refuseWhileWaiting(call: PublicCall, of: string): void {
+  const waits = sourcesOf(call, of).map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
+  const left = Math.max(...waits.map((until) => Date.parse(until) - call.now.getTime()).filter(Boolean), 0);
+  if (left <= 0) return;
+  const seconds = Math.ceil(left / second);
+  const text = seconds < 90 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`;
+  throw new RequestError(
+    429,
+    `There were too many wrong attempts. Try again in ${text}.`,
+    {},
+    {
+      'Retry-After': String(seconds),
+    },
+  );
+}
+
+export function countFailure(call: PublicCall, of: string): void {
+  const now = call.now.getTime();
+  for (const { rule, source } of sourcesOf(call, of)) {
+    const known = failuresOf(call.db, source);
+    const forgotten = known ? (now - Date.parse(known.last_at)) / rule.forgottenAfter : 0;
+    const failures = Math.max(0, (known?.failures ?? 0) - forgotten) + 1;
+    const beyond = Math.ceil(failures - rule.free);
+    const wait = beyond > 0 ? Math.min(firstWait * 2 ** (beyond - 1), rule.longest) : 0;
+    call.db.run(
+      `INSERT INTO failed_attempts (source, failures, last_at, wait_until) VALUES (?, ?, ?, ?)
+       ON CONFLICT (source) DO UPDATE SET failures = excluded.failures, last_at = excluded.last_at,
+         wait_until = excluded.wait_until`,
+      [source, failures, call.now.toISOString(), wait ? new Date(now + wait).toISOString() : null],
+    );
+  }
+}
+
+/** The address stays under watch: whoever guesses there may have an account of their own. */
+export function forgetFailures({ db }: PublicCall, of: string): void {
+  db.run('DELETE FROM failed_attempts WHERE source = ?', [digest(`account ${of}`)]);
+}
+
+export function forgetOldFailures(db: Database, now: Date): void {
+  db.run('DELETE FROM failed_attempts WHERE last_at < ?', [
+    new Date(now.getTime() - 120 * minute).toISOString(),
+  ]);
+}

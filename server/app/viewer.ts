@@ -1,0 +1,69 @@
+import type { Database } from '../core/database.ts';
+import { forbidden, notFound, unauthorized } from '../core/errors.ts';
+import { type Asked, digest, type Viewer } from '../core/request.ts';
+import type { Account, Standing } from '../core/viewer.ts';
+import { accountStanding, workModeOf } from './accounts.ts';
+
+const hour = 3_600_000;
+const daysWithoutUse = 30;
+
+export function viewerOf(db: Database, asked: Asked): Viewer {
+  const tokenHash = digest(/^Bearer (.+)$/i.exec(asked.authorization)?.[1] ?? '');
+  const account = accountOfToken(db, tokenHash, asked.now);
+  const isSessionPath = asked.path.startsWith('/auth/');
+  if (account.access_state !== 'active' && !isSessionPath)
+    throw forbidden('Your account waits for approval.');
+  const workMode = workModeOf(account, asked.workMode);
+  // A device may still name a function that the account has lost: its next session check corrects that.
+  const modeCounts = !isSessionPath || asked.path === '/auth/me';
+  if (modeCounts && asked.workMode && asked.workMode !== workMode) {
+    throw forbidden('Your account does not have this work mode.');
+  }
+  const standing = accountStanding(account, workMode);
+  return { ...standing, account, tokenHash, workMode, ...scopeOf(db, account, standing, asked.query) };
+}
+
+function accountOfToken(db: Database, tokenHash: string, now: Date): Account {
+  const found = db.get<Account & { last_used_at: string }>(
+    `SELECT u.*, t.last_used_at FROM tokens t JOIN users u ON u.id = t.user_id
+     WHERE t.token_hash = ? AND t.revoked_at IS NULL AND t.last_used_at > ? AND u.is_active = 1`,
+    [tokenHash, oldestUse(now)],
+  );
+  if (!found) throw unauthorized();
+  const { last_used_at, ...account } = found;
+  if (now.getTime() - Date.parse(last_used_at) > hour) {
+    db.run('UPDATE tokens SET last_used_at = ? WHERE token_hash = ?', [now.toISOString(), tokenHash]);
+  }
+  return account;
+}
+
+const oldestUse = (now: Date) => new Date(now.getTime() - daysWithoutUse * 24 * hour).toISOString();
+
+export function forgetEndedSessions(db: Database, now: Date): void {
+  db.run('DELETE FROM tokens WHERE revoked_at IS NOT NULL OR last_used_at <= ?', [oldestUse(now)]);
+}
+
+/** The school and school year of a request; without a choice the own school and the current year. */
+function scopeOf(db: Database, account: Account, standing: Standing, query: Record<string, string>) {
+  const schools = schoolsInReach(db, account, standing);
+  const asked = query.school_id || account.school_id || schools[0]?.id;
+  const school = schools.find(({ id }) => String(id) === String(asked));
+  if (asked && !school) throw forbidden('This school is outside the scope of your account.');
+  const year = query.school_year_id
+    ? db.get<{ id: number }>('SELECT id FROM school_years WHERE id = ?', [query.school_year_id])
+    : db.get<{ id: number }>('SELECT id FROM school_years ORDER BY is_current DESC, start_date DESC');
+  if (!year) throw notFound('This school year was not found.');
+  return { school_id: school?.id ?? 0, school_year_id: year.id };
+}
+
+export function schoolsInReach(db: Database, account: Account, standing: Standing) {
+  const everywhere = standing.reach.has('everywhere');
+  const district = standing.reach.has('district');
+  return db.all<{ id: number; name: string }>(
+    `SELECT id, name FROM schools
+     WHERE is_active = 1 AND (:everywhere OR id = :own
+       OR (:district AND district_id = (SELECT district_id FROM schools WHERE id = :own)))
+     ORDER BY name`,
+    { everywhere, district, own: account.school_id },
+  );
+}

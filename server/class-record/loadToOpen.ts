@@ -1,0 +1,27 @@
+import { isGradedLoad } from '../../src/class-record/gradedLoads.ts';
+import type { LoadList } from '../../src/class-record/types.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Call } from '../core/request.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { nextMeeting } from '../scheduling/loads.ts';
+import { loadRecord } from './classRecord.ts';
+import type { loadsInReach } from './reach.ts';
+
+/** In the term of today, the teacher's class that runs now or comes next; for everyone else the first one. */
+export function loadToOpen(
+  { db, viewer, now }: Call,
+  loads: ReturnType<typeof loadsInReach>,
+): LoadList['opens_first'] {
+  const graded = loads.filter((load) => isGradedLoad(loadRecord(load)));
+  const own = new Set(graded.filter(({ access }) => access === 'teacher').map(({ id }) => id));
+  const teacher_id = viewer.account.teacher_id;
+  const { school_id, school_year_id } = viewer;
+  const next =
+    teacher_id && own.size > 0
+      ? nextMeeting(db, { school_id, school_year_id, teacher_id }, now, (id) => own.has(id))
+      : null;
+  const term = termOn(termsOf(db, school_year_id), manilaDate(now));
+  const current = graded.filter(({ period }) => period === term);
+  const found = current.find(({ id }) => id === next) ?? current[0] ?? graded[0];
+  return found ? { load: found.id, period: found.period } : null;
+}

@@ -1,0 +1,61 @@
+import { spawn } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, it } from 'vitest';
+import { openDatabase } from './database.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'database-'));
+const path = join(folder, 'school.sqlite');
+const schemas = ['CREATE TABLE marks (id INTEGER PRIMARY KEY, status TEXT NOT NULL);'];
+afterAll(() => rmSync(folder, { recursive: true }));
+
+beforeEach(() => {
+  rmSync(path, { force: true });
+  const db = openDatabase(path, schemas);
+  db.run(`WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM n WHERE id < 3000)
+    INSERT INTO marks SELECT id, 'present' || hex(randomblob(40)) FROM n`);
+  db.close();
+});
+
+/** Changes every mark, and is killed before the end while half of them are in the file. */
+async function writeHalf(): Promise<void> {
+  const script = `
+    const sqlite = require('node-sqlite3-wasm');
+    const file = new sqlite.Database(${JSON.stringify(path)});
+    file.exec('PRAGMA cache_size = 5; BEGIN IMMEDIATE');
+    file.exec("UPDATE marks SET status = 'absent' || hex(randomblob(40))");
+    console.log('half');
+    setInterval(() => {}, 1000);`;
+  const writer = spawn(process.execPath, ['-e', script]);
+  await new Promise((resolve) => writer.stdout.once('data', resolve));
+  const ended = new Promise((resolve) => writer.once('exit', resolve));
+  writer.kill('SIGKILL');
+  await ended;
+}
+
+it('opens after a crash in the middle of a write, without the half that was written', async () => {
+  await writeHalf();
+  expect(existsSync(`${path}.lock`) && existsSync(`${path}-journal`)).toBe(true);
+  const db = openDatabase(path, schemas);
+  const count = "SELECT COUNT(*) AS n FROM marks WHERE status LIKE 'present%'";
+  expect(db.get(count)).toEqual({ n: 3000 });
+  db.close();
+});
+
+it('waits for a process that is still closing', () => {
+  mkdirSync(`${path}.lock`);
+  spawn('sh', ['-c', `sleep 0.5; rmdir '${path}.lock'`]);
+  const began = Date.now();
+  openDatabase(path, schemas).close();
+  expect(Date.now() - began).toBeLessThan(4_000);
+});
+
+it.each([
+  ['cut off', () => truncateSync(path, 20_000)],
+  ['something else', () => writeFileSync(path, 'This is a letter. '.repeat(500))],
+])('says what to do about a file that is %s, and leaves it', (_case, damage) => {
+  damage();
+  expect(() => openDatabase(path, schemas)).toThrow(/damaged\. Put its last copy in its place/);
+  expect(existsSync(path)).toBe(true);
+});

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import {
+  type Check,
+  date,
+  flag,
+  id,
+  ids,
+  number,
+  optional,
+  readFields,
+  text,
+  wholeNumber,
+} from './fields.ts';
+
+const read = (check: Check<unknown>, value: unknown) => readFields({ value }, { value: check }).value;
+
+it.each<[string, Check<unknown>, unknown[]]>([
+  ['a number', number(), [undefined, null, '', '  ', 'many', {}, [], [5], true, -1, '1e999']],
+  ['a whole number', wholeNumber(), [1.5, '1.5', ' ', [1]]],
+  ['a record', id, [0, '0', 2.5, [7]]],
+  ['records', ids, [undefined, 5, '5', [[5]], [true], [1.5], [''], [null]]],
+  [
+    'a date',
+    date,
+    ['2026-02-30', '2026-10', 20261006, ['2026-10-06'], { date: '2026-10-06' }, '2026-10-06x'],
+  ],
+  ['a flag', flag, [undefined, null, '', 2, 'yes', [], [true], {}]],
+  ['a text', text(5), [undefined, '   ', {}, ['a'], true, 'longer']],
+])('refuses what is not %s', (_name, check, values) => {
+  for (const value of values) expect(() => read(check, value), JSON.stringify(value)).toThrow();
+});
+
+it.each<[Check<unknown>, unknown, unknown]>([
+  [flag, '0', false],
+  [flag, 'true', true],
+  [optional(flag, false), undefined, false],
+  [optional(text()), '   ', null],
+  [optional(number()), ' ', null],
+  [number(), ' 7.5 ', 7.5],
+  [date, '2026-10-06T08:00:00Z', '2026-10-06'],
+])('reads a value that fits', (check, value, expected) => {
+  expect(read(check, value)).toBe(expected);
+});

@@ -1,0 +1,73 @@
+import { Reply } from './api.ts';
+import { SentFile } from './body.ts';
+import type { Database } from './database.ts';
+import { notFound } from './errors.ts';
+import type { Check } from './fields.ts';
+
+type Kind = { label: string; type: string; has(bytes: Buffer): boolean };
+export type CheckedFile = { name: string; type: string; bytes: Uint8Array<ArrayBuffer> };
+
+const startsWith = (text: string, at = 0) => {
+  const start = Buffer.from(text, 'latin1');
+  return (bytes: Buffer) => bytes.subarray(at, at + start.length).equals(start);
+};
+const isZip = startsWith('PK\x03\x04');
+const office = (label: string, type: string, folder: string): Kind => ({
+  label,
+  type: `application/vnd.openxmlformats-officedocument.${type}`,
+  has: (bytes) => isZip(bytes) && bytes.includes('[Content_Types].xml') && bytes.includes(folder),
+});
+
+export const images: Kind[] = [
+  { label: 'JPEG', type: 'image/jpeg', has: startsWith('\xff\xd8\xff') },
+  { label: 'PNG', type: 'image/png', has: startsWith('\x89PNG\r\n\x1a\n') },
+  {
+    label: 'WebP',
+    type: 'image/webp',
+    has: (bytes) => startsWith('RIFF')(bytes) && startsWith('WEBP', 8)(bytes),
+  },
+];
+export const documents: Kind[] = [
+  { label: 'PDF', type: 'application/pdf', has: startsWith('%PDF-') },
+  office('Word', 'wordprocessingml.document', 'word/'),
+  office('Excel', 'spreadsheetml.sheet', 'xl/'),
+  office('PowerPoint', 'presentationml.presentation', 'ppt/'),
+];
+
+/** A file of one of these kinds, as its own bytes tell. */
+export const file =
+  (kinds: Kind[]): Check<CheckedFile> =>
+  (value) => {
+    if (!(value instanceof SentFile) || !value.bytes.length) return { problem: 'is required' };
+    const kind = kinds.find(({ has }) => has(Buffer.from(value.bytes.buffer)));
+    const names = kinds.map(({ label }) => label).join(', ');
+    return kind
+      ? { value: { name: value.name, type: kind.type, bytes: value.bytes } }
+      : { problem: `must be a file of the type ${names}` };
+  };
+
+export function keepFile(db: Database, { name, type, bytes }: CheckedFile, now: Date): number {
+  return db.run('INSERT INTO files (name, media_type, bytes, created_at) VALUES (?, ?, ?, ?)', [
+    [...name].slice(-200).join(''),
+    type,
+    bytes,
+    now.toISOString(),
+  ]).id;
+}
+
+/** The file as a download: opened by its address it must not run as a page of ours. */
+export function fileReply(db: Database, id: number): Reply {
+  const found = db.get<{ name: string; media_type: string; bytes: Uint8Array<ArrayBuffer> }>(
+    'SELECT name, media_type, bytes FROM files WHERE id = ?',
+    [id],
+  );
+  if (!found) throw notFound('This file was not found.');
+  const name = encodeURIComponent(found.name).replace(
+    /['()*]/g,
+    (sign) => `%${sign.charCodeAt(0).toString(16)}`,
+  );
+  return new Reply(found.bytes, 200, {
+    'Content-Type': found.media_type,
+    'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
+  });
+}

@@ -1,0 +1,35 @@
+/** What the core keeps for every feature. */
+export const coreSchema = `
+CREATE TABLE idempotency_keys (
+  user_id INTEGER NOT NULL,
+  key TEXT NOT NULL,
+  method TEXT NOT NULL,
+  path TEXT NOT NULL,
+  status INTEGER NOT NULL,
+  reply TEXT NOT NULL,
+  created_at TEXT NOT NULL,
+  PRIMARY KEY (user_id, key)
+);
+CREATE INDEX idempotency_keys_by_age ON idempotency_keys (created_at);
+CREATE TABLE audit_events (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER,
+  school_id INTEGER,
+  action TEXT NOT NULL,
+  subject TEXT,
+  subject_id TEXT,
+  details TEXT,
+  client_source TEXT,
+  device_id TEXT,
+  device_name TEXT,
+  recorded_at TEXT NOT NULL,
+  created_at TEXT NOT NULL
+);
+CREATE TABLE files (
+  id INTEGER PRIMARY KEY,
+  name TEXT NOT NULL,
+  media_type TEXT NOT NULL,
+  bytes BLOB NOT NULL,
+  created_at TEXT NOT NULL
+);
+`;

@@ -1,0 +1,42 @@
+import { pause } from './exportInTurn';
+import type { PhotoSize, Sheet } from './photograph';
+import { pictureOf } from './styledPicture';
+
+/** Few enough pixels at a time for a cheap phone to draw between two frames. */
+const pixelsAtOnce = 400_000;
+
+/** The largest scale at which a paper of this size fits the sheet within its margins. */
+export function scaleOnSheet(sheet: Sheet, width: number, height: number): number {
+  const margins = 2 * (sheet.margin ?? 0);
+  return Math.min((sheet.width - margins) / width, (sheet.height - margins) / height);
+}
+
+/** Draws an element of the page onto a canvas, in steps between which the page answers its user. */
+export async function drawElement(
+  element: HTMLElement,
+  { scale = 1, sheet, background = '#fff', name = 'image' }: PhotoSize,
+): Promise<HTMLCanvasElement> {
+  const { width, height } = element.getBoundingClientRect();
+  if (!width || !height) throw new Error('There is nothing to draw yet.');
+  const ratio = sheet ? scaleOnSheet(sheet, width, height) : scale;
+  const drawn = { width: Math.round(width * ratio), height: Math.round(height * ratio) };
+  const picture = await pictureOf(element, { width, height }, drawn);
+
+  const canvas = document.createElement('canvas');
+  canvas.width = sheet?.width ?? drawn.width;
+  canvas.height = sheet?.height ?? drawn.height;
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error(`Your browser could not prepare the ${name}.`);
+  context.fillStyle = background;
+  const left = Math.round((canvas.width - drawn.width) / 2);
+  const top = Math.round((canvas.height - drawn.height) / 2);
+  const step = Math.max(1, Math.floor(pixelsAtOnce / canvas.width));
+  for (let y = 0; y < canvas.height; y += step) {
+    await pause();
+    context.fillRect(0, y, canvas.width, step);
+    const from = Math.max(y, top);
+    const rows = Math.min(y + step, top + drawn.height) - from;
+    if (rows > 0) context.drawImage(picture, 0, from - top, drawn.width, rows, left, from, drawn.width, rows);
+  }
+  return canvas;
+}

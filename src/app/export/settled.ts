@@ -1,0 +1,20 @@
+import { loadTypeface } from './typeface';
+
+const patience = 15_000;
+
+const after = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/**
+ * Waits until a paper shows all it has: its typefaces, its pictures, and whatever in it is marked `aria-busy`. A
+ * picture that doesn't arrive leaves its place empty and holds nothing up.
+ */
+export async function settled(paper: HTMLElement): Promise<void> {
+  const fonts = loadTypeface(paper.ownerDocument).catch(() => undefined);
+  for (let waited = 0; waited < patience && paper.querySelector('[aria-busy="true"]'); waited += 25) {
+    await after(25);
+  }
+  const pictures = [...paper.querySelectorAll('img')].filter((image) => image.src);
+  for (const image of pictures) image.loading = 'eager';
+  const arrived = Promise.allSettled(pictures.map((image) => image.decode()));
+  await Promise.all([fonts, Promise.race([arrived, after(patience)])]);
+}

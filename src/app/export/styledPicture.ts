@@ -1,0 +1,312 @@
+import { pauseWhenLong } from './exportInTurn';
+import type { Face } from './typefaceFiles';
+
+type Size = { width: number; height: number };
+
+const sides = ['top', 'right', 'bottom', 'left'];
+const corners = ['top-left', 'top-right', 'bottom-right', 'bottom-left'];
+
+const around = (name: string, part = '') => sides.map((side) => `${name}-${side}${part}`);
+
+/** An element takes these from the one around it, unless it says otherwise. */
+const inherited = [
+  'border-collapse',
+  'border-spacing',
+  'caption-side',
+  'color',
+  'direction',
+  'font-family',
+  'font-feature-settings',
+  'font-kerning',
+  'font-size',
+  'font-stretch',
+  'font-style',
+  'font-variant-caps',
+  'font-variant-numeric',
+  'font-weight',
+  'hyphens',
+  'letter-spacing',
+  'line-height',
+  'list-style-position',
+  'list-style-type',
+  'overflow-wrap',
+  'tab-size',
+  'text-align',
+  'text-align-last',
+  'text-indent',
+  'text-shadow',
+  'text-transform',
+  'text-wrap-style',
+  'visibility',
+  'white-space',
+  'word-break',
+  'word-spacing',
+  'writing-mode',
+];
+
+const ownBox = [
+  'display',
+  'position',
+  ...sides,
+  'float',
+  'clear',
+  'box-sizing',
+  'width',
+  'height',
+  'min-width',
+  'min-height',
+  ...around('margin'),
+  ...around('padding'),
+  ...around('border', '-width'),
+  ...around('border', '-style'),
+  ...around('border', '-color'),
+  ...corners.map((corner) => `border-${corner}-radius`),
+  'table-layout',
+  'vertical-align',
+  'overflow-x',
+  'overflow-y',
+  'z-index',
+  'opacity',
+  'transform',
+  'transform-origin',
+  'translate',
+  'rotate',
+  'scale',
+  'zoom',
+  'clip-path',
+  'filter',
+  'mix-blend-mode',
+  'box-shadow',
+  'outline-width',
+  'outline-style',
+  'outline-color',
+  'background-color',
+  'background-image',
+  'background-size',
+  'background-position',
+  'background-repeat',
+  'background-clip',
+  'flex-direction',
+  'flex-wrap',
+  'flex-grow',
+  'flex-shrink',
+  'flex-basis',
+  'justify-content',
+  'justify-items',
+  'justify-self',
+  'align-content',
+  'align-items',
+  'align-self',
+  'order',
+  'row-gap',
+  'column-gap',
+  'grid-template-columns',
+  'grid-template-rows',
+  'grid-template-areas',
+  'grid-auto-flow',
+  'grid-auto-columns',
+  'grid-auto-rows',
+  'grid-column-start',
+  'grid-column-end',
+  'grid-row-start',
+  'grid-row-end',
+  'column-count',
+  'column-width',
+  'column-rule-width',
+  'column-rule-style',
+  'column-rule-color',
+  'object-fit',
+  'object-position',
+  'counter-reset',
+  'counter-increment',
+  'text-overflow',
+  'text-decoration-line',
+  'text-decoration-style',
+  'text-decoration-color',
+  'text-decoration-thickness',
+  'text-underline-offset',
+];
+
+/** What the parts of a drawing, such as an icon or a chart, take from styles. */
+const ofDrawing = [
+  'display',
+  'opacity',
+  'fill',
+  'fill-opacity',
+  'stroke',
+  'stroke-width',
+  'stroke-dasharray',
+  'stroke-linecap',
+  'stroke-linejoin',
+  'stroke-opacity',
+  'text-anchor',
+  'transform',
+  'transform-origin',
+  'transform-box',
+];
+
+/** Their defaults depend on other styles, so a value that looks like the default says something too. */
+const neverDefault = new Set(['min-width', 'min-height', ...around('border', '-color')]);
+
+/** These keep their tag, since it does more than styles can; browsers style them, though. */
+const keptTags = new Set(
+  'table caption colgroup col thead tbody tfoot tr th td img br ol ul li svg'.split(' '),
+);
+const styledByBrowsers = new Set([
+  ...['display', 'box-sizing', 'vertical-align', 'border-spacing', 'border-collapse', 'font-weight'],
+  ...['text-align', 'text-indent', 'list-style-type', 'counter-reset', 'overflow-x', 'overflow-y'],
+  ...around('margin'),
+  ...around('padding'),
+]);
+
+const keptAttributes = new Set(['colspan', 'rowspan', 'span', 'start', 'value', 'reversed', 'dir', 'lang']);
+
+const marks: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+
+/** A picture is XML, which refuses a whole page for one stray control character in a name. */
+const xmlText = (text: string) =>
+  text
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go
+    .replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surrogate}/gu, '')
+    .replace(/[&<>"]/g, (mark) => marks[mark] ?? mark);
+
+/** Lengths are measured in 64ths of a pixel: rounded down by a digit, a word would no longer fit its line. */
+const inWholeSteps = (length: string) =>
+  length.replace(/^(\d+\.\d+)px$/, (_, pixels) => `${Math.round(Number(pixels) * 64) / 64}px`);
+
+const isPlainText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
+const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
+
+/** The bytes of a picture that the page shows already; one that never came, or mustn't be read, stays blank. */
+function pictureData(image: HTMLImageElement): string {
+  if (image.src.startsWith('data:')) return image.src;
+  if (!image.naturalWidth) return '';
+  const canvas = document.createElement('canvas');
+  canvas.width = image.naturalWidth;
+  canvas.height = image.naturalHeight;
+  canvas.getContext('2d')?.drawImage(image, 0, 0);
+  try {
+    return canvas.toDataURL();
+  } catch {
+    return '';
+  }
+}
+
+type Values = Map<string, string>;
+
+function valuesOf(style: CSSStyleDeclaration, names: readonly string[]): Values {
+  return new Map(names.map((name) => [name, style.getPropertyValue(name)]));
+}
+
+/** Italics come first: a bold one is made from the italic face. */
+function faceOf({ fontStyle, fontWeight }: CSSStyleDeclaration): Face {
+  if (fontStyle !== 'normal') return 'italic';
+  return Number(fontWeight) > 500 ? 'bold' : 'normal';
+}
+
+/** Writes an element as XML, with the styles that the page has worked out for it. */
+class StyledText {
+  readonly rules: string[] = [];
+  readonly fonts = new Set<string>();
+  private readonly classes = new Map<string, string>();
+  private readonly defaults: Values;
+  private readonly rest = pauseWhenLong();
+
+  constructor(place: Element) {
+    const plain = document.createElement('div');
+    plain.style.all = 'initial';
+    place.append(plain);
+    this.defaults = valuesOf(getComputedStyle(plain), [...inherited, ...ownBox]);
+    plain.remove();
+  }
+
+  async write(node: Node, around: Values = this.defaults): Promise<string> {
+    if (isPlainText(node)) return xmlText(node.data);
+    if (!isElement(node)) return '';
+    await this.rest();
+    const style = getComputedStyle(node);
+    const { localName } = node;
+    if (style.display === 'none' || localName === 'style' || localName === 'script') return '';
+    const isDrawing = node instanceof SVGElement;
+    const tag = isDrawing || keptTags.has(localName) ? localName : 'span';
+    const text = valuesOf(style, inherited);
+    const attributes = [`class="${this.classOf(node, style, text, around)}"`];
+    if (tag === 'svg') attributes.push('xmlns="http://www.w3.org/2000/svg"');
+    if (node instanceof HTMLImageElement) attributes.push(`src="${pictureData(node)}"`);
+    for (const { name, value } of node.attributes) {
+      const isKept = isDrawing ? !/^(class|style|xmlns.*|on.*)$/.test(name) : keptAttributes.has(name);
+      if (isKept) attributes.push(`${name}="${xmlText(value)}"`);
+    }
+    let content = '';
+    for (const child of node.childNodes) content += await this.write(child, text);
+    // Buttons centre what is in them, from top to bottom too.
+    if (localName === 'button' && style.display.endsWith('block')) {
+      attributes.push(`style="display:${style.display.replace('block', 'flex')};align-items:center"`);
+      content = `<span style="flex:1">${content}</span>`;
+    }
+    return `<${tag} ${attributes.join(' ')}>${content}</${tag}>`;
+  }
+
+  /** Cells that look alike share a class: a sheet has thousands of them and few styles. */
+  private classOf(element: Element, style: CSSStyleDeclaration, text: Values, around: Values): string {
+    const rules = [{ part: '', look: this.lookOf(element, style, text, around) }];
+    for (const part of element instanceof SVGElement ? [] : ['::before', '::after']) {
+      const partStyle = getComputedStyle(element, part);
+      const { content } = partStyle;
+      if (content === 'none' || content === 'normal') continue;
+      const own = this.said(valuesOf(partStyle, inherited), text) + this.said(valuesOf(partStyle, ownBox));
+      rules.push({ part, look: `${own}content:${content};` });
+    }
+    const key = rules.map(({ part, look }) => part + look).join();
+    const known = this.classes.get(key);
+    if (known) return known;
+    const name = `s${this.classes.size}`;
+    this.classes.set(key, name);
+    this.rules.push(...rules.map(({ part, look }) => `.${name}${part}{${look}}`));
+    return name;
+  }
+
+  private lookOf(element: Element, style: CSSStyleDeclaration, text: Values, around: Values): string {
+    this.fonts.add(`${style.fontFamily}|${faceOf(style)}`);
+    const { localName } = element;
+    const always = keptTags.has(localName) ? styledByBrowsers : undefined;
+    const ofText = this.said(text, around, always);
+    const drawing = element instanceof SVGElement ? this.said(valuesOf(style, ofDrawing), new Map()) : '';
+    if (drawing && localName !== 'svg') return ofText + drawing;
+    return ofText + this.said(valuesOf(style, ownBox), this.defaults, always) + drawing;
+  }
+
+  /** The values that differ from what would hold without a word. */
+  private said(values: Values, otherwise = this.defaults, always?: Set<string>): string {
+    let text = '';
+    for (const [name, value] of values) {
+      if (!value || (value === otherwise.get(name) && !neverDefault.has(name) && !always?.has(name)))
+        continue;
+      text += `${name}:${inWholeSteps(value)};`;
+    }
+    return text;
+  }
+}
+
+async function usedFaces(fonts: Set<string>): Promise<string[]> {
+  const files = await import('./typefaceFiles').catch(() => null);
+  const used = files?.faces.filter(({ family, face }) =>
+    [...fonts].some((font) => font.includes(family) && font.endsWith(`|${face}`)),
+  );
+  return used?.map(({ rule }) => rule) ?? [];
+}
+
+/** An element of the page as a picture of the given pixels, sharp at any size. */
+export async function pictureOf(element: HTMLElement, size: Size, pixels: Size): Promise<HTMLImageElement> {
+  const text = new StyledText(element.parentElement ?? document.body);
+  const content = await text.write(element);
+  const styles = xmlText([...(await usedFaces(text.fonts)), ...text.rules].join('\n'));
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+width="${pixels.width}" height="${pixels.height}" viewBox="0 0 ${size.width} ${size.height}" preserveAspectRatio="none">
+<foreignObject width="${size.width}" height="${size.height}"><div xmlns="http://www.w3.org/1999/xhtml">
+<style>${styles}</style>${content}</div></foreignObject></svg>`;
+  const picture = new Image();
+  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(drawing)}`;
+  await picture.decode();
+  return picture;
+}

@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+
+type Filters = Record<string, string>;
+
+/** The values that a filter may have; one without a list takes any text. */
+type Choices<F> = { [Name in keyof F]?: readonly string[] };
+
+/**
+ * Keeps the filters and the page of a list in the address, so that back, reload and links find them again. What the
+ * address names but the list doesn't know counts as the default.
+ */
+export function useAddressFilters<F extends Filters>(defaults: F, choices: Choices<F> = {}) {
+  const navigate = useNavigate();
+  const location = useLocation();
+  // The router may draw a change of address late; a field being typed in can't wait for it.
+  const [shown, setShown] = useState(location.search);
+  const underWay = useRef<string[]>([]);
+
+  useEffect(() => {
+    const arrived = underWay.current.indexOf(location.search);
+    underWay.current = underWay.current.slice(arrived + 1);
+    if (arrived >= 0) return;
+    underWay.current = [];
+    setShown(location.search);
+  }, [location.search]);
+
+  const params = new URLSearchParams(shown);
+  const filters = Object.fromEntries(
+    Object.entries(defaults).map(([name, fallback]) => {
+      const value = params.get(name) ?? fallback;
+      return [name, choices[name]?.includes(value) === false ? fallback : value];
+    }),
+  ) as F;
+  const page = Number(params.get('page'));
+
+  function open(replace: boolean) {
+    const text = params.toString();
+    const search = text && `?${text}`;
+    if (search === shown) return;
+    setShown(search);
+    underWay.current.push(search);
+    navigate({ search, hash: location.hash }, { replace, state: location.state, preventScrollReset: true });
+  }
+
+  return {
+    filters,
+    page: Number.isInteger(page) && page > 0 ? page : 1,
+    set(change: Partial<F>): void {
+      for (const [name, value] of Object.entries(change)) {
+        if (value === undefined || value === defaults[name]) params.delete(name);
+        else params.set(name, value);
+      }
+      params.delete('page');
+      // A text is typed letter by letter: going back must not take them off one at a time.
+      open(Object.keys(change).every((name) => !choices[name]));
+    },
+    setPage(next: number): void {
+      if (next > 1) params.set('page', String(next));
+      else params.delete('page');
+      open(false);
+    },
+  };
+}

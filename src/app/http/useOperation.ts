@@ -1,0 +1,68 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { describeRequestError } from './reply';
+
+export type Outcome = {
+  text: string;
+  failed: boolean;
+  /** What a write failed with, for a form that shows the server's words beside its fields. */
+  failure?: unknown;
+};
+
+export type Operation = {
+  /** The key of the write that is under way. */
+  busy: string | null;
+  /** How the last one ended; a write that answers no text leaves none. */
+  outcome: Outcome | null;
+  /**
+   * Runs one write at a time: a second call under its key joins it, one under another key is dropped. True when the
+   * write succeeded and its screen is still waiting for it.
+   */
+  run: (key: string, write: () => Promise<unknown>, fallback?: string) => Promise<boolean>;
+  /** The screen has moved on: what ended is forgotten, and what is under way will show nothing. */
+  clear: () => void;
+};
+
+const idle = { busy: null as string | null, outcome: null as Outcome | null };
+
+export function useOperation(): Operation {
+  const [state, setState] = useState(idle);
+  const current = useRef<{ key: string; result: Promise<boolean> } | null>(null);
+
+  const clear = useCallback(() => {
+    current.current = null;
+    setState(idle);
+  }, []);
+
+  useEffect(
+    () => () => {
+      current.current = null;
+    },
+    [],
+  );
+
+  const run = useCallback<Operation['run']>((key, write, fallback) => {
+    const running = current.current;
+    if (running) return running.key === key ? running.result : Promise.resolve(false);
+    const operation = { key, result: Promise.resolve(false) };
+    current.current = operation;
+    setState({ busy: key, outcome: null });
+
+    function end(outcome: Outcome | null): boolean {
+      if (current.current !== operation) return false;
+      current.current = null;
+      setState({ busy: null, outcome });
+      return !outcome?.failed;
+    }
+    operation.result = (async () => {
+      try {
+        const text = await write();
+        return end(text && typeof text === 'string' ? { text, failed: false } : null);
+      } catch (failure) {
+        return end({ text: describeRequestError(failure, fallback), failed: true, failure });
+      }
+    })();
+    return operation.result;
+  }, []);
+
+  return { ...state, run, clear };
+}

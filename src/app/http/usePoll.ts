@@ -1,0 +1,61 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { type AppEvents, listen } from '@/app/events';
+import { deviceIsOffline } from '@/app/offline/retryable';
+import type { Loaded } from './useLoad';
+
+type Options = {
+  /** The pause between two requests, in milliseconds. */
+  every: number;
+  /** What else makes the data out of date. */
+  events?: readonly (keyof AppEvents)[];
+  /** The screen has something to load without connection too. */
+  alsoOffline?: boolean;
+};
+
+/**
+ * Keeps loaded data current: from time to time, at the events named, and when the page or the connection comes back.
+ * It never cuts off a request that is under way; what changes meanwhile is asked for after it.
+ */
+export function usePoll(
+  { loading, reload }: Pick<Loaded<unknown>, 'loading' | 'reload'>,
+  { every, events = [], alsoOffline = false }: Options,
+): void {
+  const state = useRef({ loading, asking: false, outdated: false });
+
+  const ask = useCallback(async () => {
+    const now = state.current;
+    if (document.hidden || (deviceIsOffline() && !alsoOffline)) return;
+    now.outdated = now.loading || now.asking;
+    if (now.outdated) return;
+    now.asking = true;
+    await reload();
+    now.asking = false;
+    if (now.outdated) void ask();
+  }, [reload, alsoOffline]);
+
+  useEffect(() => {
+    state.current.loading = loading;
+    if (loading) return;
+    if (state.current.outdated && !state.current.asking) void ask();
+    const timer = setInterval(() => {
+      if (!state.current.asking) void ask();
+    }, every);
+    return () => clearInterval(timer);
+  }, [loading, ask, every]);
+
+  const names = events.join();
+  useEffect(() => {
+    const onChange = () => void ask();
+    const stops = names ? names.split(',').map((name) => listen(name as keyof AppEvents, onChange)) : [];
+    document.addEventListener('visibilitychange', onChange);
+    window.addEventListener('online', onChange);
+    window.addEventListener('offline', onChange);
+    return () => {
+      for (const stop of stops) stop();
+      document.removeEventListener('visibilitychange', onChange);
+      window.removeEventListener('online', onChange);
+      window.removeEventListener('offline', onChange);
+      state.current.outdated = false;
+    };
+  }, [names, ask]);
+}

@@ -1,0 +1,43 @@
+import { setAuthToken } from '@/app/http/apiClient';
+import { setWorkMode } from '@/app/http/workMode';
+import { cachedOfflineUser, clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
+import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { authEnvironment } from './authEnvironment';
+import { reportEndedTokens } from './endedTokens';
+import { endTokens } from './signOut';
+import { saveStoredToken } from './tokenStore';
+import type { AuthUser } from './types';
+import { readWebToken } from './webTokens';
+
+/** Opens the session on the screen. */
+export type Enter = (user: AuthUser, token: string) => void;
+
+/** The account's own work mode, and a note of who uses this device, for a start without connection. */
+export async function welcomeUser(user: AuthUser, token: string): Promise<void> {
+  // One that the last person left behind would lock this one out.
+  setWorkMode(user.active_work_mode ?? '');
+  clearInventoryOfflineUser();
+  await rememberOfflineUser(user, token);
+}
+
+/** Someone else was remembered here and never signed out: their session ends, and their copies leave the device. */
+async function replaceLastPerson(user: AuthUser): Promise<void> {
+  const remembered = readWebToken(authEnvironment())?.token;
+  if (remembered && (await cachedOfflineUser(remembered))?.id !== user.id) {
+    await endTokens([remembered]);
+    void reportEndedTokens();
+  }
+  await wipeOfflineWorkspace((identity) => identity.user.id === user.id);
+}
+
+/** What every sign-in ends with. */
+export async function enterSession(
+  { user, token, remember }: { user: AuthUser; token: string; remember: boolean },
+  enter: Enter,
+): Promise<void> {
+  await replaceLastPerson(user);
+  await saveStoredToken(token, remember);
+  setAuthToken(token);
+  await welcomeUser(user, token);
+  enter(user, token);
+}

@@ -1,0 +1,19 @@
+import { pageStorage, removeStorageSafely } from '@/app/storage';
+
+/** What screens note down in the browser about the person in front of them. Settings of the device are none of it. */
+const personal = [
+  'nimbra.attendance.submitted.',
+  'nimbra_attendance_changed',
+  'nimbra.inventory.offline-cache.',
+  'nimbra_inventory_scope',
+];
+
+export function forgetPersonalNotes(): void {
+  const storage = pageStorage('local');
+  for (const key of Object.keys(storage ?? {})) {
+    if (personal.some((start) => key.startsWith(start))) removeStorageSafely(storage, key);
+  }
+  // What a tab keeps for itself is all about the person who used it.
+  const ofTab = pageStorage('session');
+  for (const key of Object.keys(ofTab ?? {})) removeStorageSafely(ofTab, key);
+}

@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react';
+import './FactList.css';
+
+type Fact = readonly [label: string, value: ReactNode];
+
+/** Labels with their values. What isn't known shows a dash. */
+export function FactList({ facts, className = '' }: { facts: readonly Fact[]; className?: string }) {
+  return (
+    <dl className={`fact-list ${className}`.trim()}>
+      {facts.map(([label, value]) => (
+        <div key={label}>
+          <dt>{label}</dt>
+          <dd>{value === undefined || value === null || value === '' ? '—' : value}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}

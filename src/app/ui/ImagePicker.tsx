@@ -1,0 +1,95 @@
+import { Camera, ImageUp, Trash2 } from 'lucide-react';
+import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import { Button } from './Button';
+import { readImage } from './cropToSquareJpeg';
+import './ImagePicker.css';
+
+const accepted = ['image/jpeg', 'image/png', 'image/webp'];
+const megabyte = 1024 * 1024;
+
+type Props = {
+  /** What the image shows, as "Receipt photo". */
+  label: string;
+  value: Blob | null;
+  onChange: (image: File | null) => void;
+  /** In megabytes. */
+  limit?: number;
+  disabled?: boolean;
+};
+
+async function problemOf(file: File, limit: number): Promise<string> {
+  if (!accepted.includes(file.type)) return 'Choose a JPEG, PNG or WebP image.';
+  if (file.size > limit * megabyte) return `This image is larger than ${limit} MB. Choose a smaller one.`;
+  return readImage(file).then(
+    () => '',
+    (failure) => describeRequestError(failure),
+  );
+}
+
+/** Chooses an image or takes a photo, and shows it before it is sent. */
+export function ImagePicker({ label, value, onChange, limit = 5, disabled }: Props) {
+  const files = useRef<HTMLInputElement>(null);
+  const camera = useRef<HTMLInputElement>(null);
+  const latest = useRef<File | null>(null);
+  const [problem, setProblem] = useState('');
+  const [preview, setPreview] = useState('');
+
+  useEffect(() => {
+    if (!value) return setPreview('');
+    const address = URL.createObjectURL(value);
+    setPreview(address);
+    return () => URL.revokeObjectURL(address);
+  }, [value]);
+
+  async function choose({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0];
+    // The same file can be chosen again.
+    target.value = '';
+    if (!file) return;
+    latest.current = file;
+    const found = await problemOf(file, limit);
+    if (latest.current !== file) return;
+    setProblem(found);
+    if (!found) onChange(file);
+  }
+
+  function remove() {
+    latest.current = null;
+    setProblem('');
+    onChange(null);
+  }
+
+  const input = { type: 'file', hidden: true, accept: accepted.join(), onChange: choose, disabled } as const;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row
+    <div className="image-picker" role="group" aria-label={label}>
+      {preview && <img className="image-picker__preview" src={preview} alt={label} />}
+      <div className="image-picker__actions">
+        <input {...input} ref={files} aria-label={`${label}: choose an image`} />
+        <input {...input} ref={camera} capture="environment" aria-label={`${label}: take a photo`} />
+        <Button icon={ImageUp} disabled={disabled} onClick={() => files.current?.click()}>
+          {value ? 'Choose another image' : 'Choose image'}
+        </Button>
+        <Button
+          className="image-picker__camera"
+          icon={Camera}
+          disabled={disabled}
+          onClick={() => camera.current?.click()}
+        >
+          Take photo
+        </Button>
+        {value && (
+          <Button variant="quiet" icon={Trash2} disabled={disabled} onClick={remove}>
+            Remove
+          </Button>
+        )}
+      </div>
+      {problem && (
+        <p className="image-picker__problem" role="alert">
+          {problem}
+        </p>
+      )}
+    </div>
+  );
+}

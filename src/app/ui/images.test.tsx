@@ -1,0 +1,131 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import './styles/index.css';
+import { cropToSquareJpeg, readImage } from './cropToSquareJpeg';
+import { ImagePicker } from './ImagePicker';
+import { SignaturePad } from './SignaturePad';
+
+type Color = [red: number, green: number, blue: number, alpha: number];
+
+/** An image of equal stripes, left to right; an empty one is transparent. */
+async function stripes(width: number, height: number, colors: string[]): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height);
+  const surface = canvas.getContext('2d');
+  for (const [index, color] of colors.entries()) {
+    if (!surface || !color) continue;
+    surface.fillStyle = color;
+    surface.fillRect((index * width) / colors.length, 0, width / colors.length, height);
+  }
+  return new File([await canvas.convertToBlob()], 'stripes.png', { type: 'image/png' });
+}
+
+async function pixels(image: Blob) {
+  const element = await readImage(image);
+  const { naturalWidth: width, naturalHeight: height } = element;
+  const surface = new OffscreenCanvas(width, height).getContext('2d');
+  surface?.drawImage(element, 0, 0);
+  const at = (x: number, y: number) => [...(surface?.getImageData(x, y, 1, 1).data ?? [])] as Color;
+  return { width, height, at };
+}
+
+/** The edge of a line is half transparent. */
+const isInk = ([red, green, blue, alpha]: Color) =>
+  alpha > 100 && Math.abs(red - 16) + Math.abs(green - 47) + Math.abs(blue - 85) < 12;
+
+/** JPEG moves colours a little. */
+function nameOf([red, green, blue]: Color): string {
+  const high = [red > 200, green > 200, blue > 200].map(Number).join('');
+  return { '100': 'red', '010': 'green', '001': 'blue', '111': 'white' }[high] ?? `${red} ${green} ${blue}`;
+}
+
+test.each([
+  ['the middle of a wide photo', {}, ['green', 'green', 'green']],
+  ['its left end', { x: 100 }, ['red', 'red', 'red']],
+  ['its right end', { x: -100 }, ['blue', 'blue', 'blue']],
+])('a square keeps %s', async (_part, crop, colors) => {
+  const photo = await stripes(300, 100, ['#f00', '#0f0', '#00f']);
+  const jpeg = await cropToSquareJpeg(photo, { size: 64, ...crop });
+  expect(jpeg.type).toBe('image/jpeg');
+  const { width, height, at } = await pixels(jpeg);
+  expect([width, height]).toEqual([64, 64]);
+  expect([4, 32, 60].map((x) => nameOf(at(x, 32)))).toEqual(colors);
+});
+
+test('zoom takes a smaller part, and what is transparent turns white', async () => {
+  const logo = await stripes(100, 100, ['#f00', '', '', '#00f']);
+  const whole = await pixels(await cropToSquareJpeg(logo));
+  expect([60, 256, 450].map((x) => nameOf(whole.at(x, 256)))).toEqual(['red', 'white', 'blue']);
+  const middle = await pixels(await cropToSquareJpeg(logo, { zoom: 2 }));
+  expect([10, 256, 500].map((x) => nameOf(middle.at(x, 256)))).toEqual(['white', 'white', 'white']);
+});
+
+test('the picker refuses what it could not send, and says why', async () => {
+  const onChange = vi.fn();
+  const screen = await render(
+    <ImagePicker label="Receipt photo" value={null} limit={0.001} onChange={onChange} />,
+  );
+  const input = screen.container.querySelector('input');
+  if (!input) throw new Error('There is no file input.');
+  const choose = (file: File) => userEvent.upload(input, file);
+
+  await choose(new File(['%PDF'], 'receipt.pdf', { type: 'application/pdf' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Choose a JPEG, PNG or WebP image.');
+  await choose(new File(['x'.repeat(2000)], 'receipt.png', { type: 'image/png' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('larger than 0.001 MB');
+  await choose(new File(['%PDF'], 'renamed.png', { type: 'image/png' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be read as an image');
+  expect(onChange).not.toHaveBeenCalled();
+
+  const photo = await stripes(4, 4, ['#f00']);
+  await choose(photo);
+  await expect.poll(() => onChange.mock.calls.length).toBe(1);
+  await screen.rerender(<ImagePicker label="Receipt photo" value={photo} onChange={onChange} />);
+  await expect.element(page.getByRole('img', { name: 'Receipt photo' })).toBeVisible();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  expect(onChange).toHaveBeenLastCalledWith(null);
+});
+
+test('a signature is drawn by pointer, undone, and saved without background', async () => {
+  const onSave = vi.fn<(file: File) => void>();
+  await render(<SignaturePad onSave={onSave} />);
+  const pad = page.getByRole('img', { name: 'Draw your e-signature here' });
+  const canvas = pad.element() as HTMLCanvasElement;
+  const status = page.getByRole('status');
+  function stroke(points: [x: number, y: number][], button = 0) {
+    const { left, top, width, height } = canvas.getBoundingClientRect();
+    const events = ['pointerdown', ...points.slice(1).map(() => 'pointermove'), 'pointerup'];
+    for (const [index, type] of events.entries()) {
+      const [x, y] = points[Math.min(index, points.length - 1)] ?? [0, 0];
+      const place = { clientX: left + x * width, clientY: top + y * height };
+      canvas.dispatchEvent(
+        new PointerEvent(type, { ...place, button, pointerId: 1, bubbles: true, cancelable: true }),
+      );
+    }
+  }
+  canvas.setPointerCapture = () => {};
+
+  stroke([[0.5, 0.5]], 2);
+  await expect.element(status).toHaveTextContent('Signature pad empty');
+  stroke([
+    [0.1, 0.5],
+    [0.9, 0.5],
+  ]);
+  await expect.element(status).toHaveTextContent('Ready to save');
+  stroke([
+    [0.5, 0.1],
+    [0.5, 3],
+  ]);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await page.getByRole('button', { name: 'Save drawn signature' }).click();
+  await expect.poll(() => onSave.mock.calls.length).toBe(1);
+  const file = onSave.mock.calls[0]?.[0] as File;
+  expect([file.name, file.type]).toEqual(['drawn-signature.png', 'image/png']);
+  const { width, height, at } = await pixels(file);
+  expect(Math.abs(width / height - 3)).toBeLessThan(0.05);
+  expect(at(Math.round(width / 2), Math.round(height / 2))).toSatisfy(isInk);
+  expect(at(Math.round(width / 2), Math.round(height * 0.9))[3]).toBe(0);
+
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await expect.element(status).toHaveTextContent('Signature pad empty');
+});

@@ -1,0 +1,37 @@
+import { X } from 'lucide-react';
+import { momentText } from '@/app/dates/clock';
+import { Button } from '@/app/ui/Button';
+import { IconButton } from '@/app/ui/IconButton';
+import { SaveState } from './SaveState';
+import type { ClassRecordPageState } from './useClassRecord';
+
+/**
+ * What the page has to say while someone types: at the lower edge, in sight from every row. It moves nothing, and takes
+ * neither the focus nor a key.
+ */
+export function RecordStatus({ page }: { page: ClassRecordPageState }) {
+  const { record, recordCachedAt, recordError, loads, message, dialog } = page;
+  const offline = recordCachedAt
+    ? `Working offline · secured ${momentText(recordCachedAt)}`
+    : loads.cachedAt && `Offline class records · secured ${momentText(loads.cachedAt)}`;
+  return (
+    <div className="record-status" data-print="hide">
+      {message?.whileTyping && !dialog && (
+        <p role="alert">
+          {message.text}
+          <IconButton icon={X} size="sm" label="Close message" onClick={() => page.say('')} />
+        </p>
+      )}
+      {record && recordError && (
+        <p role="alert">
+          {recordError}
+          <Button size="sm" onClick={() => void page.reloadRecord()}>
+            Try again
+          </Button>
+        </p>
+      )}
+      {offline && <p role="status">{offline}</p>}
+      <SaveState saving={page.saving} saveButton="Save scores" />
+    </div>
+  );
+}

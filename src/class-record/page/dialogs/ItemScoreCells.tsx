@@ -1,0 +1,76 @@
+import { memo } from 'react';
+import { GridCell } from '@/app/ui/grid/GridRow';
+import { scoreValueOf } from '../../scores';
+import type { ClassRecordLearner, GradeItem } from '../../types';
+import { ScoreCell } from '../../views/ScoreCell';
+import { scoreLock } from '../scoreLocks';
+import { useTypedLearner } from '../typedScores';
+import { type ClassRecordPageState, criterionField } from '../useClassRecord';
+import { scorePercentage } from './scorePercentage';
+
+type Props = Pick<ClassRecordPageState, 'typed' | 'setScore' | 'setRubricPoints' | 'openLearner'> & {
+  learner: ClassRecordLearner;
+  item: GradeItem;
+  canEdit: boolean;
+  showsLrn: boolean;
+};
+
+/** One learner's score for one item, or the points for each of its criteria. */
+export const ItemScoreCells = memo(function ItemScoreCells(props: Props) {
+  const { item, canEdit, showsLrn, openLearner, setScore, setRubricPoints } = props;
+  const { learner, lowered } = useTypedLearner(props.typed, props.learner);
+  const { id, name, lrn } = learner;
+  const score = scoreValueOf(learner.scores?.[item.id]);
+  const points = learner.rubric_scores?.[item.id];
+  const highest = item.highest_possible_score;
+  const lock = scoreLock(canEdit, item, id);
+  return (
+    <>
+      <GridCell kind="name">
+        <span className="grid-number item-scores__number" />
+        <button
+          type="button"
+          className="record-link"
+          data-cell="name"
+          tabIndex={-1}
+          onClick={() => openLearner(learner)}
+        >
+          {name}
+        </button>
+      </GridCell>
+      {showsLrn && <GridCell>{lrn}</GridCell>}
+      {item.rubric_enabled ? (
+        <>
+          {item.rubric_criteria?.map((criterion) => (
+            <ScoreCell
+              key={criterion.id}
+              column={criterion.id}
+              value={scoreValueOf(points?.[criterion.id])}
+              max={criterion.points}
+              label={`${name}, ${criterion.criterion}`}
+              lock={lock}
+              loweredFrom={lowered.get(criterionField(item, criterion.id))}
+              onChange={(_, value, loweredFrom) =>
+                setRubricPoints(id, item, criterion.id, value, loweredFrom)
+              }
+            />
+          ))}
+          <GridCell>
+            {score === '' ? '—' : score} / {highest}
+          </GridCell>
+        </>
+      ) : (
+        <ScoreCell
+          column="score"
+          value={score}
+          max={highest}
+          label={`${name}, ${item.title}`}
+          lock={lock}
+          loweredFrom={lowered.get(String(item.id))}
+          onChange={(_, value, loweredFrom) => setScore(id, item.id, value, loweredFrom)}
+        />
+      )}
+      <GridCell pin="end">{scorePercentage(score, highest)}</GridCell>
+    </>
+  );
+});

@@ -1,0 +1,115 @@
+import { Fragment, memo, useCallback } from 'react';
+import { GridCell } from '@/app/ui/grid/GridRow';
+import { learnerSortName } from '@/papers/learnerOrder';
+import { gradeBandClass, gradeDescriptor } from '../../gradeBands';
+import { type Score, scoreValueOf, termGradeOf } from '../../scores';
+import type { ClassRecordLearner, GradeItem } from '../../types';
+import { LearnerButton } from '../../views/LearnerButton';
+import { ScoreCell } from '../../views/ScoreCell';
+import { scoreLock } from '../scoreLocks';
+import { type TypedScores, useTypedLearner } from '../typedScores';
+import type { GridColumns } from './gridColumns';
+
+export type RowActions = {
+  typed: TypedScores;
+  setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
+  openItem: (item: GradeItem, learnerId?: number) => void;
+  openLearner: (learner: ClassRecordLearner) => void;
+  openGradePreview: (learner: ClassRecordLearner) => void;
+};
+
+type Props = RowActions & {
+  learner: ClassRecordLearner;
+  columns: GridColumns;
+  term: number;
+  periods: number[] | undefined;
+  canEdit: boolean;
+};
+
+/** One learner's scores and grades. They are drawn again only when something in them has changed. */
+export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
+  const { columns, term, periods, canEdit, typed, setScore, openItem, openLearner, openGradePreview } = props;
+  const { learner, lowered } = useTypedLearner(typed, props.learner);
+  const { id, scores, summary } = learner;
+  const type = useCallback(
+    (item: string, score: Score, loweredFrom?: number) => setScore(id, Number(item), score, loweredFrom),
+    [setScore, id],
+  );
+  const grade = termGradeOf(learner, term, periods);
+  const name = learnerSortName(learner);
+  return (
+    <>
+      <GridCell kind="name">
+        <LearnerButton learner={learner} showExit onStudent={openLearner} />
+      </GridCell>
+      {columns.components.map(({ code, color, items }) => {
+        const sums = summary?.components?.[code];
+        return (
+          <Fragment key={code}>
+            {items.map((item) => {
+              const score = scoreValueOf(scores?.[item.id]);
+              const lock = scoreLock(canEdit, item, id);
+              return item.rubric_enabled && !lock ? (
+                <GridCell key={item.id}>
+                  <button
+                    type="button"
+                    className="scores-grid__rubric"
+                    data-cell={item.id}
+                    tabIndex={-1}
+                    title="Open learner rubric"
+                    aria-label={`Open ${learner.name} rubric for ${item.title}`}
+                    onClick={() => openItem(item, id)}
+                  >
+                    {score === '' ? '—' : score}
+                    <small>Rubric</small>
+                  </button>
+                </GridCell>
+              ) : (
+                <ScoreCell
+                  key={item.id}
+                  column={String(item.id)}
+                  value={score}
+                  max={item.highest_possible_score}
+                  label={`${name}, ${item.title}`}
+                  lock={lock}
+                  loweredFrom={lowered.get(String(item.id))}
+                  onChange={type}
+                />
+              );
+            })}
+            {(['score', 'percentage_score', 'weighted_score'] as const).map((sum) => (
+              <GridCell
+                key={sum}
+                className={`scores-grid__sum scores-grid__sum--${color}`}
+                data-cell={`${code} ${sum}`}
+                tabIndex={-1}
+              >
+                {sums?.[sum] ?? (sum === 'score' ? '' : '—')}
+              </GridCell>
+            ))}
+          </Fragment>
+        );
+      })}
+      <GridCell className="scores-grid__initial" data-cell="initial" tabIndex={-1}>
+        {summary?.initial_grade ?? '—'}
+      </GridCell>
+      <GridCell pin="end" className="scores-grid__grade">
+        {grade === null ? (
+          '—'
+        ) : (
+          <button
+            type="button"
+            className={`scores-grid__result ${gradeBandClass(grade)}`}
+            data-cell="grade"
+            tabIndex={-1}
+            aria-label={`View ${name} Term ${term} grade ${grade}`}
+            onClick={() => openGradePreview(learner)}
+          >
+            <strong>{grade}</strong>
+            <small>{gradeDescriptor(grade)}</small>
+          </button>
+        )}
+      </GridCell>
+    </>
+  );
+});

@@ -1,0 +1,69 @@
+import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { type ScoreEntry, withLearnerScores } from '../scores';
+import type { ClassRecordLearner } from '../types';
+
+/** What has been typed for one learner since the record was read or saved. */
+type LearnerScores = {
+  /** By item. */
+  entries: ReadonlyMap<number, ScoreEntry>;
+  /** What stood in a field before it was lowered to the highest possible score, by field. */
+  lowered: ReadonlyMap<string, number>;
+};
+
+const none: LearnerScores = { entries: new Map(), lowered: new Map() };
+
+export type TypedScores = ReturnType<typeof createTypedScores>;
+
+/** Holds typed scores beside the record, so that a digit draws its own learner's row and nothing else. */
+export function createTypedScores() {
+  const byLearner = new Map<number, LearnerScores>();
+  const listeners = new Map<number, Set<() => void>>();
+
+  function set(learnerId: number, scores: LearnerScores) {
+    byLearner.set(learnerId, scores);
+    for (const listener of listeners.get(learnerId) ?? []) listener();
+  }
+
+  const of = (learnerId: number) => byLearner.get(learnerId) ?? none;
+
+  return {
+    of,
+
+    put(entry: ScoreEntry, field: string, loweredFrom?: number) {
+      const { entries, lowered } = of(entry.student_id);
+      const notes = new Map(lowered);
+      if (loweredFrom === undefined) notes.delete(field);
+      else notes.set(field, loweredFrom);
+      set(entry.student_id, { entries: new Map(entries).set(entry.grade_item_id, entry), lowered: notes });
+    },
+
+    /** Only these have yet to come into the record; what was lowered stays said. */
+    keepOnly(waiting: Iterable<ScoreEntry>) {
+      const kept = new Map<number, Map<number, ScoreEntry>>();
+      for (const entry of waiting) {
+        const entries = kept.get(entry.student_id) ?? new Map<number, ScoreEntry>();
+        kept.set(entry.student_id, entries.set(entry.grade_item_id, entry));
+      }
+      for (const learnerId of new Set([...byLearner.keys(), ...kept.keys()])) {
+        const { entries, lowered } = of(learnerId);
+        const own = kept.get(learnerId) ?? none.entries;
+        if (entries.size > 0 || own.size > 0) set(learnerId, { entries: own, lowered });
+      }
+    },
+
+    subscribe(learnerId: number, listener: () => void) {
+      const own = listeners.get(learnerId) ?? new Set();
+      listeners.set(learnerId, own.add(listener));
+      return () => void own.delete(listener);
+    },
+  };
+}
+
+/** The learner as the screen shows it: with the scores that have just been typed. */
+export function useTypedLearner(typed: TypedScores, saved: ClassRecordLearner) {
+  const { id } = saved;
+  const subscribe = useCallback((listener: () => void) => typed.subscribe(id, listener), [typed, id]);
+  const { entries, lowered } = useSyncExternalStore(subscribe, () => typed.of(id));
+  const learner = useMemo(() => withLearnerScores(saved, entries.values()), [saved, entries]);
+  return { learner, lowered };
+}

@@ -1,0 +1,13 @@
+import { useCallback, useState } from 'react';
+
+/** `whileTyping` asks for a place that takes neither the focus nor the next key. */
+export type PageMessage = { text: string; whileTyping: boolean };
+
+const isInField = () => document.activeElement?.matches('input, textarea, select') ?? false;
+
+/** What the page has to say about an operation. Its answer may be late, when the user is at work again. */
+export function usePageMessage() {
+  const [message, setMessage] = useState<PageMessage | null>(null);
+  const say = useCallback((text: string) => setMessage(text ? { text, whileTyping: isInField() } : null), []);
+  return { message, say };
+}

@@ -1,0 +1,46 @@
+import { type CSSProperties, type ReactNode, useEffect } from 'react';
+import { type PaperFormat, paperSize } from '@/app/export/paperFormats';
+import { loadTypeface } from '@/app/export/typeface';
+import './paper.css';
+import './PaperSheet.css';
+
+type Props = PaperFormat & {
+  /** In pixels: all sizes on the sheet refer to it. */
+  width: number;
+  /** The blank edge of the printed page in millimetres; 0 for papers that bring their own. */
+  margin?: number;
+  className?: string;
+  children: ReactNode;
+};
+
+const pixelsPerMillimetre = 96 / 25.4;
+
+/**
+ * A sheet of an official paper, shown in a `PaperPreview`, printed with `printElement` and drawn with `photograph`. A
+ * list that doesn't fit runs on to further pages, each under the table's `thead`.
+ */
+export function PaperSheet({ paper, landscape = false, width, margin = 5, className = '', children }: Props) {
+  const page = paperSize({ paper, landscape });
+  const inside = { width: page.width - 2 * margin, height: page.height - 2 * margin };
+  const pageName = `${paper}-${landscape ? 'landscape' : 'portrait'}-${String(margin).replace('.', '_')}`;
+  const size: CSSProperties & Record<`--${string}`, string | number> = {
+    page: pageName,
+    '--sheet-width': `${width}px`,
+    '--sheet-height': `${(width * inside.height) / inside.width}px`,
+    '--sheet-edge': margin > 0 ? '8px' : '0px',
+    '--print-zoom': (inside.width * pixelsPerMillimetre) / width,
+  };
+
+  useEffect(() => {
+    void loadTypeface().catch(() => undefined);
+  }, []);
+
+  return (
+    <section className={`paper paper-sheet ${className}`.trim()} style={size}>
+      <style href={pageName} precedence="page">
+        {`@page ${pageName} { size: ${page.width}mm ${page.height}mm !important; margin: ${margin}mm !important; }`}
+      </style>
+      {children}
+    </section>
+  );
+}
