@@ -110,7 +110,7 @@ describe('marking a class', () => {
       unless_marked_since: read_at,
     }));
     const reply = await asAdviser('PUT', daily, { ...mark(period, 0, null), records });
-    expect(reply.data).toEqual({ stored: 2, kept: [own] });
+    expect(reply.data).toMatchObject({ stored: 2, kept: [{ student_id: own, status: 'late' }] });
     const marked = (await rosterOn(today, period)).students.filter(({ status }) => status);
     expect(marked.map(({ status }) => status).sort()).toEqual(['late', 'present', 'present']);
   });
