@@ -14,7 +14,7 @@ afterEach(() => school.close());
 
 const mark = (page: Page, learner: number, name: string) =>
   page
-    .getByRole('group', { name: /^PALC of/ })
+    .getByRole('gridcell', { name: /^PALC of/ })
     .nth(learner)
     .getByRole('button', { name });
 
@@ -42,6 +42,7 @@ test('an adviser marks one period online and the next without signal, and both a
   const period = page.getByLabel('Nimbra subject / time slot');
   const choosePeriod = async (subject: string) => {
     const label = await period.locator('option', { hasText: subject }).textContent();
+    await page.locator('.toolbar-fold > summary').tap();
     await period.selectOption({ label: label ?? '' });
   };
   await choosePeriod('English');

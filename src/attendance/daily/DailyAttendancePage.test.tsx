@@ -486,7 +486,9 @@ const presentAll = page.getByRole('button', { name: 'P · Present all' });
 
 test('"Present all" pressed again asks before it takes marks back', async () => {
   await openPage();
-  await presentAll.dblClick();
+  const button = presentAll.element() as HTMLElement;
+  button.click();
+  button.click();
   await expect.element(page.getByText('All marked')).toBeVisible();
   await presentAll.click();
   await expect.element(page.getByText(/^3 learners of Section 7 · English already have/)).toBeVisible();
@@ -498,13 +500,19 @@ test('"Present all" pressed again asks before it takes marks back', async () => 
   await expect.element(page.getByText('3 unmarked')).toBeVisible();
 });
 
-test('"Present all" learns first what was marked elsewhere, and leaves it', async () => {
+test('"Present all" fills in the rest of a class, and leaves what was marked here or elsewhere', async () => {
   await openPage();
   marks[`${today} 1`] = { 2: 'late' };
   await presentAll.click();
-  await page.getByRole('button', { name: 'Mark only the other 2' }).click();
+  await expect.element(page.getByText(/1 learner marked elsewhere meanwhile/)).toBeVisible();
   await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'present' });
+
+  await markOf(3, 'P · Present').click();
+  await presentAll.click();
+  await page.getByRole('button', { name: 'Mark only the other 1' }).click();
+  await expect.element(page.getByText('All marked')).toBeVisible();
+  await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
 });
 
 test('"Present all" neither waits for a silent school nor covers what is marked there', async () => {

@@ -12,6 +12,10 @@ export const isInScope = (learner: RosterLearner) => learner.in_attendance_scope
 export const takesRemarks = ({ status }: Pick<RosterLearner, 'status'>) =>
   status !== null && status !== 'present';
 
+/** Only who came has a time. */
+export const takesTimeIn = ({ status }: Pick<RosterLearner, 'status'>) =>
+  status === 'present' || status === 'late';
+
 /** The learner's row as it is saved. Who may not read the reasons sends none: an empty one would erase what is kept. */
 export function markRecord(learner: RosterLearner, change: Partial<Marking> = {}): MarkRecord {
   const { status, time_in, remarks } = { ...learner, ...change };

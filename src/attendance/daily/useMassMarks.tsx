@@ -5,7 +5,7 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { type AttendanceMark, palcLabels } from '../marks';
-import { clearedMarks, marksFor, sortForMark } from './rosterMarks';
+import { clearedMarks, markRecord, marksFor, sortForMark } from './rosterMarks';
 import { soon } from './soon';
 import type { Learners } from './useRoster';
 
@@ -24,61 +24,79 @@ type Question = {
 type Options = {
   roster: DailyRoster | null;
   learners: Learners | null;
-  /** Takes over what has been marked elsewhere; false when the server can't be asked. */
-  catchUp: () => Promise<boolean>;
+  /** Takes over what has been marked elsewhere; nothing when the server can't be asked. */
+  catchUp: () => Promise<DailyRoster | null>;
+  waitingLearners: () => ReadonlySet<number>;
   readAt: { current: string | undefined };
   mark: (records: readonly MarkRecord[], message: string) => void;
   say: (text: string) => void;
 };
 
-/** One mark for many learners. Marks that stand there are never lost without a question. */
-export function useMassMarks({ roster, learners, catchUp, readAt, mark, say }: Options) {
+/** One mark for many learners. No mark that stands there is lost without a question. */
+export function useMassMarks(options: Options) {
+  const { roster, learners, catchUp, waitingLearners, readAt, mark, say } = options;
   const [question, setQuestion] = useState<Question | null>(null);
   const running = useRef(false);
   const shown = useRef(learners);
   shown.current = learners;
 
-  async function give(code: AttendanceMark, targets: () => readonly RosterLearner[]): Promise<void> {
+  /** Those without a mark get it at once. Who turns out to have been marked elsewhere gets that mark back. */
+  async function markUnmarked(code: AttendanceMark, unmarked: readonly RosterLearner[]): Promise<void> {
+    const unless_marked_since = readAt.current;
+    const conditional = (records: MarkRecord[]) =>
+      records.map((record) => ({ ...record, unless_marked_since }));
+    const changedHere = waitingLearners();
+    const given = new Set(unmarked.map(({ id }) => id));
     const label = palcLabels[code];
-    const slow = setTimeout(() => say('Looking for marks made elsewhere…'), 300);
-    const upToDate = await soon(catchUp(), false);
-    clearTimeout(slow);
-    const { unmarked, others, same } = sortForMark(targets(), code);
-    if (shown.current !== learners || unmarked.length + others.length + same.length === 0) return say('');
+    mark(conditional(marksFor(unmarked, code, roster?.time_windows)), `${label} applied; autosave pending.`);
 
-    let answer: Answer = 'keep';
-    if (others.length > 0 || unmarked.length === 0) {
-      answer = await new Promise<Answer>((resolve) =>
-        setQuestion({
-          mark: code,
-          unmarked: unmarked.length,
-          others: others.length,
-          same: same.length,
-          answer: resolve,
-        }),
-      );
-      setQuestion(null);
-      if (!answer || shown.current !== learners) return say('');
+    const latest = await soon(catchUp(), null);
+    if (shown.current !== learners) return;
+    if (!latest) {
+      return say(`${label} applied. Marks made elsewhere could not be read first; they stay as they are.`);
     }
+    // Whoever was marked by hand in the meantime is left alone.
+    const untouched = new Set(
+      learners?.get().flatMap(({ id, status }) => (given.has(id) && status === code ? id : [])),
+    );
+    const elsewhere = latest.students.filter(
+      ({ id, status }) => status && untouched.has(id) && !changedHere.has(id),
+    );
+    mark(
+      conditional(elsewhere.map((learner) => markRecord(learner))),
+      `${label} applied. ${counted(elsewhere.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
+    );
+  }
+
+  async function give(code: AttendanceMark, targets: () => readonly RosterLearner[]): Promise<void> {
+    const known = sortForMark(targets(), code);
+    if (known.unmarked.length > 0 && known.others.length === 0) return markUnmarked(code, known.unmarked);
+
+    await soon(catchUp(), null);
+    const { unmarked, others, same } = sortForMark(targets(), code);
+    if (shown.current !== learners || unmarked.length + others.length + same.length === 0) return;
+    const answer = await new Promise<Answer>((resolve) =>
+      setQuestion({
+        mark: code,
+        unmarked: unmarked.length,
+        others: others.length,
+        same: same.length,
+        answer: resolve,
+      }),
+    );
+    setQuestion(null);
+    if (!answer || shown.current !== learners) return;
 
     // While the question stood there, marks may have come in.
     const now = sortForMark(targets(), code);
-    const isRemoval = others.length + unmarked.length === 0;
-    const records = isRemoval
-      ? clearedMarks(now.same)
-      : marksFor(
-          answer === 'replace' ? [...now.unmarked, ...now.others] : now.unmarked,
-          code,
-          roster?.time_windows,
-        );
-    const unless_marked_since = readAt.current;
+    if (answer === 'keep') return markUnmarked(code, now.unmarked);
+    if (others.length === 0)
+      return mark(clearedMarks(now.same), `${palcLabels[code]} removed; autosave pending.`);
+    const asked = new Set(others.map(({ id }) => id));
+    const replaced = now.others.filter(({ id }) => asked.has(id));
     mark(
-      records.map((record) => ({ ...record, unless_marked_since })),
-      isRemoval
-        ? `${label} removed; autosave pending.`
-        : upToDate
-          ? `${label} applied; autosave pending.`
-          : `${label} applied. Marks made elsewhere could not be read first; they stay as they are.`,
+      marksFor([...now.unmarked, ...replaced], code, roster?.time_windows),
+      `${palcLabels[code]} applied; autosave pending.`,
     );
   }
 

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { startTransition, useCallback, useEffect, useRef } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { unwrapResponseData } from '@/app/http/reply';
@@ -135,32 +135,32 @@ export function useRoster({ key, say, movesOn }: Options) {
   const withWaiting = (roster: DailyRoster) =>
     withMarks(roster.students, autosave.waitingFor(placeOf(asked, roster)).values());
 
-  async function readElsewhere(): Promise<boolean> {
-    if (!data) return false;
+  async function readElsewhere(): Promise<DailyRoster | null> {
+    if (!data) return null;
     const period = asked.period || periodKeyOf(data.roster.selected_schedule);
     const question = { ...key, asked: { ...asked, period } };
     try {
       const roster = await readWhole(() => readLatestRoster(question));
       const copy = shown.current?.copy;
       // The user has moved on to another roster.
-      if (copy?.learners !== data.learners) return false;
+      if (copy?.learners !== data.learners) return null;
       copy.learners.set(withSameRows(copy.learners.get(), withWaiting(roster)));
       if (copy.cachedAt) say('');
       if (copy.cachedAt || besideRows(roster) !== besideRows(copy.roster)) {
         change((was) => ({ ...was, roster, cachedAt: undefined }));
       }
       readAt.current = roster.read_at;
-      return true;
+      return roster;
     } catch {
-      return false;
+      return null;
     }
   }
 
   /**
-   * Takes over what has been marked elsewhere, while the work goes on. Answers whether the server could be asked; that
-   * it couldn't is no failure of the page.
+   * Takes over what has been marked elsewhere, while the work goes on. Answers what the server has; that it can't be
+   * asked is no failure of the page.
    */
-  const reading = useRef<Promise<boolean>>(undefined);
+  const reading = useRef<Promise<DailyRoster | null>>(undefined);
   const latestRead = useRef(readElsewhere);
   latestRead.current = readElsewhere;
   const catchUp = useCallback(() => {
@@ -211,9 +211,12 @@ export function useRoster({ key, say, movesOn }: Options) {
       const to = JSON.parse(placeKey) as MarksPlace | null;
       if (!to || !learners || records.length === 0 || movesOn()) return;
       byHand.current = false;
-      for (const record of records) put(to, String(record.student_id), record);
       learners.set(withMarks(learners.get(), records));
-      say(message);
+      // The row shows its mark first; the rest of the page may follow.
+      startTransition(() => {
+        for (const record of records) put(to, String(record.student_id), record);
+        say(message);
+      });
     },
     [placeKey, learners, put, say, movesOn],
   );
@@ -263,6 +266,8 @@ export function useRoster({ key, say, movesOn }: Options) {
       return reload();
     },
     catchUp,
+    /** The learners whose marks are not sent yet. */
+    waitingLearners: () => new Set(place ? [...autosave.waitingFor(place).keys()].map(Number) : []),
     /** When the server last read the marks for this page. */
     readAt,
     mark,

@@ -8,7 +8,7 @@ import type { RosterLearner } from '../../dailyRoster';
 import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
-import { isInScope, isUnmarked, takesRemarks } from '../rosterMarks';
+import { isInScope, isUnmarked, takesRemarks, takesTimeIn } from '../rosterMarks';
 import { useStored } from '../store';
 import type { RosterList } from '../useRosterList';
 import { RemarksField, TimeInField } from './MarkFields';
@@ -67,7 +67,7 @@ function WideCells({ learner, context: { canEdit, windows, rows, list } }: Cells
       <GridCell>{learner.lrn}</GridCell>
       <GridCell>{sexOf(learner).charAt(0)}</GridCell>
       <GridCell>
-        {editable && learner.status && <TimeInField {...fields} windows={windows} />}
+        {editable && takesTimeIn(learner) && <TimeInField {...fields} windows={windows} />}
         <TimeInValue learner={learner} />
       </GridCell>
       <GridCell>
@@ -128,7 +128,7 @@ function CompactCells({ learner, context: { canEdit, windows, rows, list, opened
       />
       {isOpen && (
         <GridCell className="roster-details">
-          {editable && learner.status && <TimeInField {...fields} windows={windows} />}
+          {editable && takesTimeIn(learner) && <TimeInField {...fields} windows={windows} />}
           {editable && takesRemarks(learner) && learner.remarks !== undefined && <RemarksField {...fields} />}
           <NameButton title="Open attendance history" onClick={() => rows.openHistory(learner)}>
             <LearnerPhoto studentId={id} ready={learner.profile_photo_ready !== false} name={name} />

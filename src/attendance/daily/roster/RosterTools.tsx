@@ -1,3 +1,4 @@
+import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { SearchBox } from '@/app/ui/SearchBox';
@@ -8,14 +9,32 @@ import { useStored } from '../store';
 import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
 
+/** Long enough for the letter to be drawn, too short to be noticed. */
+const pause = 50;
+
 const patternTargets: { target: Target; label: string }[] = [
   { target: 'all', label: 'Whole roster' },
   { target: 'selected', label: 'Selected learners' },
 ];
 
+/** The letter appears first, and the list follows: typing never waits for it. */
 export function RosterSearch({ list }: { list: RosterList }) {
   const search = useStored(list.shown, (shown) => shown.search);
-  return <SearchBox label="Search learner or LRN" value={search} onChange={list.find} />;
+  const [typed, setTyped] = useState({ after: search, text: search });
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  function type(text: string) {
+    setTyped({ after: search, text });
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => list.find(text), pause);
+  }
+  return (
+    <SearchBox
+      label="Search learner or LRN"
+      value={typed.after === search ? typed.text : search}
+      onChange={type}
+    />
+  );
 }
 
 /** Marks many learners at once. */
