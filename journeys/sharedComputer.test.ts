@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { menuItem, openSchool, type School } from './support/school.ts';
 
 let school: School;
@@ -9,6 +9,11 @@ beforeAll(async () => {
   school = await openSchool();
   // The review of learners' check-ins would come up by itself.
   school.db.run('DELETE FROM attendance_requests');
+});
+
+// The access that an account chose last is the one of its next sign-in.
+beforeEach(() => {
+  school.db.run("UPDATE users SET active_work_mode = 'class_adviser' WHERE username = 'adviser'");
 });
 
 afterAll(() => school.close());

@@ -105,7 +105,8 @@ test('a click saves the mark for the school and section of the learner, the same
 test('a double click writes once', async () => {
   const { button, onSaved } = await open();
   slow = true;
-  await button('Late for English').dblClick();
+  const late = button('Late for English').element() as HTMLElement;
+  for (const press of [late, late]) press.click();
   await letGo(1);
   await letGo(2);
   await vi.waitFor(() => expect(onSaved).toHaveBeenCalledOnce());
