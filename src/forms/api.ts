@@ -126,3 +126,6 @@ export async function getSf2Report(
 ): Promise<Sf2Report> {
   return unwrapResponseData(await apiClient.get('/tavrel/attendance/sf2', { params, ...options }));
 }
+
+export { getLacRegister } from './certificates/api';
+export type { LacRegister } from './certificates/records';

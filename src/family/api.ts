@@ -1,0 +1,23 @@
+import { apiClient } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+
+export type PtaMeeting = {
+  id: number;
+  date: string;
+  time?: string | null;
+  title: string;
+  type?: string | null;
+  venue?: string | null;
+};
+
+export type PtaWorkspace = {
+  records: PtaMeeting[];
+  /** The association's organization chart, once it is published. */
+  pta_chart?: Record<string, unknown> | null;
+};
+
+type Scope = { school_id?: number; school_year_id?: number };
+
+export async function getPtaWorkspace(signal?: AbortSignal, params?: Scope): Promise<PtaWorkspace> {
+  return unwrapResponseData(await apiClient.get('/community/pta', { params, signal }));
+}

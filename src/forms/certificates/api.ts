@@ -1,0 +1,58 @@
+import { apiClient } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import type {
+  AttendanceAwardRegister,
+  CertificateIssue,
+  CertificateVerification,
+  HonorsCandidateRegister,
+  LacOverrides,
+  LacRegister,
+} from './records';
+
+type CertificateType = 'attendance' | 'honors';
+
+const certificates = '/tavrel/certificates';
+
+export async function getAttendanceRegister(
+  term: string,
+  signal?: AbortSignal,
+): Promise<AttendanceAwardRegister> {
+  return unwrapResponseData(await apiClient.get(`${certificates}/attendance`, { params: { term }, signal }));
+}
+
+export async function getHonorsRegister(
+  period: string,
+  section_id?: string,
+  signal?: AbortSignal,
+): Promise<HonorsCandidateRegister> {
+  const params = { period, ...(section_id && { section_id }) };
+  return unwrapResponseData(await apiClient.get(`${certificates}/honors`, { params, signal }));
+}
+
+export async function issueCertificate(type: CertificateType, issue: CertificateIssue): Promise<void> {
+  await apiClient.post(`${certificates}/${type}/issue`, issue);
+}
+
+export async function revokeCertificate(type: CertificateType, id: number, reason: string): Promise<void> {
+  await apiClient.post(`${certificates}/${type}/${id}/revoke`, { reason });
+}
+
+export async function getLacRegister(event_id?: string | null, signal?: AbortSignal): Promise<LacRegister> {
+  const params = event_id ? { event_id } : undefined;
+  return unwrapResponseData(await apiClient.get(`${certificates}/lac`, { params, signal }));
+}
+
+export async function saveLacOverrides(event: number, overrides: LacOverrides): Promise<LacRegister> {
+  return unwrapResponseData(await apiClient.post(`${certificates}/lac/events/${event}/overrides`, overrides));
+}
+
+/** Says whether a certificate is valid; anyone may ask about those of faculty development. */
+export async function verifyCertificate(
+  serial: string,
+  signal?: AbortSignal,
+): Promise<CertificateVerification> {
+  const kind = /^lac-/i.test(serial) ? 'lac/verify' : 'verify';
+  return unwrapResponseData(
+    await apiClient.get(`/certificates/${kind}/${encodeURIComponent(serial)}`, { signal }),
+  );
+}
