@@ -20,6 +20,7 @@ import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
@@ -51,6 +52,7 @@ const routes = [
   schedulingRoutes,
   attendanceRoutes,
   sf2Routes,
+  reportCardRoutes,
   classRecordRoutes,
   resourcesRoutes,
   gamesRoutes,

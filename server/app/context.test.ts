@@ -15,7 +15,7 @@ it.each([
   ['superadmin',   'staff',   [1, 1, 1, 1, 1, 1, 1]],
   ['principal',    'staff',   [1, 1, 1, 1, 1, 1, 1]],
   ['headteacher',  'staff',   [1, 0, 0, 1, 1, 1, 1]],
-  ['registrar',    'staff',   [0, 0, 0, 1, 0, 1, 1]],
+  ['registrar',    'staff',   [0, 1, 1, 1, 0, 1, 1]],
   ['adviser',      'staff',   [1, 1, 1, 0, 1, 1, 1]],
   ['teacher',      'staff',   [1, 0, 0, 0, 1, 1, 1]],
   ['nurse',        'staff',   [0, 0, 0, 0, 1, 1, 1]],

@@ -97,7 +97,14 @@ const school: Reach[] = ['school'];
 const supervising = [...teaching, 'view_enrollment'] as const;
 const scheduling = [...encoding, 'tavrel.schedules.write'];
 const counseling = [...personnel, 'view_family_links', 'view_health', 'view_payments'] as const;
-const registering: Flag[] = [...planning, 'import_sf1', 'view_family_links', 'manage_section_enrollment'];
+const registering: Flag[] = [
+  ...planning,
+  'import_sf1',
+  'view_family_links',
+  'manage_section_enrollment',
+  'view_school_forms',
+  'view_sf9',
+];
 const registry = [
   'tavrel.master_data.write',
   'tavrel.section_enrollment.write',

@@ -14,6 +14,7 @@ import {
   type LearnerGrades,
   pendingEvidence,
   readGradebook,
+  releasedTerms,
   rulesIn,
   ungradedLearners,
 } from './gradebook.ts';
@@ -97,12 +98,6 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     completion_requirements: missing,
     ungraded_learners: isTeacher ? ungradedLearners(graded, load.period) : [],
   };
-}
-
-/** The terms whose scores and grades the viewer may see. */
-function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): number[] {
-  const seesAll = load.access === 'teacher' || load.access === 'staff' || show_partial_grades;
-  return load.periods.filter((period) => seesAll || finalized.includes(period));
 }
 
 function visibleLearners({ db, viewer }: Call, load: OpenLoad, roster: RosterLearner[]): RosterLearner[] {

@@ -126,3 +126,9 @@ export function ungradedLearners(
     )
     .map(({ learner: { id, name } }) => ({ id, name }));
 }
+
+/** The terms whose scores and grades the viewer may see. */
+export function releasedTerms({ load, finalized, show_partial_grades }: Gradebook): number[] {
+  const seesAll = load.access === 'teacher' || load.access === 'staff' || show_partial_grades;
+  return load.periods.filter((period) => seesAll || finalized.includes(period));
+}

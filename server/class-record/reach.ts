@@ -1,6 +1,6 @@
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { type Call, pathId } from '../core/request.ts';
+import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { advisorySections, idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
 import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 
@@ -40,28 +40,45 @@ function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
 
 /** The load that the path names, in the asked term or, when the subject isn't taught then, in its first one. */
 export function requireLoad(call: Call, period?: number, id = pathId(call, 'load')): OpenLoad {
-  // Whoever teaches the subject here may teach it to other subsections too.
-  const related = call.db.all<{ id: number }>(
-    `SELECT o.id FROM teaching_loads l JOIN teaching_loads o ON o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id
-     WHERE l.id = ?`,
-    [id],
-  );
-  const all = teachingLoads(
-    call.db,
-    call.viewer,
-    related.map((other) => other.id),
-  );
-  const terms = all.filter((load) => load.id === id);
-  const load = terms.find((term) => term.period === period) ?? terms[0];
+  const all = relatedLoads(call.db, call.viewer, 'l.id = ?', id);
+  const load =
+    all.find((term) => term.id === id && term.period === period) ?? all.find((term) => term.id === id);
   const access = load && accessRule(call, sectionIdsOfFamily(call))(load);
   if (!access) throw notFound('This class record was not found.');
+  return openLoad(load, all, access);
+}
+
+/** Every load of a section, once each, opened with the given access. */
+export function loadsOfSection(db: Database, viewer: Viewer, sectionId: number, access: Access): OpenLoad[] {
+  const all = relatedLoads(db, viewer, 'l.section_id = ?', sectionId);
+  const first = new Map(
+    all.filter((load) => load.section_id === sectionId).map((load) => [load.id, load] as const),
+  );
+  return [...first.values()].map((load) => openLoad(load, all, access));
+}
+
+/** Loads with all that their teachers have in the same subjects, since subsections can share assessments. */
+function relatedLoads(db: Database, viewer: Viewer, which: string, id: number): TeachingLoad[] {
+  const related = db.all<{ id: number }>(
+    `SELECT DISTINCT o.id FROM teaching_loads l
+     JOIN teaching_loads o ON o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id WHERE ${which}`,
+    [id],
+  );
+  return teachingLoads(
+    db,
+    viewer,
+    related.map((other) => other.id),
+  );
+}
+
+function openLoad(load: TeachingLoad, all: TeachingLoad[], access: Access): OpenLoad {
   const classes = all
     .filter((other) => other.id === load.id || isSubsectionOf(load, other))
     .map(({ id: load_id, section_id, section_name }) => ({ load_id, section_id, section_name }));
   return {
     ...load,
     access,
-    periods: terms.map((term) => term.period),
+    periods: all.filter((term) => term.id === load.id).map((term) => term.period),
     classes: [...new Map(classes.map((entry) => [entry.load_id, entry])).values()],
   };
 }

@@ -10,6 +10,7 @@ import { insertRows } from './insertRows.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
+import { buildPortrait } from './portrait.ts';
 import { createRandom } from './random.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
@@ -58,6 +59,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     })),
     users,
     notifications: buildNotifications(users, now),
+    ...buildPortrait(users, now),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({ learner_id, section_id })),

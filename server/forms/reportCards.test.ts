@@ -1,0 +1,100 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { ReportSubject } from '../../src/forms/report-cards/api.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+const senders = new Map<string, Send>();
+let learner: { id: number; section_id: number };
+
+beforeAll(async () => {
+  school = openTestSchool();
+  for (const name of ['adviser', 'teacher', 'registrar', 'principal', 'learner', 'beadle', 'parent']) {
+    senders.set(name, await school.signIn(name));
+  }
+  const found = school.server.db.get<typeof learner>(
+    `SELECT e.learner_id AS id, e.section_id FROM users u JOIN enrollments e ON e.learner_id = u.student_id
+     WHERE u.username = 'learner' AND e.is_active = 1 AND e.school_year_id = 2`,
+  );
+  if (!found) throw new Error('The demo learner is in no class.');
+  learner = found;
+});
+afterAll(() => school.server.close());
+
+function ask(who: string, path: string) {
+  const send = senders.get(who);
+  if (!send) throw new Error(`Nobody signed in as ${who}.`);
+  return send('GET', path);
+}
+
+const report = (form: string, { id, section_id } = learner) =>
+  `/tavrel/reports/${form}?section_id=${section_id}&student_id=${id}`;
+
+it('prints the grades that the class records hold', async () => {
+  const { subjects } = (await ask('principal', report('sf9'))).data;
+  expect(subjects.length).toBeGreaterThan(5);
+  for (const subject of subjects as ReportSubject[]) {
+    const load = school.server.db.get<{ id: number }>(
+      'SELECT id FROM teaching_loads WHERE section_id = ? AND subject_id = ?',
+      [learner.section_id, subject.id],
+    );
+    const record = (await ask('principal', `/tavrel/class-records/${load?.id}?period=1`)).data;
+    const row = record.students.find(({ id }: { id: number }) => id === learner.id);
+    expect(subject.grades).toEqual(row.term_grades);
+    expect(subject.final_grade).toBe(row.final_grade);
+  }
+});
+
+it('counts the months as the attendance form does', async () => {
+  const { attendance } = (await ask('adviser', report('sf9'))).data;
+  const sf2 = `/tavrel/attendance/sf2?section_id=${learner.section_id}&month=2026-09`;
+  const { students } = (await ask('adviser', sf2)).data;
+  const row = students.find(({ id }: { id: number }) => id === learner.id);
+  const september = attendance.find(({ month }: { month: string }) => month === '2026-09');
+  expect(september.absent).toBe(row.absent);
+  expect(september.present).toBe(row.present + row.late);
+});
+
+it('lets nobody open the forms of others', async () => {
+  const classmate = school.server.db.get<typeof learner>(
+    'SELECT learner_id AS id, section_id FROM enrollments WHERE section_id = ? AND learner_id <> ?',
+    [learner.section_id, learner.id],
+  );
+  const elsewhere = school.server.db.get<typeof learner>(
+    'SELECT learner_id AS id, section_id FROM enrollments WHERE section_id <> ? AND school_year_id = 2',
+    [learner.section_id],
+  );
+  const refused: [who: string, path: string, status: number][] = [
+    ['learner', report('sf9', classmate), 404],
+    ['learner', report('sf10'), 403],
+    ['adviser', report('sf9', elsewhere), 404],
+    ['teacher', report('sf9'), 403],
+    ['parent', report('sf9'), 403],
+  ];
+  for (const [who, path, status] of refused) {
+    expect([who, path, (await ask(who, path)).status]).toEqual([who, path, status]);
+  }
+  const { students } = (
+    await ask('learner', `/tavrel/reports/options?form=sf9&section_id=${learner.section_id}`)
+  ).data;
+  expect(students.map(({ id }: { id: number }) => id)).toEqual([learner.id]);
+});
+
+it('leaves the grades out for a learner without a profile picture', async () => {
+  const beadle = school.server.db.get<typeof learner>(
+    `SELECT e.learner_id AS id, e.section_id FROM users u JOIN enrollments e ON e.learner_id = u.student_id
+     WHERE u.username = 'beadle' AND e.is_active = 1 AND e.school_year_id = 2`,
+  );
+  const { subjects, grade_access } = (await ask('beadle', report('sf9', beadle))).data;
+  expect(grade_access).toMatchObject({ requires_profile_photo: true, grades_visible: false });
+  const told = (subjects as ReportSubject[]).map(
+    ({ grades, final_grade, temporary_grade, period_summaries }) => [
+      grades,
+      final_grade,
+      temporary_grade,
+      period_summaries,
+    ],
+  );
+  expect(new Set(told.map((grades) => JSON.stringify(grades)))).toEqual(new Set(['[{},null,null,null]']));
+  const own = (await ask('learner', report('sf9'))).data;
+  expect(own.subjects.some(({ temporary_grade }: ReportSubject) => temporary_grade)).toBe(true);
+});

@@ -1,0 +1,186 @@
+import type {
+  GradeAccess,
+  PermanentRecord,
+  ReportAttendanceMonth,
+  ReportForm,
+  ReportLearner,
+  ReportOptions,
+  ReportSection,
+  SchoolFormReport,
+} from '../../src/forms/report-cards/api.ts';
+import { hasPhoto } from '../app/photos.ts';
+import { momentOf } from '../attendance/recorders.ts';
+import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
+import type { Access } from '../class-record/reach.ts';
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { earliest } from '../core/dates.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import { id, oneOf, optional, readFields } from '../core/fields.ts';
+import type { Call, Viewer } from '../core/request.ts';
+import {
+  advisorySections,
+  learnerIdsOfFamily,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+} from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
+import { type CardSubject, reportSubjects } from './reportSubjects.ts';
+import { learnerDays, monthTotals } from './sf2Learner.ts';
+
+export const reportCardRoutes: Routes = {
+  'GET /tavrel/reports/options': reportOptions,
+  'GET /tavrel/reports/sf9': (call) => reportCard(call, 'sf9'),
+  'GET /tavrel/reports/sf9b': (call) => reportCard(call, 'sf9b'),
+  'GET /tavrel/reports/sf10': permanentRecord,
+};
+
+/** The advisers' own sections, all for those who answer for the school, and a learner's own. */
+function sectionsFor({ db, viewer }: Call, form: ReportForm): SectionRow[] {
+  const mayOpen = viewer.flags.has(form === 'sf9' ? 'view_sf9' : 'view_school_forms');
+  if (!mayOpen) throw forbidden('This school form is restricted.');
+  const isAll = viewer.viewerMode !== 'staff' || reachesSchool(viewer);
+  const sections = isAll ? sectionsInReach(db, viewer) : advisorySections(db, viewer);
+  return sections.filter(({ grade_level }) => form !== 'sf9b' || grade_level >= 11);
+}
+
+function learnersFor({ db, viewer }: Call, section: SectionRow): RosterLearner[] {
+  const roster = rosterOf(db, section.id);
+  if (viewer.viewerMode === 'staff') return roster;
+  const own = learnerIdsOfFamily(db, viewer);
+  return roster.filter((learner) => own.includes(learner.id));
+}
+
+function reportOptions(call: Call): ReportOptions {
+  const { form, section_id } = readFields(call.query, {
+    form: oneOf('sf9', 'sf9b', 'sf10'),
+    section_id: optional(id),
+  });
+  const sections = sectionsFor(call, form as ReportForm);
+  const section = sections.find((entry) => entry.id === section_id);
+  if (section_id && !section) throw notFound('This section was not found.');
+  return {
+    sections: sections.map(({ id, section_name: name, base_name, grade_level }) => ({
+      id,
+      name,
+      base_name,
+      grade_level,
+    })),
+    students: section ? learnersFor(call, section) : [],
+  };
+}
+
+/** The section and learner that are asked for, when this reader may have their form. */
+function asked(call: Call, form: ReportForm) {
+  const { section_id, student_id } = readFields(call.query, { section_id: id, student_id: id });
+  const section = sectionsFor(call, form).find((entry) => entry.id === section_id);
+  const learner = section && learnersFor(call, section).find((entry) => entry.id === student_id);
+  if (!learner) throw notFound('This learner was not found.');
+  return { section, learner };
+}
+
+function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
+  const { db, viewer } = call;
+  const { section, learner } = asked(call, form);
+  const { subjects, isProvisional } = reportSubjects(db, viewer, section.id, learner.id, accessOf(viewer));
+  const grade_access = gradeAccess(call);
+  const { school_year } = sectionDetails(db, section);
+  return {
+    student: withBirthdate(db, learner),
+    section: reportSection(db, section),
+    school_year,
+    subjects: grade_access.grades_visible ? subjects : subjects.map(withoutGrades),
+    attendance: monthsOf(call, section, learner, school_year),
+    has_provisional_grades: Boolean(grade_access.grades_visible) && isProvisional,
+    viewer_mode: viewer.viewerMode,
+    grade_access,
+    uses_transition_grade_12_subjects:
+      section.grade_level === 12 && subjects.some(({ curriculum }) => curriculum === 'k12'),
+  };
+}
+
+function permanentRecord(call: Call): PermanentRecord {
+  const { db, viewer } = call;
+  const { section, learner } = asked(call, 'sf10');
+  const { subjects, isProvisional } = reportSubjects(db, viewer, section.id, learner.id, accessOf(viewer));
+  return {
+    section: reportSection(db, section),
+    school_year: sectionDetails(db, section).school_year,
+    has_provisional_grades: isProvisional,
+    students: [{ ...withBirthdate(db, learner), subjects }],
+  };
+}
+
+/** As in the class record: who reads all records sees grades in the making, others the released ones. */
+function accessOf(viewer: Viewer): Access {
+  if (viewer.viewerMode !== 'staff') return 'family';
+  return reachesSchool(viewer) && viewer.flags.has('view_tavrel_record') ? 'staff' : 'adviser';
+}
+
+/** Learners see their grades once their profile has a picture, by which the school knows them. */
+function gradeAccess({ db, viewer }: Call): GradeAccess {
+  const requires_profile_photo = viewer.viewerMode === 'student';
+  const grades_visible = !requires_profile_photo || hasPhoto(db, viewer.account);
+  const message = grades_visible ? null : 'Add your profile picture to see your grades.';
+  return { requires_profile_photo, grades_visible, message };
+}
+
+function withoutGrades({
+  id,
+  name,
+  code,
+  teacher,
+  subject_type,
+  category,
+  curriculum,
+  offered_terms,
+}: CardSubject) {
+  const subject = { id, name, code, teacher, subject_type, category, curriculum, offered_terms };
+  return {
+    ...subject,
+    grades: {},
+    remarks: 'Profile picture required',
+    remarks_status: 'profile_required' as const,
+  };
+}
+
+function withBirthdate(db: Database, learner: RosterLearner): ReportLearner {
+  const record = db.get<{ birthdate: string }>('SELECT birthdate FROM learners WHERE id = ?', [learner.id]);
+  return { ...learner, birthdate: record?.birthdate };
+}
+
+function reportSection(db: Database, section: SectionRow): ReportSection {
+  const { school, principal } = sectionDetails(db, section);
+  const details = db.get<ReportSection>(
+    `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
+       t.firstname AS adviser_firstname, t.middlename AS adviser_middlename, t.lastname AS adviser_lastname,
+       t.suffix AS adviser_suffix, t.firstname || ' ' || t.lastname AS adviser_name
+     FROM sections s JOIN schools c ON c.id = s.school_id LEFT JOIN teachers t ON t.id = s.adviser_id
+     LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = d.track_id WHERE s.id = ?`,
+    [section.id],
+  );
+  const { grade_level, grade_name, section_name } = section;
+  return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal?.name };
+}
+
+/** Class days, presence and absence by month up to today, counted as School Form 2 counts them. */
+function monthsOf(
+  { db, now }: Call,
+  section: SectionRow,
+  learner: RosterLearner,
+  year: { start_date: string; end_date: string },
+): ReportAttendanceMonth[] {
+  const moment = momentOf(now);
+  const end = earliest(year.end_date, moment.date);
+  if (end < year.start_date) return [];
+  const attendance = sectionAttendance(db, section, year.start_date, end, [learner]);
+  const { results } = learnerDays(attendance, learner, moment);
+  const classDays = attendance.days.filter((day) => day.is_class_day && attendsOn(learner, day.date));
+  return [...new Set(classDays.map(({ date }) => date.slice(0, 7)))].map((month) => {
+    const days = classDays.filter(({ date }) => date.startsWith(month));
+    const { absent, days_recorded } = monthTotals(days.flatMap(({ date }) => results.get(date) ?? []));
+    return { month, school_days: days.length, present: days_recorded - absent, absent };
+  });
+}
