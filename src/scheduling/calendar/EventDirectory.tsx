@@ -6,12 +6,9 @@ import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
-import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
-import { StatePanel } from '@/app/ui/StatePanel';
 import { TextField } from '@/app/ui/TextField';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
 import { type CalendarEvent, classSessionLabel, classSessionOf } from '../calendarModel';
 import { draftOf } from './eventDraft';
 import { eventTypesIn, filterEvents } from './eventLists';
@@ -19,7 +16,6 @@ import { lastDateOf, spaced } from './eventTexts';
 import type { SchoolCalendarState } from './useSchoolCalendar';
 import './EventDirectory.css';
 
-const pageSize = 20;
 const sessionTones = {
   full_day: 'success',
   morning: 'warning',
@@ -27,16 +23,36 @@ const sessionTones = {
   none: 'danger',
 } as const;
 
+const columns: RecordColumn<CalendarEvent>[] = [
+  { label: 'Date', cell: (event) => <EventDates event={event} />, className: 'event-directory__date' },
+  {
+    label: 'Event',
+    className: 'event-directory__event',
+    cell: ({ title, notes }) => (
+      <>
+        <strong>{title}</strong>
+        {notes && <small>{notes}</small>}
+      </>
+    ),
+  },
+  { label: 'Type', cell: ({ event_type }) => spaced(event_type) },
+  {
+    label: 'Class schedule',
+    cell: (event) => <Badge tone={sessionTones[classSessionOf(event)]}>{classSessionLabel(event)}</Badge>,
+  },
+  { label: 'Scope', cell: (event) => <EventScope event={event} /> },
+];
+
 type Props = { page: SchoolCalendarState; events: CalendarEvent[]; canManage: boolean };
 
 /** Every event of the school year, to be searched. */
 export function EventDirectory({ page: calendar, events, canManage }: Props) {
   const types = eventTypesIn(events);
   const { filters, set, page, setPage } = useAddressFilters({ search: '', type: '' }, { type: types });
-  const found = paginateRows(filterEvents(events, filters), page, pageSize);
+  const found = filterEvents(events, filters);
 
   return (
-    <Card className="event-directory" eyebrow="Event directory" title={`Calendar events (${found.total})`}>
+    <Card className="event-directory" eyebrow="Event directory" title={`Calendar events (${found.length})`}>
       <Toolbar>
         <TextField
           label="Search events"
@@ -56,80 +72,47 @@ export function EventDirectory({ page: calendar, events, canManage }: Props) {
       {calendar.failure && !calendar.chosen && !calendar.editing && (
         <Notice tone="danger">{calendar.failure}</Notice>
       )}
-      {found.total === 0 ? (
-        <StatePanel
-          type="empty"
-          compact
-          title="No matching calendar events"
-          message="Try another search or event type."
-        />
-      ) : (
-        <ResponsiveRecordTable>
-          <thead>
-            <tr>
-              <th>Date</th>
-              <th>Event</th>
-              <th>Type</th>
-              <th>Class schedule</th>
-              <th>Scope</th>
-              {canManage && <th>Actions</th>}
-            </tr>
-          </thead>
-          <tbody>
-            {found.rows.map((event) => (
-              <EventRow key={event.id} event={event} calendar={calendar} canManage={canManage} />
-            ))}
-          </tbody>
-        </ResponsiveRecordTable>
-      )}
-      <PaginationBar {...found} pageSize={pageSize} onChange={setPage} />
+      <RecordTable
+        columns={columns}
+        rows={found}
+        keyOf={(event) => event.id}
+        page={page}
+        onPage={setPage}
+        actions={canManage ? (event) => <EventActions event={event} calendar={calendar} /> : undefined}
+        empty={{ title: 'No matching calendar events', message: 'Try another search or event type.' }}
+      />
     </Card>
   );
 }
 
-type RowProps = { event: CalendarEvent; calendar: SchoolCalendarState; canManage: boolean };
+type ActionsProps = { event: CalendarEvent; calendar: SchoolCalendarState };
 
-function EventRow({ event, calendar, canManage }: RowProps) {
+function EventActions({ event, calendar }: ActionsProps) {
+  if (event.read_only) return 'Read only';
+  return (
+    <span className="event-directory__actions">
+      <IconButton
+        icon={Pencil}
+        label={`Edit ${event.title}`}
+        onClick={() => calendar.show({ event: draftOf(event) })}
+      />
+      <IconButton
+        icon={Trash2}
+        label={`Delete ${event.title}`}
+        disabled={calendar.busy}
+        onClick={() => calendar.remove(event)}
+      />
+    </span>
+  );
+}
+
+function EventDates({ event }: { event: CalendarEvent }) {
   const lastDate = lastDateOf(event);
   return (
-    <tr>
-      <td className="event-directory__date">
-        {dateLabel(event.event_date)}
-        {lastDate && <small>to {dateLabel(lastDate)}</small>}
-      </td>
-      <td className="event-directory__event">
-        <strong>{event.title}</strong>
-        {event.notes && <small>{event.notes}</small>}
-      </td>
-      <td>{spaced(event.event_type)}</td>
-      <td>
-        <Badge tone={sessionTones[classSessionOf(event)]}>{classSessionLabel(event)}</Badge>
-      </td>
-      <td>
-        <EventScope event={event} />
-      </td>
-      {canManage && (
-        <td className="event-directory__actions">
-          {event.read_only ? (
-            'Read only'
-          ) : (
-            <>
-              <IconButton
-                icon={Pencil}
-                label={`Edit ${event.title}`}
-                onClick={() => calendar.show({ event: draftOf(event) })}
-              />
-              <IconButton
-                icon={Trash2}
-                label={`Delete ${event.title}`}
-                disabled={calendar.busy}
-                onClick={() => calendar.remove(event)}
-              />
-            </>
-          )}
-        </td>
-      )}
-    </tr>
+    <>
+      {dateLabel(event.event_date)}
+      {lastDate && <small>to {dateLabel(lastDate)}</small>}
+    </>
   );
 }
 
