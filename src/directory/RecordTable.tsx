@@ -1,0 +1,134 @@
+import { Fragment, type ReactNode } from 'react';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { PaginationBar } from '@/app/ui/PaginationBar';
+import { paginateRows } from '@/app/ui/paginateRows';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { ResponsiveRecordTable } from './ResponsiveRecordTable';
+
+export type RecordColumn<Row> = {
+  label: string;
+  cell(row: Row): ReactNode;
+  className?: string;
+};
+
+type Selection<Row> = {
+  selected: ReadonlySet<string>;
+  onChange(selected: Set<string>): void;
+  /** What a screen reader says of the row's box. */
+  nameOf(row: Row): string;
+  canSelect?(row: Row): boolean;
+};
+
+type Props<Row> = {
+  columns: RecordColumn<Row>[];
+  /** All rows, or those of the page when the server pages and says how many there are. */
+  rows: readonly Row[];
+  total?: number;
+  keyOf(row: Row): string | number;
+  page: number;
+  onPage(page: number): void;
+  pageSize?: number;
+  /** The heading above the rows that share it, such as MALE; rows come in the order of their groups. */
+  groupOf?(row: Row): string;
+  selection?: Selection<Row>;
+  /** The last column. */
+  actions?(row: Row): ReactNode;
+  /** What stands in place of an empty list. */
+  empty: { title: string; message?: string };
+  className?: string;
+};
+
+/** A list of records in pages, with its columns as data. On a phone each row is a card. */
+export function RecordTable<Row>({
+  columns,
+  rows,
+  total,
+  keyOf,
+  page,
+  onPage,
+  pageSize = 20,
+  groupOf,
+  selection,
+  actions,
+  empty,
+  className,
+}: Props<Row>) {
+  const local = paginateRows(rows, page, pageSize);
+  const shown = total === undefined ? local : { rows, page, pages: Math.ceil(total / pageSize), total };
+  if (shown.total === 0) return <StatePanel type="empty" compact {...empty} />;
+
+  const width = columns.length + (selection ? 1 : 0) + (actions ? 1 : 0);
+  return (
+    <>
+      <ResponsiveRecordTable className={className}>
+        <thead>
+          <tr>
+            {selection && <th>Select</th>}
+            {columns.map(({ label }) => (
+              <th key={label}>{label}</th>
+            ))}
+            {actions && <th>Actions</th>}
+          </tr>
+        </thead>
+        <tbody>
+          {shown.rows.map((row, index) => {
+            const group = groupOf?.(row);
+            const former = shown.rows[index - 1];
+            const isNewGroup = group && (former === undefined || groupOf?.(former) !== group);
+            return (
+              <Fragment key={keyOf(row)}>
+                {isNewGroup && (
+                  <tr>
+                    <th colSpan={width} scope="rowgroup">
+                      {group}
+                    </th>
+                  </tr>
+                )}
+                <tr>
+                  {selection && (
+                    <td>
+                      <SelectionBox row={row} id={String(keyOf(row))} selection={selection} />
+                    </td>
+                  )}
+                  {columns.map(({ label, cell, className: column }) => (
+                    <td key={label} className={column}>
+                      {cell(row)}
+                    </td>
+                  ))}
+                  {actions && <td>{actions(row)}</td>}
+                </tr>
+              </Fragment>
+            );
+          })}
+        </tbody>
+      </ResponsiveRecordTable>
+      <PaginationBar
+        page={shown.page}
+        pages={shown.pages}
+        total={shown.total}
+        pageSize={pageSize}
+        onChange={onPage}
+      />
+    </>
+  );
+}
+
+type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row> };
+
+function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
+  const { selected, onChange, nameOf, canSelect } = selection;
+  function toggle() {
+    const next = new Set(selected);
+    if (!next.delete(id)) next.add(id);
+    onChange(next);
+  }
+  return (
+    <Checkbox
+      label=""
+      aria-label={`Select ${nameOf(row)}`}
+      checked={selected.has(id)}
+      disabled={canSelect?.(row) === false}
+      onChange={toggle}
+    />
+  );
+}
