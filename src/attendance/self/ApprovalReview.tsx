@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { monthDayLabel } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { formatClockTime } from '@/app/dates/clockText';
+import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -11,6 +12,8 @@ import type { AttendanceApproval } from './api';
 import { useApprovals } from './useApprovals';
 import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
+
+const seenKey = 'nimbra.attendance.approvals.seen';
 
 /** A request left from another day says which. */
 function requestTime(requestedAt: string): string {
@@ -29,7 +32,7 @@ function titleOf(count: number): string {
 export function ApprovalReview({ every }: { every: number }) {
   const { approvals, busy, outcome, review, clearOutcome } = useApprovals(every);
   /** The requests that were there when the dialog was last closed. */
-  const [seen, setSeen] = useState<number[]>([]);
+  const [seen, setSeen] = useState<number[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
   const count = approvals.length;
   const hasNew = approvals.some(({ id }) => !seen.includes(id));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
@@ -38,7 +41,10 @@ export function ApprovalReview({ every }: { every: number }) {
   const [open, setOpen] = useSelfOpening(hasNew && comesByItself, count > 0 || outcome !== null);
 
   function close() {
-    setSeen(approvals.map(({ id }) => id));
+    const ids = approvals.map(({ id }) => id);
+    setSeen(ids);
+    // A reload is no reason to ask again.
+    writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(ids));
     setOpen(false);
     clearOutcome();
   }

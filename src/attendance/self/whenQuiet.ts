@@ -4,6 +4,8 @@ import { pageStorage, readStorageSafely } from '@/app/storage';
 
 const pause = 1_000;
 const pauseInField = 5_000;
+/** Whoever copies marks or scores from paper looks away from the screen for a while. */
+const pauseInGrid = 60_000;
 const signsOfWork = ['pointerdown', 'keydown', 'scroll'] as const;
 
 function isOccupied(): boolean {
@@ -11,8 +13,11 @@ function isOccupied(): boolean {
   return inExam || document.querySelector('[aria-modal="true"]') !== null;
 }
 
-const isInField = () =>
-  document.activeElement?.matches('input, select, textarea, [contenteditable]') ?? false;
+function pauseNeeded(): number {
+  const focused = document.activeElement;
+  if (focused?.closest('[role="grid"]')) return pauseInGrid;
+  return focused?.matches('input, select, textarea, [contenteditable]') ? pauseInField : pause;
+}
 
 /** Calls back once the user has paused, with no dialog and no exam open. Returns the function that gives it up. */
 export function whenQuiet(callBack: () => void): () => void {
@@ -28,7 +33,7 @@ export function whenQuiet(callBack: () => void): () => void {
   }
   function wait() {
     clearTimeout(timer);
-    timer = setTimeout(look, isInField() ? pauseInField : pause);
+    timer = setTimeout(look, pauseNeeded());
   }
   for (const sign of signsOfWork) window.addEventListener(sign, wait, { capture: true, passive: true });
   wait();

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { MetricTile } from '@/app/ui/MetricTile';
+import { CountStrip } from '@/app/ui/CountStrip';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Table } from '@/app/ui/Table';
 import { type CalendarEvent, calendarDate, type SchoolCalendar } from '../calendarModel';
@@ -13,10 +13,15 @@ type Props = Pick<SchoolCalendar, 'summary' | 'events'>;
 export function CalendarCounts({ summary, events }: Props) {
   const [opened, setOpened] = useState<string | null>(null);
   return (
-    <div className="metric-strip calendar-counts">
-      {Object.entries(summary).map(([name, count]) => (
-        <MetricTile key={name} label={spaced(name)} value={count} onSelect={() => setOpened(name)} />
-      ))}
+    <>
+      <CountStrip
+        label="Calendar counts"
+        counts={Object.entries(summary).map(([name, value]) => ({
+          label: spaced(name),
+          value,
+          onSelect: () => setOpened(name),
+        }))}
+      />
       <ModalDialog
         open={opened !== null}
         size="xl"
@@ -27,7 +32,7 @@ export function CalendarCounts({ summary, events }: Props) {
       >
         {opened && <CountedEvents events={countedEvents(events, opened)} />}
       </ModalDialog>
-    </div>
+    </>
   );
 }
 

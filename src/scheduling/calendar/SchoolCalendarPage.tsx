@@ -4,8 +4,8 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
-import { PageHeader } from '@/app/ui/PageHeader';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { WorkPage } from '@/app/ui/WorkPage';
 import { CalendarCounts } from './CalendarCounts';
 import { CalendarGuide } from './CalendarGuide';
 import { DateDialog } from './DateDialog';
@@ -33,31 +33,31 @@ function SchoolCalendarView() {
   if (!calendar) return <StatePanel title="Loading school calendar" />;
 
   return (
-    <div className="school-calendar">
-      <PageHeader
-        eyebrow="Morvad school year"
-        title="School Calendar"
-        about="Maintain whole-day and half-day classes, no-class days, holidays, term boundaries, and school activities used by attendance reports."
-        actions={
-          <>
-            <Button icon={Printer} onClick={() => window.print()}>
-              Print / PDF
+    <WorkPage
+      className="school-calendar"
+      eyebrow="Morvad school year"
+      title="School Calendar"
+      about="Maintain whole-day and half-day classes, no-class days, holidays, term boundaries, and school activities used by attendance reports."
+      actions={
+        <>
+          <Button icon={Printer} onClick={() => window.print()}>
+            Print / PDF
+          </Button>
+          {calendar.can_manage && (
+            <Button
+              variant="primary"
+              icon={CalendarPlus}
+              onClick={() => show({ event: blankCalendarEvent() })}
+            >
+              Add event
             </Button>
-            {calendar.can_manage && (
-              <Button
-                variant="primary"
-                icon={CalendarPlus}
-                onClick={() => show({ event: blankCalendarEvent() })}
-              >
-                Add event
-              </Button>
-            )}
-          </>
-        }
-      />
-      {page.message && <Notice tone="success">{page.message}</Notice>}
-      <CalendarCounts summary={calendar.summary} events={calendar.events} />
-      <CalendarGuide />
+          )}
+        </>
+      }
+      notices={page.message && <Notice tone="success">{page.message}</Notice>}
+      counts={<CalendarCounts summary={calendar.summary} events={calendar.events} />}
+      tools={<CalendarGuide />}
+    >
       <section className="school-calendar__terms" aria-label="Official three-term school calendar">
         {calendar.terms.map((term) => (
           <TermCalendarCard key={term.term} term={term} onChoose={chooseDate} />
@@ -67,6 +67,6 @@ function SchoolCalendarView() {
       {chosen && <DateDialog page={page} chosen={chosen} />}
       {editing && <EventEditor page={page} event={editing} />}
       {page.confirmationModal}
-    </div>
+    </WorkPage>
   );
 }

@@ -3,9 +3,9 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
-import { PageHeader } from '@/app/ui/PageHeader';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
+import { WorkPage } from '@/app/ui/WorkPage';
 import { LocationDialog } from './LocationDialog';
 import { ManagementPanel } from './ManagementPanel';
 import { ProgramArea } from './ProgramArea';
@@ -30,47 +30,50 @@ function ClassProgramView() {
   const { outcome } = page;
   const waiting = page.loading && !(page.view === 'teacher' ? page.teacherProgram : page.classProgram);
   return (
-    <>
-      <PageHeader
-        eyebrow="Authorized schedule"
-        title="Class & Teacher Program"
-        about="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
-        actions={
-          <>
-            {page.manageable && (
-              <Button
-                icon={Settings2}
-                aria-label="Manage class program"
-                aria-pressed={page.managing}
-                onClick={page.toggleManaging}
-              >
-                Manage
-              </Button>
-            )}
-            <Button icon={RefreshCw} busy={page.loading} onClick={page.refresh}>
-              Refresh
+    <WorkPage
+      eyebrow="Authorized schedule"
+      title="Class & Teacher Program"
+      about="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
+      actions={
+        <>
+          {page.manageable && (
+            <Button
+              icon={Settings2}
+              aria-label="Manage class program"
+              aria-pressed={page.managing}
+              onClick={page.toggleManaging}
+            >
+              Manage
             </Button>
-          </>
-        }
-      />
-      {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
-      {page.finding && <DataQualityNotice {...page.finding} />}
-      {page.managing && <ManagementPanel page={page} />}
-      {outcome && (
-        <div className={outcome.failed ? 'program-failure' : undefined}>
-          <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
-        </div>
-      )}
-      <WorkbookNotice source={page.source} />
-      <div>
+          )}
+          <Button icon={RefreshCw} busy={page.loading} onClick={page.refresh}>
+            Refresh
+          </Button>
+        </>
+      }
+      notices={
+        <>
+          {page.closedDay && <ClosedDayNotice {...page.closedDay} />}
+          {page.finding && <DataQualityNotice {...page.finding} />}
+          {page.managing && <ManagementPanel page={page} />}
+          {outcome && (
+            <div className={outcome.failed ? 'program-failure' : undefined}>
+              <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+            </div>
+          )}
+          <WorkbookNotice source={page.source} />
+        </>
+      }
+      views={
         <Tabs
           label="Program"
           items={page.views.map((view) => ({ key: view, label: viewLabels[view] }))}
           value={page.view}
           onChange={page.showView}
         />
-        <ProgramFilters page={page} />
-      </div>
+      }
+      choices={<ProgramFilters page={page} />}
+    >
       {page.loadError ? (
         <StatePanel type="error" message={page.loadError} onRetry={page.retry} retrying={page.loading} />
       ) : waiting ? (
@@ -84,6 +87,6 @@ function ClassProgramView() {
       <LocationDialog page={page} />
       <ProgramInsightDialog page={page} />
       {page.questions}
-    </>
+    </WorkPage>
   );
 }

@@ -1,5 +1,4 @@
 import { useId } from 'react';
-import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
 import { TextInput } from '@/app/ui/TextInput';
@@ -12,18 +11,18 @@ import './ProgramFilters.css';
 type Props = { page: ClassProgramState };
 
 export function ProgramFilters({ page }: Props) {
+  const { view, teacher, filter, term } = page;
+  const chosen = view === 'teacher' ? teacher.text : filter.base || 'All sections';
   return (
-    <Card className="program-filters">
-      <Toolbar>
-        {page.view === 'class' ? <ClassFilters page={page} /> : <TeacherField page={page} />}
-        <ChoiceField
-          label="Term"
-          choices={termChoices}
-          value={String(page.term)}
-          onChange={(term) => page.setTerm(Number(term))}
-        />
-      </Toolbar>
-    </Card>
+    <Toolbar className="program-filters" summary={`${chosen} · Term ${term}`}>
+      {view === 'class' ? <ClassFilters page={page} /> : <TeacherField page={page} />}
+      <ChoiceField
+        label="Term"
+        choices={termChoices}
+        value={String(term)}
+        onChange={(chosenTerm) => page.setTerm(Number(chosenTerm))}
+      />
+    </Toolbar>
   );
 }
 

@@ -1,4 +1,4 @@
-import { MetricTile } from '@/app/ui/MetricTile';
+import { CountStrip } from '@/app/ui/CountStrip';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import type { ClassProgramState } from './useClassProgram';
 import './ProgramStatistics.css';
@@ -13,18 +13,14 @@ export function ProgramStatistics({ page }: { page: ClassProgramState }) {
     ['Weekly minutes', stats.weekly_minutes],
   ];
   return (
-    <div className="metric-strip program-statistics">
-      {figures.map(([label, figure]) => {
-        const value = (figure ?? 0).toLocaleString();
-        return (
-          <MetricTile
-            key={label}
-            label={label}
-            value={value}
-            onSelect={() => openInsight({ title: `${label}: ${value}` })}
-          />
-        );
-      })}
+    <div className="program-statistics">
+      <CountStrip
+        label="Program figures"
+        counts={figures.map(([label, figure]) => {
+          const value = (figure ?? 0).toLocaleString();
+          return { label, value, onSelect: () => openInsight({ title: `${label}: ${value}` }) };
+        })}
+      />
       <MiniBarChart
         title="Schedule entries by day"
         data={byDay}

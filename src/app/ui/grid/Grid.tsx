@@ -38,13 +38,17 @@ type Props = Omit<ComponentProps<'div'>, 'ref' | 'role' | 'style'> & {
   ref?: Ref<GridHandle>;
 };
 
+/** The pinned names leave half of the grid to what is pinned to nothing, also with large text on a phone. */
+const widthOf = ({ width }: GridColumn, column: number) =>
+  column === 0 ? `min(${width}rem, 50cqi)` : `${width}rem`;
+
 const sheetStyle = (columns: readonly GridColumn[]) =>
   ({
     '--grid-columns': columns
-      .map(({ width, grows }) => (grows ? `minmax(${width}rem, 1fr)` : `${width}rem`))
+      .map((column, at) => (column.grows ? `minmax(${widthOf(column, at)}, 1fr)` : widthOf(column, at)))
       .join(' '),
     '--grid-width': `${columns.reduce((sum, { width }) => sum + width, 0)}rem`,
-    '--grid-names': `${columns[0]?.width ?? 0}rem`,
+    '--grid-names': columns[0] ? widthOf(columns[0], 0) : '0px',
   }) as CSSProperties;
 
 /**
