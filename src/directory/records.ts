@@ -1,0 +1,192 @@
+/** The master records of a school, as its server sends them. */
+
+type Text = string | null;
+/** Set when it converts to the number 1. */
+type Flag = boolean | number | null;
+
+export type DirectoryType = 'sections' | 'rooms' | 'teachers' | 'students' | 'subjects';
+export type Curriculum = 'MATATAG' | 'SSHS' | 'K12';
+export type CurriculumCode = 'matatag' | 'sshs' | 'k12';
+export type EnrollmentStatus = 'enrolled' | 'transferred_in' | 'promoted' | 'retained';
+export type EmploymentStatus = 'active' | 'resigned' | 'retired';
+
+export type GradeLevel = { id: number; name: string; level: number };
+
+/** A section of a school year. "Aurora (STEM)" is the subsection STEM of the section Aurora. */
+export type Section = {
+  id: number;
+  section_name: string;
+  base_name?: Text;
+  school_year_id?: number;
+  /** The `id` of a `GradeLevel`; `grade_level` is its number, 7 to 12. */
+  grade_level_id: number;
+  grade_level?: number | null;
+  grade_name?: Text;
+  adviser_id?: number | null;
+  adviser_name?: Text;
+  adviser_firstname?: Text;
+  adviser_lastname?: Text;
+  room_id?: number | null;
+  room_name?: Text;
+  /** Of Grades 11 and 12, as are the track and what follows it. */
+  curriculum_code?: 'k12' | 'sshs' | 'k12_als' | 'sshs_als' | null;
+  track_id?: number | null;
+  track_name?: Text;
+  strand_id?: number | null;
+  strand_name?: Text;
+  specialization_id?: number | null;
+  specialization_subject_id?: number | null;
+  specialization_code?: Text;
+  specialization_name?: Text;
+  male_count?: number;
+  female_count?: number;
+  total_count?: number;
+};
+
+export type Learner = {
+  id: number;
+  lrn: string;
+  lastname: string;
+  firstname: string;
+  middlename?: Text;
+  suffix?: Text;
+  name?: Text;
+  sex?: Text;
+  /** Left out for readers to whom it isn't shown, as are the address and number by which to reach the learner. */
+  birthdate?: Text;
+  contact_number?: Text;
+  email?: Text;
+  grade_level?: number | null;
+  grade_name?: Text;
+  section_id?: number | null;
+  section_name?: Text;
+  school_year_id?: number | null;
+  school_year_label?: Text;
+  /** Enrolled when missing. */
+  enrollment_status?: EnrollmentStatus | null;
+  enrollment_date?: Text;
+  profile_photo_ready?: Flag;
+  /** Missing for learners without a login account. */
+  account_active?: Flag;
+  lis_synced_at?: Text;
+  is_ip_learner?: Flag;
+  is_4ps?: Flag;
+  /** Whether the reader may change this learner. */
+  can_edit?: Flag;
+};
+
+export type Teacher = {
+  id: number;
+  employee_id?: Text;
+  lastname: string;
+  firstname: string;
+  middlename?: Text;
+  suffix?: Text;
+  name?: Text;
+  sex?: Text;
+  birthdate?: Text;
+  civil_status?: Text;
+  position?: Text;
+  subject_area?: Text;
+  /** The class programs in which the teacher may be scheduled. */
+  program_pool?: 'jhs' | 'shs' | 'both' | null;
+  /** All designations, joined by " | ". */
+  designation?: Text;
+  date_hired?: Text;
+  highest_education?: Text;
+  education_credentials?: EducationCredential[] | null;
+  appointment_status?: Text;
+  vocational_training?: Text;
+  /** Names, joined by ", ". */
+  national_certificates?: Text;
+  license_number?: Text;
+  contact_number?: Text;
+  email?: Text;
+  major_specialization?: Text;
+  employment_status?: EmploymentStatus | null;
+  employment_status_date?: Text;
+  employment_status_reason?: Text;
+  is_active?: Flag;
+  profile_photo_ready?: Flag;
+};
+
+export type EducationCredential = {
+  level: 'undergraduate' | 'masters' | 'doctorate';
+  degree?: Text;
+  major?: Text;
+  progress?: 'completed' | 'cars' | 'units' | null;
+  units_earned?: number | string | null;
+};
+
+export type Subject = {
+  id: number;
+  code: string;
+  name: string;
+  curriculum?: CurriculumCode | null;
+  /** Missing for a subject of all grades. */
+  grade_level?: number | null;
+  level_group?: Text;
+  category?: Text;
+  subject_type?: Text;
+  /** The term of a subject that is offered in one. */
+  semester?: number | null;
+  offered_terms?: number[] | null;
+  units?: number | null;
+  hours_per_week?: number | null;
+  description?: Text;
+  is_offered?: Flag;
+  is_active?: Flag;
+  lms_integration_enabled?: Flag;
+  lms_provider?: 'quillet' | 'quorlan' | null;
+  lms_course_id?: string | number | null;
+  lms_teacher_ids?: number[] | null;
+  lms_teachers?: { name: string }[] | null;
+  lms_teacher_firstname?: Text;
+  lms_teacher_lastname?: Text;
+};
+
+export type Room = {
+  id: number;
+  room_name: string;
+  building?: Text;
+  floor?: Text;
+  location_name?: Text;
+  /** A classroom when missing. */
+  room_type?: Text;
+  capacity?: number | null;
+  description?: Text;
+};
+
+type Named = { id: number; code: string; name: string };
+
+/** What the fields of a record offer to choose from, and what the reader may manage. */
+export type DirectoryOptions = {
+  grade_levels: GradeLevel[];
+  tracks: Named[];
+  strands: (Named & { track_id: number })[];
+  specializations: (Named & { strand_id: number; nc_level?: Text })[];
+  sshs_specializations: (Named & { nc_level?: Text })[];
+  can_manage_records: boolean;
+  can_manage_subjects: boolean;
+};
+
+export type DirectoryRecords = {
+  sections: Section;
+  rooms: Room;
+  teachers: Teacher;
+  students: Learner;
+  subjects: Subject;
+};
+
+export type ChartData = { label: string; total: number }[];
+
+/** All records that the filters leave; the client pages them. */
+export type DirectoryList<Record> = {
+  data: Record[];
+  /** Counts, and the data of a chart under a name that ends in "_distribution". */
+  summary?: { [name: string]: number | ChartData | undefined };
+  /** Of learners alone. */
+  can_create?: boolean;
+  can_demographics?: boolean;
+  editable_sections?: Section[];
+};
