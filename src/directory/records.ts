@@ -43,19 +43,23 @@ export type Section = {
   total_count?: number;
 };
 
-export type Learner = {
+/** What isn't for the reader is left out. */
+type Person = {
   id: number;
-  lrn: string;
   lastname: string;
   firstname: string;
   middlename?: Text;
   suffix?: Text;
   name?: Text;
   sex?: Text;
-  /** Left out for readers to whom it isn't shown, as are the address and number by which to reach the learner. */
   birthdate?: Text;
   contact_number?: Text;
   email?: Text;
+  profile_photo_ready?: Flag;
+};
+
+export type Learner = Person & {
+  lrn: string;
   grade_level?: number | null;
   grade_name?: Text;
   section_id?: number | null;
@@ -65,7 +69,6 @@ export type Learner = {
   /** Enrolled when missing. */
   enrollment_status?: EnrollmentStatus | null;
   enrollment_date?: Text;
-  profile_photo_ready?: Flag;
   /** Missing for learners without a login account. */
   account_active?: Flag;
   lis_synced_at?: Text;
@@ -75,16 +78,8 @@ export type Learner = {
   can_edit?: Flag;
 };
 
-export type Teacher = {
-  id: number;
+export type Teacher = Person & {
   employee_id?: Text;
-  lastname: string;
-  firstname: string;
-  middlename?: Text;
-  suffix?: Text;
-  name?: Text;
-  sex?: Text;
-  birthdate?: Text;
   civil_status?: Text;
   position?: Text;
   subject_area?: Text;
@@ -100,14 +95,11 @@ export type Teacher = {
   /** Names, joined by ", ". */
   national_certificates?: Text;
   license_number?: Text;
-  contact_number?: Text;
-  email?: Text;
   major_specialization?: Text;
   employment_status?: EmploymentStatus | null;
   employment_status_date?: Text;
   employment_status_reason?: Text;
   is_active?: Flag;
-  profile_photo_ready?: Flag;
 };
 
 export type EducationCredential = {
