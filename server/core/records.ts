@@ -28,8 +28,10 @@ export type RecordKind = {
   filters: Record<string, string>;
   /** What a create or update may write. */
   fields: Checks;
-  /** Columns that follow from what was written. */
-  derive?: (values: Row) => Row;
+  /** The columns that take what was written, where they aren't the fields themselves. */
+  write?: (fields: Row, call: Call) => Row;
+  /** A row as this reader gets it, where that isn't the row itself. */
+  present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
   references?: Record<string, string>;
   /** The capability that a write needs. */
@@ -74,18 +76,28 @@ export function listRecords(call: Call, kind: RecordKind) {
   // Equal rows keep their place from one page to the next.
   const orderBy = [first, kind.orderBy, 'r.id'].filter(Boolean).join(', ');
   if (!query.page && !query.per_page) {
-    const data = select(call.db, { ...kind, orderBy }, conditions);
-    return { data, summary: kind.summary?.(data, call) ?? {} };
+    const rows = select(call.db, { ...kind, orderBy }, conditions);
+    return { data: presented(call, kind, rows), summary: kind.summary?.(rows, call) ?? {} };
   }
   const pagination = pageOf(query, countOf(call.db, kind, conditions));
   return {
-    data: select(call.db, { ...kind, orderBy }, conditions, limitOf(pagination)),
+    data: presented(call, kind, select(call.db, { ...kind, orderBy }, conditions, limitOf(pagination))),
     pagination,
     summary: kind.summary?.(select(call.db, kind, conditions), call) ?? {},
   };
 }
 
-export function readRecord(call: Call, kind: RecordKind, id: number): Row {
+function presented(call: Call, kind: RecordKind, rows: Row[]): Record<string, unknown>[] {
+  const present = kind.present?.(call);
+  return present ? rows.map(present) : rows;
+}
+
+export function readRecord(call: Call, kind: RecordKind, id: number): Record<string, unknown> {
+  const [record] = presented(call, kind, [readRow(call, kind, id)]);
+  return record ?? {};
+}
+
+function readRow(call: Call, kind: RecordKind, id: number): Row {
   const [row] = select(call.db, kind, [
     ...scopeConditions(call, kind),
     { where: 'r.id = :id', values: { id } },
@@ -99,7 +111,7 @@ function createRecord(call: Call, kind: RecordKind) {
   const fields: Row = readFields(call.body, kind.fields);
   checkReferences(call, kind, fields);
   const scope = Object.fromEntries(kind.scope.map((column) => [column, call.viewer[column]]));
-  const values: Row = { ...fields, ...kind.derive?.(fields), ...scope };
+  const values: Row = { ...(kind.write?.(fields, call) ?? fields), ...scope };
   // A column that was left out takes its default.
   const names = Object.keys(values).filter((name) => values[name] !== null);
   const { id } = call.db.run(
@@ -114,12 +126,12 @@ function createRecord(call: Call, kind: RecordKind) {
 function updateRecord(call: Call, kind: RecordKind) {
   requireCapability(call.viewer, kind.writtenWith);
   const id = pathId(call);
-  readRecord(call, kind, id);
+  readRow(call, kind, id);
   const sent = Object.entries(kind.fields).filter(([name]) => name in call.body);
   const fields: Row = readFields(call.body, Object.fromEntries(sent));
   checkReferences(call, kind, fields);
   if (sent.length) {
-    const values = { ...fields, ...kind.derive?.(fields) };
+    const values = kind.write?.(fields, call) ?? fields;
     const changes = Object.keys(values)
       .map((name) => `${name} = :${name}`)
       .join(', ');
@@ -132,7 +144,7 @@ function updateRecord(call: Call, kind: RecordKind) {
 function deactivateRecord(call: Call, kind: RecordKind) {
   requireCapability(call.viewer, kind.writtenWith);
   const id = pathId(call);
-  readRecord(call, kind, id);
+  readRow(call, kind, id);
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
   return null;
 }

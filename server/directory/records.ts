@@ -1,9 +1,26 @@
-import { date, id, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
+import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { idList, learnerIdsInReach } from './reach.ts';
 
 const masterData = 'tavrel.master_data.write';
+
+/** Lists that are kept as JSON. */
+const termList: Check<string> = (value) => {
+  const terms = Array.isArray(value) ? [...new Set(value.map(Number))].sort() : [];
+  return terms.length > 0 && terms.every((term) => [1, 2, 3].includes(term))
+    ? { value: JSON.stringify(terms) }
+    : { problem: 'must name terms from 1 to 3' };
+};
+const credentials: Check<string> = (value) => {
+  const known = listOf({
+    level: oneOf('undergraduate', 'masters', 'doctorate'),
+    degree: optional(text()),
+    major: optional(text()),
+    progress: optional(oneOf('completed', 'cars', 'units')),
+    units_earned: optional(number(0, 999)),
+  })(value);
+  return 'value' in known ? { value: JSON.stringify(known.value) } : known;
+};
 
 /** Counted for each section that is shown: one section doesn't count the whole school. */
 const learnersOfSex = (condition: string) =>
@@ -13,6 +30,9 @@ const learnersOfSex = (condition: string) =>
 export const sections: RecordKind = {
   table: 'sections',
   select: `SELECT r.*, g.level AS grade_level, g.name AS grade_name, m.room_name, st.name AS strand_name,
+      tr.name AS track_name, COALESCE(sp.name, ss.name) AS specialization_name,
+      COALESCE(sp.code, ss.code) AS specialization_code,
+      CASE WHEN g.level > 10 THEN COALESCE(r.curriculum_code, r.curriculum) END AS curriculum_code,
       t.firstname AS adviser_firstname, t.lastname AS adviser_lastname,
       t.firstname || ' ' || t.lastname AS adviser_name,
       ${learnersOfSex("= 'Male'")} AS male_count, ${learnersOfSex("<> 'Male'")} AS female_count,
@@ -21,7 +41,10 @@ export const sections: RecordKind = {
     JOIN grade_levels g ON g.id = r.grade_level_id
     LEFT JOIN teachers t ON t.id = r.adviser_id
     LEFT JOIN rooms m ON m.id = r.room_id
-    LEFT JOIN strands st ON st.id = r.strand_id`,
+    LEFT JOIN strands st ON st.id = r.strand_id
+    LEFT JOIN tracks tr ON tr.id = COALESCE(r.track_id, st.track_id)
+    LEFT JOIN specializations sp ON sp.id = r.specialization_id
+    LEFT JOIN subjects ss ON ss.id = r.specialization_subject_id`,
   orderBy: 'g.level, r.section_name',
   scope: ['school_id', 'school_year_id'],
   searchIn: ['r.section_name'],
@@ -31,8 +54,13 @@ export const sections: RecordKind = {
     grade_level_id: id,
     adviser_id: optional(id),
     room_id: optional(id),
+    curriculum_code: optional(oneOf('k12', 'sshs', 'k12_als', 'sshs_als')),
+    track_id: optional(id),
+    strand_id: optional(id),
+    specialization_id: optional(id),
+    specialization_subject_id: optional(id),
   },
-  derive: nameParts,
+  write: (fields) => ({ ...fields, ...nameParts(fields), ...programOf(fields) }),
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   writtenWith: masterData,
   summary: (rows) => ({
@@ -51,6 +79,11 @@ function nameParts({ section_name }: Row): Row {
   return { base_name: base || section_name, subsection: subsection?.trim() ?? null };
 }
 
+/** The class program knows the curricula, not their forms for out-of-school learners. */
+function programOf({ curriculum_code }: Row): Row {
+  return typeof curriculum_code === 'string' ? { curriculum: curriculum_code.replace('_als', '') } : {};
+}
+
 export const rooms: RecordKind = {
   table: 'rooms',
   select: 'SELECT r.* FROM rooms r',
@@ -61,6 +94,9 @@ export const rooms: RecordKind = {
   fields: {
     room_name: text(100),
     building: optional(text(100)),
+    floor: optional(text(40)),
+    location_name: optional(text(100)),
+    description: optional(text(1_000)),
     room_type: optional(text(40)),
     capacity: optional(wholeNumber(0, 5_000)),
   },
@@ -78,7 +114,7 @@ const byName = ["r.firstname || ' ' || r.lastname", "r.lastname || ', ' || r.fir
 
 /** What families and learners may know of a teacher. */
 const publicTeacher =
-  'r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active';
+  'r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active, r.employment_status';
 
 const staffTeachers: RecordKind = {
   table: 'teachers',
@@ -88,9 +124,14 @@ const staffTeachers: RecordKind = {
   orderBy: 'r.lastname, r.firstname',
   scope: ['school_id'],
   searchIn: [...byName, 'r.employee_id'],
-  filters: { employment_status: 'r.employment_status' },
+  filters: {
+    employment_status: 'r.employment_status',
+    sex: 'r.sex',
+    advisers_only: `(SELECT iif(COUNT(*), 'true', '') FROM sections s WHERE s.adviser_id = r.id AND s.is_active = 1
+      AND s.school_year_id = (SELECT id FROM school_years WHERE is_current = 1))`,
+  },
   fields: {
-    employee_id: text(40),
+    employee_id: optional(text(40)),
     lastname: text(100),
     firstname: text(100),
     middlename: optional(text(100)),
@@ -99,9 +140,28 @@ const staffTeachers: RecordKind = {
     birthdate: optional(date),
     position: optional(text(100)),
     subject_area: optional(text(100)),
+    program_pool: optional(oneOf('jhs', 'shs', 'both')),
+    civil_status: optional(text(40)),
+    date_hired: optional(date),
+    highest_education: optional(text(100)),
+    education_credentials: optional(credentials),
+    appointment_status: optional(text(100)),
+    vocational_training: optional(text()),
+    national_certificates: optional(text(2_000)),
+    major_specialization: optional(text()),
+    license_number: optional(text(40)),
+    contact_number: optional(text(40)),
     email: optional(text()),
     employment_status: oneOf('active', 'resigned', 'retired'),
+    employment_status_date: optional(date),
+    employment_status_reason: optional(text(1_000)),
   },
+  present: () => (row) => ({
+    ...row,
+    designation: row.designations,
+    education_credentials: JSON.parse(String(row.education_credentials)),
+    profile_photo_ready: Boolean(row.profile_photo_ready),
+  }),
   writtenWith: masterData,
   summary: (rows) => ({
     teachers: rows.length,
@@ -113,13 +173,13 @@ const staffTeachers: RecordKind = {
 export function teachersFor({ viewer }: Call): RecordKind {
   if (viewer.viewerMode === 'staff') return staffTeachers;
   const select = `SELECT ${publicTeacher} FROM teachers r`;
-  return { ...staffTeachers, select, searchIn: byName, summary: undefined };
+  return { ...staffTeachers, select, searchIn: byName, present: undefined, summary: undefined };
 }
 
 export const subjects: RecordKind = {
   table: 'subjects',
   select: `SELECT r.*, g.level AS grade_level, g.name AS grade_name, r.weekly_hours AS hours_per_week
-    FROM subjects r JOIN grade_levels g ON g.id = r.grade_level_id`,
+    FROM subjects r LEFT JOIN grade_levels g ON g.id = r.grade_level_id`,
   orderBy: 'g.level, r.name',
   scope: ['school_id'],
   searchIn: ['r.name', 'r.code'],
@@ -128,40 +188,37 @@ export const subjects: RecordKind = {
     code: text(40),
     name: text(),
     curriculum: oneOf('matatag', 'sshs', 'k12'),
-    category: text(40),
-    subject_type: text(40),
-    grade_level_id: id,
-    weekly_hours: optional(number(0, 60)),
+    category: optional(text(40), 'core'),
+    subject_type: optional(text(40), 'core'),
+    grade_level: optional(wholeNumber(7, 12)),
+    semester: optional(wholeNumber(1, 3)),
+    offered_terms: optional(termList),
+    units: optional(number(0, 60)),
+    hours_per_week: optional(number(0, 60)),
+    description: optional(text(2_000)),
+  },
+  write: subjectColumns,
+  present: () => (row) => {
+    const offered_terms = JSON.parse(String(row.offered_terms)) as number[];
+    return { ...row, offered_terms, semester: offered_terms.length === 1 ? offered_terms[0] : null };
   },
   writtenWith: masterData,
 };
 
-/** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
-export const students: RecordKind = {
-  table: 'learners',
-  select: `SELECT r.*, e.section_id, e.enrolled_on AS enrollment_date, s.section_name, s.school_year_id,
-      g.level AS grade_level, g.name AS grade_name, EXISTS (
-        SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = r.id
-      ) AS profile_photo_ready
-    FROM learners r
-    JOIN enrollments e ON e.learner_id = r.id AND e.is_active = 1
-    JOIN sections s ON s.id = e.section_id
-    JOIN grade_levels g ON g.id = s.grade_level_id`,
-  orderBy: 'r.lastname, r.firstname',
-  sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
-  scope: [],
-  visible: ({ db, viewer, params }) => ({
-    where: 's.school_year_id = :year AND r.id IN (SELECT value FROM json_each(:reach))',
-    values: {
-      year: viewer.school_year_id,
-      reach: idList(learnerIdsInReach(db, viewer, params.id ? Number(params.id) : undefined)),
-    },
-  }),
-  searchIn: [...byName, 'r.lrn'],
-  filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex' },
-  fields: {},
-  writtenWith: masterData,
-};
+/** A subject that names no terms is offered in its one term. */
+function subjectColumns(
+  { grade_level, hours_per_week, semester, offered_terms, ...fields }: Row,
+  { db }: Call,
+): Row {
+  const grade = db.get<{ id: number }>('SELECT id FROM grade_levels WHERE level = ?', [grade_level ?? null]);
+  const terms = offered_terms ?? (semester ? `[${semester}]` : null);
+  return {
+    ...fields,
+    ...(grade_level !== undefined && { grade_level_id: grade?.id ?? null }),
+    ...(typeof hours_per_week === 'number' && { weekly_hours: hours_per_week }),
+    ...(terms && { offered_terms: terms }),
+  };
+}
 
 function sum(rows: Row[], column: string): number {
   return rows.reduce((total, row) => total + Number(row[column] ?? 0), 0);

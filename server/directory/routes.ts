@@ -1,13 +1,19 @@
 import type { Routes } from '../core/api.ts';
-import { listRecords, readRecord, recordRoutes } from '../core/records.ts';
-import { pathId } from '../core/request.ts';
-import { rooms, sections, students, subjects, teachersFor } from './records.ts';
+import { recordRoutes } from '../core/records.ts';
+import { learnerDetails } from './learnerDetails.ts';
+import { createLearner, listLearners, students, updateLearner } from './learners.ts';
+import { directoryOptions } from './options.ts';
+import { rooms, sections, subjects, teachersFor } from './records.ts';
 
 export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/sections', () => sections),
   ...recordRoutes('/tavrel/rooms', () => rooms),
   ...recordRoutes('/tavrel/subjects', () => subjects),
   ...recordRoutes('/tavrel/teachers', teachersFor),
-  'GET /tavrel/students': (call) => listRecords(call, students),
-  'GET /tavrel/students/:id': (call) => readRecord(call, students, pathId(call)),
+  ...recordRoutes('/tavrel/students', () => students),
+  'GET /tavrel/students': listLearners,
+  'GET /tavrel/students/:id': learnerDetails,
+  'POST /tavrel/students': createLearner,
+  'PUT /tavrel/students/:id': updateLearner,
+  'GET /tavrel/options': directoryOptions,
 };

@@ -28,14 +28,28 @@ CREATE TABLE terms (
   UNIQUE (school_year_id, term)
 );
 CREATE TABLE grade_levels (id INTEGER PRIMARY KEY, level INTEGER NOT NULL UNIQUE, name TEXT NOT NULL);
-CREATE TABLE tracks (id INTEGER PRIMARY KEY, name TEXT NOT NULL);
-CREATE TABLE strands (id INTEGER PRIMARY KEY, track_id INTEGER NOT NULL REFERENCES tracks(id), name TEXT NOT NULL);
-CREATE TABLE specializations (id INTEGER PRIMARY KEY, strand_id INTEGER NOT NULL REFERENCES strands(id), name TEXT NOT NULL);
+CREATE TABLE tracks (id INTEGER PRIMARY KEY, code TEXT NOT NULL, name TEXT NOT NULL);
+CREATE TABLE strands (
+  id INTEGER PRIMARY KEY,
+  track_id INTEGER NOT NULL REFERENCES tracks(id),
+  code TEXT NOT NULL,
+  name TEXT NOT NULL
+);
+CREATE TABLE specializations (
+  id INTEGER PRIMARY KEY,
+  strand_id INTEGER NOT NULL REFERENCES strands(id),
+  code TEXT NOT NULL,
+  name TEXT NOT NULL,
+  nc_level TEXT
+);
 CREATE TABLE rooms (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
   room_name TEXT NOT NULL,
   building TEXT,
+  floor TEXT,
+  location_name TEXT,
+  description TEXT,
   room_type TEXT NOT NULL DEFAULT 'classroom',
   capacity INTEGER,
   is_active INTEGER NOT NULL DEFAULT 1
@@ -43,7 +57,7 @@ CREATE TABLE rooms (
 CREATE TABLE teachers (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
-  employee_id TEXT NOT NULL UNIQUE,
+  employee_id TEXT UNIQUE,
   firstname TEXT NOT NULL,
   middlename TEXT,
   lastname TEXT NOT NULL,
@@ -53,7 +67,22 @@ CREATE TABLE teachers (
   position TEXT NOT NULL DEFAULT 'Teacher I',
   subject_area TEXT,
   designations TEXT,
+  -- The class programs in which the teacher may be scheduled: jhs, shs or both.
+  program_pool TEXT,
+  civil_status TEXT,
+  date_hired TEXT,
+  highest_education TEXT,
+  -- A JSON list.
+  education_credentials TEXT NOT NULL DEFAULT '[]',
+  appointment_status TEXT,
+  vocational_training TEXT,
+  national_certificates TEXT,
+  major_specialization TEXT,
+  license_number TEXT,
   employment_status TEXT NOT NULL DEFAULT 'active',
+  employment_status_date TEXT,
+  employment_status_reason TEXT,
+  contact_number TEXT,
   email TEXT,
   is_active INTEGER NOT NULL DEFAULT 1
 );
@@ -68,7 +97,12 @@ CREATE TABLE sections (
   adviser_id INTEGER REFERENCES teachers(id),
   room_id INTEGER REFERENCES rooms(id),
   curriculum TEXT NOT NULL DEFAULT 'matatag',
+  -- The placement of Grades 11 and 12.
+  curriculum_code TEXT,
+  track_id INTEGER REFERENCES tracks(id),
   strand_id INTEGER REFERENCES strands(id),
+  specialization_id INTEGER REFERENCES specializations(id),
+  specialization_subject_id INTEGER REFERENCES subjects(id),
   is_active INTEGER NOT NULL DEFAULT 1,
   UNIQUE (school_id, school_year_id, grade_level_id, section_name)
 );
@@ -80,9 +114,13 @@ CREATE TABLE subjects (
   curriculum TEXT NOT NULL,
   category TEXT NOT NULL,
   subject_type TEXT NOT NULL,
-  grade_level_id INTEGER NOT NULL REFERENCES grade_levels(id),
+  -- None for a subject of all grades.
+  grade_level_id INTEGER REFERENCES grade_levels(id),
+  -- A JSON list.
   offered_terms TEXT NOT NULL DEFAULT '[1,2,3]',
+  units REAL,
   weekly_hours REAL NOT NULL DEFAULT 4,
+  description TEXT,
   is_active INTEGER NOT NULL DEFAULT 1,
   UNIQUE (school_id, code)
 );
@@ -96,6 +134,7 @@ CREATE TABLE learners (
   suffix TEXT,
   sex TEXT NOT NULL,
   birthdate TEXT NOT NULL,
+  contact_number TEXT,
   email TEXT,
   learner_tags TEXT NOT NULL DEFAULT '{}',
   is_active INTEGER NOT NULL DEFAULT 1
@@ -105,6 +144,7 @@ CREATE TABLE enrollments (
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   section_id INTEGER NOT NULL REFERENCES sections(id),
+  enrollment_status TEXT NOT NULL DEFAULT 'enrolled',
   enrolled_on TEXT NOT NULL,
   exit_type TEXT,
   exit_date TEXT,
@@ -131,4 +171,5 @@ CREATE TABLE family_links (
   relationship TEXT NOT NULL,
   UNIQUE (parent_id, learner_id)
 );
+CREATE INDEX family_links_by_learner ON family_links (learner_id);
 `;

@@ -40,7 +40,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     strands,
     specializations,
     rooms,
-    teachers: school.teachers.map(({ pool, ...teacher }) => teacher),
+    teachers: school.teachers.map(({ pool, ...teacher }) => ({ ...teacher, program_pool: pool })),
     sections,
     subjects,
     learners: people.learners,

@@ -38,15 +38,17 @@ export const gradeLevels = [7, 8, 9, 10, 11, 12].map((level) => ({
 }));
 
 export const tracks = [
-  { id: 1, name: 'Academic' },
-  { id: 2, name: 'Technical-Vocational-Livelihood' },
+  { id: 1, code: 'ACADEMIC', name: 'Academic' },
+  { id: 2, code: 'TVL', name: 'Technical-Vocational-Livelihood' },
 ];
 export const strands = [
-  { id: 1, track_id: 1, name: 'STEM' },
-  { id: 2, track_id: 1, name: 'HUMSS' },
-  { id: 3, track_id: 2, name: 'ICT' },
+  { id: 1, track_id: 1, code: 'STEM', name: 'STEM' },
+  { id: 2, track_id: 1, code: 'HUMSS', name: 'HUMSS' },
+  { id: 3, track_id: 2, code: 'ICT', name: 'ICT' },
 ];
-export const specializations = [{ id: 1, strand_id: 3, name: 'Computer Systems Servicing NC II' }];
+export const specializations = [
+  { id: 1, strand_id: 3, code: 'ICT-CSS', name: 'Computer Systems Servicing', nc_level: 'NC II' },
+];
 
 type NewRoom = {
   school_id: number;

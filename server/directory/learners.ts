@@ -1,0 +1,235 @@
+import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { addDays, earliest } from '../core/dates.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { type Check, date, id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
+import { type Call, pathId, type Viewer } from '../core/request.ts';
+import { advisorySections, idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
+import { sections } from './records.ts';
+
+const tag = (name: string) => `iif(r.learner_tags ->> '${name}', 'yes', '')`;
+
+/** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
+export const students: RecordKind = {
+  table: 'learners',
+  select: `SELECT r.id, r.school_id, r.lrn, r.firstname, r.middlename, r.lastname, r.suffix, r.sex, r.is_active,
+      r.birthdate, r.contact_number, r.email, r.learner_tags,
+      r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date,
+      e.enrollment_status, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
+      (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
+      EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = r.id) AS profile_photo_ready
+    FROM learners r
+    JOIN enrollments e ON e.learner_id = r.id AND e.is_active = 1
+    JOIN sections s ON s.id = e.section_id
+    JOIN grade_levels g ON g.id = s.grade_level_id`,
+  orderBy: 'r.lastname, r.firstname',
+  sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
+  scope: [],
+  visible: ({ db, viewer, params }) => ({
+    where: 's.school_year_id = :year AND r.id IN (SELECT value FROM json_each(:reach))',
+    values: {
+      year: viewer.school_year_id,
+      reach: idList(learnerIdsInReach(db, viewer, params.id ? Number(params.id) : undefined)),
+    },
+  }),
+  searchIn: ["r.firstname || ' ' || r.lastname", "r.lastname || ', ' || r.firstname", 'r.lrn'],
+  filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex', status: 'e.enrollment_status' },
+  present: asKnownTo,
+  fields: {},
+  writtenWith: 'tavrel.master_data.write',
+};
+
+/** Filters that tell something private of everyone they leave. */
+const conditions = {
+  ip_status: tag('ip'),
+  four_ps_status: tag('four_ps'),
+  als_status: tag('alive'),
+  sned_status: tag('sned'),
+  muslim_status: tag('muslim'),
+};
+
+/** Whose personal data the viewer works with: the offices' all learners, an adviser's own class, one's own family. */
+function keeps({ db, viewer }: Call) {
+  const works = viewer.flags.has('view_sf9') || viewer.flags.has('import_sf1');
+  const keepsAll = works && viewer.viewerMode === 'staff' && reachesSchool(viewer);
+  const advisory = new Set(works ? advisorySections(db, viewer).map(({ id }) => id) : []);
+  const family = new Set(learnerIdsOfFamily(db, viewer));
+  return {
+    any: keepsAll || advisory.size > 0,
+    of: ({ id, section_id }: Row) => keepsAll || advisory.has(Number(section_id)) || family.has(Number(id)),
+  };
+}
+
+/** A learner as far as the reader may know them; what is left out is not for the reader. */
+function asKnownTo(call: Call): (row: Row) => Learner {
+  const kept = keeps(call);
+  const editable = new Set(editableSections(call).map(({ id }) => id));
+  return (row) => {
+    const { birthdate, contact_number, email, learner_tags, account_active, ...known } = row;
+    const tags = JSON.parse(String(learner_tags)) as Record<string, boolean>;
+    const canEdit = editable.has(Number(row.section_id));
+    return {
+      ...known,
+      profile_photo_ready: Boolean(row.profile_photo_ready),
+      ...(kept.of(row) && {
+        birthdate,
+        contact_number,
+        email,
+        is_ip_learner: Boolean(tags.ip),
+        is_4ps: Boolean(tags.four_ps),
+      }),
+      ...(canEdit && { account_active }),
+      can_edit: canEdit,
+    } as unknown as Learner;
+  };
+}
+
+/** The sections whose class list the viewer may change. */
+export function editableSections({ db, viewer }: Call): { id: number; grade_level: number }[] {
+  const { school_id, school_year_id } = viewer;
+  if (managesAll(viewer)) {
+    return db.all(
+      `SELECT s.id, g.level AS grade_level FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+       WHERE s.school_id = ? AND s.school_year_id = ? AND s.is_active = 1`,
+      [school_id, school_year_id],
+    );
+  }
+  return viewer.capabilities.has('tavrel.section_enrollment.write') ? advisorySections(db, viewer) : [];
+}
+
+const managesAll = (viewer: Viewer) =>
+  reachesSchool(viewer) && viewer.capabilities.has('tavrel.master_data.write');
+
+export function listLearners(call: Call): DirectoryList<Learner> {
+  const kept = keeps(call);
+  const kind = { ...students, filters: { ...students.filters, ...(kept.any && conditions) } };
+  const { data, summary, ...pages } = listRecords(call, kind);
+  const editable = editableSections(call).map(({ id }) => id);
+  const sectionList = listRecords({ ...call, query: {} }, sections).data as unknown as Section[];
+  return {
+    ...pages,
+    data: data as unknown as Learner[],
+    can_create: editable.length > 0,
+    can_demographics: kept.any,
+    editable_sections: sectionList.filter((section) => editable.includes(section.id)),
+  };
+}
+
+const lrn: Check<string> = (value) =>
+  typeof value === 'string' && /^\d{12}$/.test(value.trim())
+    ? { value: value.trim() }
+    : { problem: 'must have 12 digits' };
+
+const person = {
+  lrn,
+  lastname: text(100),
+  firstname: text(100),
+  middlename: optional(text(100)),
+  suffix: optional(text(20)),
+  sex: oneOf('Male', 'Female'),
+  birthdate: date,
+  contact_number: optional(text(40)),
+  email: optional(text()),
+};
+const place = {
+  section_id: id,
+  grade_level: optional(wholeNumber(7, 12)),
+  enrollment_status: optional(oneOf('enrolled', 'transferred_in', 'promoted', 'retained'), 'enrolled'),
+  enrollment_date: optional(date),
+};
+
+export function createLearner(call: Call) {
+  const { db, viewer, body } = call;
+  const values = readFields(body, person);
+  const enrollment = readFields(body, place);
+  requireEditable(call, enrollment);
+  requireNewLrn(db, values.lrn);
+  const columns = Object.keys(values);
+  const learner = db.run(
+    `INSERT INTO learners (school_id, ${columns.join(', ')})
+     VALUES (:school_id, ${columns.map((name) => `:${name}`).join(', ')})`,
+    { ...values, school_id: viewer.school_id },
+  );
+  enroll(call, learner.id, enrollment);
+  call.event.subject_id = String(learner.id);
+  return readRecord(call, students, learner.id);
+}
+
+/** Changes what the request names; another section means that the learner moves there today. */
+export function updateLearner(call: Call) {
+  const { db, body } = call;
+  const id = pathId(call);
+  const former = readRecord(call, students, id) as unknown as Learner;
+  if (!former.can_edit) throw forbidden('You can edit only learners in your authorized advisory section.');
+  const named = Object.entries(person).filter(([name]) => name in body);
+  const values: Row = readFields(
+    body,
+    Object.fromEntries(named) as Partial<typeof person> & Record<string, Check<string>>,
+  );
+  if (values.lrn && values.lrn !== former.lrn) requireNewLrn(db, String(values.lrn));
+  if (named.length) {
+    const changes = named.map(([name]) => `${name} = :${name}`).join(', ');
+    db.run(`UPDATE learners SET ${changes} WHERE id = :id`, { ...values, id });
+  }
+  if ('section_id' in body || 'enrollment_status' in body || 'enrollment_date' in body) {
+    const enrollment = readFields({ ...former, ...body }, place);
+    if (enrollment.section_id !== former.section_id) {
+      requireEditable(call, enrollment);
+      moveTo(call, id, enrollment);
+    } else {
+      db.run(
+        `UPDATE enrollments SET enrollment_status = ?, enrolled_on = COALESCE(?, enrolled_on)
+         WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
+        [enrollment.enrollment_status, enrollment.enrollment_date, id, enrollment.section_id],
+      );
+    }
+  }
+  return readRecord(call, students, id);
+}
+
+type Enrollment = {
+  section_id: number;
+  grade_level: number | null;
+  enrollment_status: string;
+  enrollment_date: string | null;
+};
+
+function requireEditable(call: Call, { section_id, grade_level }: Enrollment): void {
+  const section = editableSections(call).find((entry) => entry.id === section_id);
+  if (!section) throw invalid({ section_id: ['Choose a section whose class list you may change.'] });
+  if (grade_level && section.grade_level !== grade_level) {
+    throw invalid({ section_id: [`This section belongs to Grade ${section.grade_level}.`] });
+  }
+}
+
+function requireNewLrn(db: Database, lrn: string): void {
+  if (db.get('SELECT 1 FROM learners WHERE lrn = ?', [lrn])) {
+    throw invalid({ lrn: ['A learner with this LRN is on record already.'] });
+  }
+}
+
+export function enroll(
+  { db, now, viewer }: Call,
+  learnerId: number,
+  { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
+): void {
+  db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
+     VALUES (?, ?, ?, ?, ?)`,
+    [learnerId, viewer.school_year_id, section_id, enrollment_status, enrollment_date ?? manilaDate(now)],
+  );
+}
+
+/** The former class keeps the learner's days up to yesterday. */
+function moveTo(call: Call, learnerId: number, enrollment: Enrollment): void {
+  const { db, now, viewer } = call;
+  const first = earliest(enrollment.enrollment_date ?? manilaDate(now), manilaDate(now));
+  db.run(
+    `UPDATE enrollments SET is_active = 0, exit_type = 'moved_section', exit_date = ?
+     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
+    [addDays(first, -1), learnerId, viewer.school_year_id],
+  );
+  enroll(call, learnerId, enrollment);
+}
