@@ -51,14 +51,15 @@ const conditions = {
 };
 
 /** Whose personal data the viewer works with: the offices' all learners, an adviser's own class, one's own family. */
-function keeps({ db, viewer }: Call) {
+export function keeps({ db, viewer }: Call) {
   const works = viewer.flags.has('view_sf9') || viewer.flags.has('import_sf1');
   const keepsAll = works && viewer.viewerMode === 'staff' && reachesSchool(viewer);
   const advisory = new Set(works ? advisorySections(db, viewer).map(({ id }) => id) : []);
   const family = new Set(learnerIdsOfFamily(db, viewer));
   return {
     any: keepsAll || advisory.size > 0,
-    of: ({ id, section_id }: Row) => keepsAll || advisory.has(Number(section_id)) || family.has(Number(id)),
+    of: ({ id, section_id }: { id?: unknown; section_id?: unknown }) =>
+      keepsAll || advisory.has(Number(section_id)) || family.has(Number(id)),
   };
 }
 
@@ -141,20 +142,24 @@ const place = {
 };
 
 export function createLearner(call: Call) {
-  const { db, viewer, body } = call;
-  const values = readFields(body, person);
-  const enrollment = readFields(body, place);
+  const enrollment = readFields(call.body, place);
   requireEditable(call, enrollment);
+  const learner = insertLearner(call);
+  enroll(call, learner, enrollment);
+  call.event.subject_id = String(learner);
+  return readRecord(call, students, learner);
+}
+
+/** The person that the request describes, not yet in any section. */
+export function insertLearner({ db, viewer, body }: Call): number {
+  const values = readFields(body, person);
   requireNewLrn(db, values.lrn);
   const columns = Object.keys(values);
-  const learner = db.run(
+  return db.run(
     `INSERT INTO learners (school_id, ${columns.join(', ')})
      VALUES (:school_id, ${columns.map((name) => `:${name}`).join(', ')})`,
     { ...values, school_id: viewer.school_id },
-  );
-  enroll(call, learner.id, enrollment);
-  call.event.subject_id = String(learner.id);
-  return readRecord(call, students, learner.id);
+  ).id;
 }
 
 /** Changes what the request names; another section means that the learner moves there today. */

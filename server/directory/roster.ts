@@ -16,6 +16,9 @@ export type RosterLearner = {
   exit_type: string | null;
 };
 
+/** In SQL: the boys first. */
+export const sexOrder = 'l.sex DESC';
+
 /** The learners of a section, the boys first, as every printed list has them. */
 export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
   return db
@@ -26,7 +29,7 @@ export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
          EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = ? AND e.is_active = 1
-       ORDER BY l.sex DESC, l.lastname, l.firstname`,
+       ORDER BY ${sexOrder}, l.lastname, l.firstname`,
       [sectionId],
     )
     .map((learner) => ({ ...learner, profile_photo_ready: Boolean(learner.profile_photo_ready) }));

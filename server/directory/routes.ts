@@ -1,8 +1,10 @@
 import type { Routes } from '../core/api.ts';
 import { recordRoutes } from '../core/records.ts';
+import { classListRoutes } from './classList.ts';
 import { learnerDetails } from './learnerDetails.ts';
 import { createLearner, listLearners, students, updateLearner } from './learners.ts';
 import { directoryOptions } from './options.ts';
+import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 
 export const directoryRoutes: Routes = {
@@ -16,4 +18,6 @@ export const directoryRoutes: Routes = {
   'POST /tavrel/students': createLearner,
   'PUT /tavrel/students/:id': updateLearner,
   'GET /tavrel/options': directoryOptions,
+  ...classListRoutes,
+  ...otherInformationRoutes,
 };

@@ -145,8 +145,12 @@ CREATE TABLE enrollments (
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   section_id INTEGER NOT NULL REFERENCES sections(id),
   enrollment_status TEXT NOT NULL DEFAULT 'enrolled',
+  -- The first and, after an exit, the last day that counts in the section, and how they came.
   enrolled_on TEXT NOT NULL,
+  entry_type TEXT,
   exit_type TEXT,
+  exit_reason_code TEXT,
+  exit_reason_note TEXT,
   exit_date TEXT,
   is_active INTEGER NOT NULL DEFAULT 1
 );

@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asAdviser: Send;
+let section: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asAdviser = await school.signIn('adviser');
+  section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+});
+afterEach(() => school.server.close());
+
+const classList = (id = section) => `/tavrel/sections/${id}/learners`;
+const roster = async () => (await asAdviser('GET', classList())).data.roster as { id: number }[];
+const newcomer = {
+  lrn: '108240990001',
+  lastname: 'Peña',
+  firstname: 'Ñora',
+  sex: 'Female',
+  birthdate: '2013-09-01',
+};
+
+it('enrolls a new learner once, with a login, and takes a wrong tag away again', async () => {
+  const enrolled = await asAdviser('POST', `${classList()}/manual`, newcomer);
+  expect(enrolled.status).toBe(200);
+  const { id } = enrolled.data;
+  expect((await roster()).map((learner) => learner.id)).toContain(id);
+  expect(school.server.db.get('SELECT role FROM users WHERE username = ?', [newcomer.lrn])).toEqual({
+    role: 'student',
+  });
+  expect(await asAdviser('POST', `${classList()}/manual`, newcomer)).toMatchObject({
+    status: 422,
+    errors: { lrn: [expect.any(String)] },
+  });
+
+  expect((await asAdviser('DELETE', `${classList()}/${id}`)).status).toBe(200);
+  const { candidates } = (await asAdviser('GET', `${classList()}?search=peña`)).data;
+  expect(candidates.map((learner: { id: number }) => learner.id)).toEqual([id]);
+  expect((await asAdviser('POST', classList(), { student_ids: [id] })).status).toBe(200);
+  expect(await asAdviser('POST', classList(), { student_ids: [id] })).toMatchObject({
+    status: 422,
+    errors: { student_ids: [expect.stringContaining('is already enrolled in Sampaguita')] },
+  });
+});
+
+it('lets a dropout count up to the last day, in attendance and in SF2', async () => {
+  const [learner] = await roster();
+  const dropped = {
+    attendance_start_date: '2026-06-01',
+    entry_type: 'regular',
+    attendance_end_date: '2026-10-02',
+    exit_type: 'dropped_out',
+  };
+  const scope = `${classList()}/${learner?.id}/attendance-scope`;
+  expect((await asAdviser('PUT', scope, dropped)).status).toBe(422);
+  expect((await asAdviser('PUT', scope, { ...dropped, exit_reason_code: 'b.1' })).status).toBe(200);
+  const { data } = await asAdviser(
+    'GET',
+    `/tavrel/attendance/sf2?section_id=${section}&month=2026-10&cumulative=0`,
+  );
+  const row = data.students.find(({ id }: { id: number }) => id === learner?.id);
+  expect(row.excluded_dates[0]).toBe('2026-10-03');
+  const today = (await asAdviser('GET', `/tavrel/attendance/daily?section_id=${section}&date=2026-10-06`))
+    .data;
+  expect(today.students.map(({ id }: { id: number }) => id)).not.toContain(learner?.id);
+});
+
+it('keeps every class list to its adviser and the registrar', async () => {
+  const other = section + 1;
+  expect((await asAdviser('GET', classList(other))).status).toBe(404);
+  expect((await asAdviser('POST', `${classList(other)}/manual`, newcomer)).status).toBe(404);
+  expect((await (await school.signIn('teacher'))('GET', classList())).status).toBe(404);
+  expect((await (await school.signIn('registrar'))('GET', classList(other))).status).toBe(200);
+});
+
+it('tells personal data to those who work with them', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const of = async (send: Send) =>
+    (await send('GET', '/tavrel/students')).data.data.find(
+      ({ section_id }: { section_id: number }) => section_id === section,
+    );
+  expect(await of(asAdviser)).toMatchObject({ birthdate: expect.any(String), can_edit: true });
+  const known = await of(asTeacher);
+  expect(known).toMatchObject({ lrn: expect.any(String), can_edit: false });
+  for (const field of ['birthdate', 'contact_number', 'email', 'learner_tags', 'is_4ps', 'account_active']) {
+    expect(known).not.toHaveProperty(field);
+  }
+  expect((await asTeacher('PUT', `/tavrel/students/${known.id}`, { lastname: 'X' })).status).toBe(403);
+});
+
+it('ticks what a learner is entitled to, one box at a time', async () => {
+  const [learner] = await roster();
+  const path = `/tavrel/students/${learner?.id}/other-information`;
+  const before = (await asAdviser('GET', path)).data;
+  const saved = (await asAdviser('PUT', path, { is_sned_recipient: !before.is_sned_recipient })).data;
+  expect(saved).toEqual({ ...before, is_sned_recipient: !before.is_sned_recipient });
+  expect((await (await school.signIn('teacher'))('GET', path)).status).toBe(404);
+});
+
+it('makes a subsection beside the others, with the adviser and year of the section', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const senior = school.server.db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Bonifacio (ICT)' AND school_year_id = 2",
+  );
+  const path = `/tavrel/sections/${senior?.id}/subsections`;
+  const created = await asRegistrar('POST', path, { subsection_name: 'ABM' });
+  expect(created.data).toMatchObject({
+    section_name: 'Bonifacio (ABM)',
+    base_name: 'Bonifacio',
+    grade_level: 12,
+  });
+  expect((await asRegistrar('POST', path, { subsection_name: 'abm' })).status).toBe(422);
+  expect(
+    (await asAdviser('POST', `/tavrel/sections/${section}/subsections`, { subsection_name: 'A' })).status,
+  ).toBe(422);
+});

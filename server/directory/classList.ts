@@ -1,0 +1,218 @@
+import type { Learner } from '../../src/directory/records.ts';
+import type {
+  LearnerMovement,
+  RosterEntry,
+  SectionLearnerRegistry,
+} from '../../src/directory/rosterRecords.ts';
+import { createLearnerAccount } from '../app/learnerAccounts.ts';
+import { Reply, type Routes } from '../core/api.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { readRecord } from '../core/records.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { absenceReasons } from '../forms/absenceReasons.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { editableSections, enroll, insertLearner } from './learners.ts';
+import { flagsOf } from './otherInformation.ts';
+import { idList, type SectionRow, sectionsInReach } from './reach.ts';
+import { sections } from './records.ts';
+import { sexOrder } from './roster.ts';
+
+/** Who belongs to a section, kept by its adviser and the registrar. */
+export const classListRoutes: Routes = {
+  'GET /tavrel/sections/:id/learners': registry,
+  'POST /tavrel/sections/:id/learners': addLearners,
+  'POST /tavrel/sections/:id/learners/manual': enrollNewLearner,
+  'DELETE /tavrel/sections/:id/learners/:learner': removeLearner,
+  'PUT /tavrel/sections/:id/learners/:learner/attendance-scope': saveMovement,
+  'POST /tavrel/sections/:id/subsections': addSubsection,
+};
+
+function requireEditableSection(call: Call): SectionRow {
+  const section = pathId(call);
+  const mayEdit = editableSections(call).some((entry) => entry.id === section);
+  const [found] = mayEdit ? sectionsInReach(call.db, call.viewer, section) : [];
+  if (!found) throw notFound('This section was not found among those whose class list you keep.');
+  return found;
+}
+
+/** Many more have left the school than come back: a search finds those beyond the first ones. */
+const mostCandidates = 200;
+
+function registry(call: Call): SectionLearnerRegistry {
+  const { db, viewer, query } = call;
+  const section = requireEditableSection(call);
+  const search = (query.search ?? '').trim().replace(/[\\%_]/g, '\\$&');
+  const candidates = db.all<Learner>(
+    `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
+     FROM learners l
+     WHERE l.school_id = :school AND l.is_active = 1
+       AND NOT EXISTS (SELECT 1 FROM enrollments e
+         WHERE e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1)
+       AND l.lastname || ', ' || l.firstname || ' ' || l.lastname || ' ' || l.lrn LIKE :search ESCAPE '\\'
+     ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
+    { school: viewer.school_id, year: viewer.school_year_id, search: `%${search}%` },
+  );
+  const { section_name: name, grade_name, grade_level, school_year_id } = section;
+  return {
+    section: { name, grade_name, grade_level, school_year_id },
+    candidates,
+    roster: rosterFor(call, section),
+  };
+}
+
+function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
+  const rows = db.all<RosterEntry & { learner_tags: string }>(
+    `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.learner_tags,
+       e.enrollment_status, e.enrolled_on AS attendance_start_date, COALESCE(e.entry_type, 'regular') AS entry_type,
+       e.exit_date AS attendance_end_date, e.exit_type, e.exit_reason_code, e.exit_reason_note
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ? AND e.is_active = 1 ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+    [section.id],
+  );
+  return rows.map(({ learner_tags, ...row }) => ({
+    ...row,
+    section_id: section.id,
+    grade_level: section.grade_level,
+    ...flagsOf(learner_tags),
+  }));
+}
+
+function addLearners(call: Call): Reply {
+  const { db, viewer } = call;
+  const section = requireEditableSection(call);
+  const { student_ids } = readFields(call.body, { student_ids: ids });
+  if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
+  const found = db.all<{ id: number; name: string; section: string | null }>(
+    `SELECT l.id, l.firstname || ' ' || l.lastname AS name, s.section_name AS section
+     FROM learners l
+     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1
+     LEFT JOIN sections s ON s.id = e.section_id
+     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school AND l.is_active = 1`,
+    { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },
+  );
+  const placed = found.filter((learner) => learner.section !== null);
+  if (found.length < new Set(student_ids).size) throw invalid({ student_ids: ['A learner was not found.'] });
+  if (placed.length) {
+    const names = placed.map((learner) => `${learner.name} is already enrolled in ${learner.section}`);
+    throw invalid({ student_ids: [`${names.join('; ')}.`] });
+  }
+  for (const learner of found) {
+    enroll(call, learner.id, {
+      section_id: section.id,
+      enrollment_status: 'enrolled',
+      enrollment_date: null,
+    });
+  }
+  const count = `${found.length} ${found.length === 1 ? 'learner' : 'learners'}`;
+  return new Reply({ message: `${count} added to ${section.section_name}.` });
+}
+
+function enrollNewLearner(call: Call): Reply {
+  const section = requireEditableSection(call);
+  const { enrollment_status } = readFields(call.body, {
+    enrollment_status: optional(oneOf('enrolled', 'transferred_in'), 'enrolled'),
+  });
+  const learner = insertLearner(call);
+  enroll(call, learner, { section_id: section.id, enrollment_status, enrollment_date: null });
+  createLearnerAccount(call.db, learner);
+  return new Reply({
+    message: `The learner was enrolled in ${section.section_name}.`,
+    data: { id: learner },
+  });
+}
+
+/** The learner may belong to any subsection of the section that the request names. */
+function removeLearner(call: Call): Reply {
+  const { db } = call;
+  const section = requireEditableSection(call);
+  const learner = pathId(call, 'learner');
+  const { changes } = db.run(
+    `UPDATE enrollments SET is_active = 0 WHERE learner_id = ? AND is_active = 1 AND section_id IN (
+       SELECT f.id FROM sections s JOIN sections f ON f.school_id = s.school_id
+         AND f.school_year_id = s.school_year_id AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name
+       WHERE s.id = ?) AND section_id IN (SELECT value FROM json_each(?))`,
+    [learner, section.id, idList(editableSections(call).map((entry) => entry.id))],
+  );
+  if (!changes) throw notFound('This learner is not in the section.');
+  return new Reply({ message: 'Learner removed from the section roster.' });
+}
+
+const dropoutReasons = Object.keys(absenceReasons);
+
+/** From and up to which day a learner's attendance counts here; the forms and certificates follow it. */
+function saveMovement(call: Call): null {
+  const { db } = call;
+  const section = requireEditableSection(call);
+  const sent = readFields(call.body, {
+    attendance_start_date: date,
+    entry_type: oneOf('regular', 'moved_in', 'transferred_in'),
+    attendance_end_date: optional(date),
+    exit_type: optional(oneOf('transferred_out', 'moved_out', 'dropped_out')),
+    exit_reason_code: optional(oneOf(...dropoutReasons)),
+    exit_reason_note: optional(text(500)),
+  }) as LearnerMovement;
+  const { attendance_start_date: start, attendance_end_date: end, exit_type, exit_reason_code } = sent;
+  const year = yearSpan(db, section.school_year_id);
+  requireInYear(year, 'attendance_start_date', { start, end: start });
+  if (end) requireInYear(year, 'attendance_end_date', { start: end, end });
+  if (end && end < start) {
+    throw invalid({ attendance_end_date: ['The last date cannot be before the first.'] });
+  }
+  if (exit_type && !end) throw invalid({ attendance_end_date: ['Give the last date that counts.'] });
+  const hasDroppedOut = exit_type === 'dropped_out';
+  if (hasDroppedOut && !exit_reason_code) throw invalid({ exit_reason_code: ['Choose the SF2 reason.'] });
+  if (hasDroppedOut && exit_reason_code === 'f' && !sent.exit_reason_note) {
+    throw invalid({ exit_reason_note: ['Specify the reason.'] });
+  }
+  const { changes } = db.run(
+    `UPDATE enrollments SET enrolled_on = ?, entry_type = ?, exit_date = ?, exit_type = ?, exit_reason_code = ?,
+       exit_reason_note = ? WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
+    [
+      start,
+      sent.entry_type,
+      end,
+      exit_type,
+      hasDroppedOut ? exit_reason_code : null,
+      hasDroppedOut ? sent.exit_reason_note : null,
+      pathId(call, 'learner'),
+      section.id,
+    ],
+  );
+  if (!changes) throw notFound('This learner is not in the section.');
+  return null;
+}
+
+function addSubsection(call: Call) {
+  const { db } = call;
+  const parent = requireEditableSection(call);
+  const { subsection_name, ...placement } = readFields(call.body, {
+    subsection_name: text(100),
+    room_id: optional(id),
+    track_id: optional(id),
+    strand_id: optional(id),
+    specialization_id: optional(id),
+    specialization_subject_id: optional(id),
+  });
+  if (parent.grade_level < 11)
+    throw invalid({ subsection_name: ['Only Grades 11 and 12 have subsections.'] });
+  const subsection = subsection_name.replace(/[()]/g, '').trim();
+  if (!subsection) throw invalid({ subsection_name: ['Subsection name is required.'] });
+  const section_name = `${parent.base_name} (${subsection})`;
+  const isKnown = db.get(
+    `SELECT 1 FROM sections s JOIN sections p ON p.id = ? AND p.school_id = s.school_id
+       AND p.school_year_id = s.school_year_id AND p.grade_level_id = s.grade_level_id
+     WHERE s.section_name = ? COLLATE NOCASE`,
+    [parent.id, section_name],
+  );
+  if (isKnown) throw invalid({ subsection_name: [`${section_name} exists already.`] });
+  const created = db.run(
+    `INSERT INTO sections (school_id, school_year_id, grade_level_id, base_name, subsection, section_name, adviser_id,
+       curriculum, curriculum_code, room_id, track_id, strand_id, specialization_id, specialization_subject_id)
+     SELECT school_id, school_year_id, grade_level_id, base_name, :subsection, :section_name, adviser_id, curriculum,
+       curriculum_code, :room_id, :track_id, :strand_id, :specialization_id, :specialization_subject_id
+     FROM sections WHERE id = :parent`,
+    { ...placement, subsection, section_name, parent: parent.id },
+  );
+  return readRecord(call, sections, created.id);
+}

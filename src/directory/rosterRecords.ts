@@ -1,0 +1,58 @@
+import type { Learner } from './records';
+
+/** The part of the school year that counts for a learner in a section. */
+export type LearnerMovement = {
+  attendance_start_date: string;
+  entry_type: 'regular' | 'moved_in' | 'transferred_in';
+  /** The last day that counts. */
+  attendance_end_date: string | null;
+  exit_type: 'transferred_out' | 'moved_out' | 'dropped_out' | null;
+  /** Of the reasons of School Form 2; for a dropout only. */
+  exit_reason_code: string | null;
+  exit_reason_note: string | null;
+};
+
+export type LearnerFlag =
+  'is_4ps_beneficiary' | 'is_alive_learner' | 'is_sned_recipient' | 'is_muslim_learner' | 'is_ip_learner';
+export type LearnerFlags = Record<LearnerFlag, boolean>;
+export type OtherInformation = LearnerFlags & { completed: boolean };
+
+/** What can be ticked of a learner, in the order of the forms. */
+export const learnerFlagOptions: readonly (readonly [flag: LearnerFlag, label: string])[] = [
+  ['is_4ps_beneficiary', '4Ps household beneficiary'],
+  ['is_alive_learner', 'ALIVE learner'],
+  ['is_sned_recipient', 'SNED recipient'],
+  ['is_muslim_learner', 'Muslim learner'],
+  ['is_ip_learner', 'Indigenous Peoples (IP) learner'],
+];
+
+export type RosterEntry = Omit<Learner, keyof LearnerFlags> & LearnerFlags & LearnerMovement;
+
+export type SectionLearnerRegistry = {
+  section: { name: string; grade_name: string; grade_level: number; school_year_id: number };
+  /** Learners of the school without a section this year. */
+  candidates: Learner[];
+  roster: RosterEntry[];
+};
+
+export type ManualEnrollment = {
+  lrn: string;
+  lastname: string;
+  firstname: string;
+  middlename: string | null;
+  suffix: string | null;
+  sex: string;
+  birthdate: string;
+  contact_number: string | null;
+  email: string | null;
+  enrollment_status: 'enrolled' | 'transferred_in';
+};
+
+export type SubsectionCreate = {
+  subsection_name: string;
+  room_id: number | null;
+  track_id: number | null;
+  strand_id: number | null;
+  specialization_id: number | null;
+  specialization_subject_id: number | null;
+};
