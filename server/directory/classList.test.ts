@@ -64,7 +64,10 @@ it('lets a dropout count up to the last day, in attendance and in SF2', async ()
   expect(row.excluded_dates[0]).toBe('2026-10-03');
   const today = (await asAdviser('GET', `/tavrel/attendance/daily?section_id=${section}&date=2026-10-06`))
     .data;
-  expect(today.students.map(({ id }: { id: number }) => id)).not.toContain(learner?.id);
+  expect(today.students.find(({ id }: { id: number }) => id === learner?.id)).toMatchObject({
+    in_attendance_scope: false,
+    exit_type: 'dropped_out',
+  });
 });
 
 it('keeps every class list to its adviser and the registrar', async () => {
@@ -115,4 +118,22 @@ it('makes a subsection beside the others, with the adviser and year of the secti
   expect(
     (await asAdviser('POST', `/tavrel/sections/${section}/subsections`, { subsection_name: 'A' })).status,
   ).toBe(422);
+});
+
+it('resets a password for the class adviser alone, and ends the sessions it had opened', async () => {
+  const learner = school.server.db.get<{ id: number }>(
+    "SELECT student_id AS id FROM users WHERE username = 'learner'",
+  );
+  const path = `/tavrel/students/${learner?.id}/reset-password`;
+  const asLearner = await school.signIn('learner');
+  const secret = 'Pansamantala-2026';
+  const body = { password: secret, password_confirmation: secret };
+  expect((await (await school.signIn('teacher'))('POST', path, body)).status).toBe(404);
+  expect((await asAdviser('POST', path, { ...body, password_confirmation: 'another one' })).status).toBe(422);
+  expect((await asLearner('GET', '/auth/session')).status).toBe(200);
+  const done = await asAdviser('POST', path, body);
+  expect(done).toMatchObject({ status: 200, message: 'Password reset successfully.' });
+  expect(JSON.stringify(done)).not.toContain(secret);
+  expect((await asLearner('GET', '/auth/session')).status).toBe(401);
+  expect(JSON.stringify(school.server.db.all('SELECT * FROM audit_events'))).not.toContain(secret);
 });

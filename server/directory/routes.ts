@@ -1,11 +1,17 @@
 import type { Routes } from '../core/api.ts';
 import { recordRoutes } from '../core/records.ts';
+import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
+import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
 import { createLearner, listLearners, students, updateLearner } from './learners.ts';
+import { roomOccupancy } from './occupancy.ts';
+import { officerRoutes } from './officers.ts';
 import { directoryOptions } from './options.ts';
 import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
+
+import { staffCatalogRoutes } from './staffCatalogs.ts';
 
 export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/sections', () => sections),
@@ -18,6 +24,11 @@ export const directoryRoutes: Routes = {
   'POST /tavrel/students': createLearner,
   'PUT /tavrel/students/:id': updateLearner,
   'GET /tavrel/options': directoryOptions,
+  'GET /tavrel/rooms/:id/occupancy': roomOccupancy,
   ...classListRoutes,
+  ...directoryAccountRoutes,
   ...otherInformationRoutes,
+  ...officerRoutes,
+  ...governanceRoutes,
+  ...staffCatalogRoutes,
 };

@@ -176,4 +176,38 @@ CREATE TABLE family_links (
   UNIQUE (parent_id, learner_id)
 );
 CREATE INDEX family_links_by_learner ON family_links (learner_id);
+-- In the order in which they are read; teachers.designations has their names.
+CREATE TABLE teacher_designations (
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  place INTEGER NOT NULL,
+  key TEXT NOT NULL,
+  name TEXT NOT NULL,
+  effective_start TEXT,
+  effective_end TEXT,
+  PRIMARY KEY (teacher_id, place)
+) WITHOUT ROWID;
+-- The subject areas that school leadership has assigned.
+CREATE TABLE teacher_subject_areas (
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  key TEXT NOT NULL,
+  PRIMARY KEY (teacher_id, key)
+) WITHOUT ROWID;
+-- What a school has added to the standard positions, coordinatorships, subject areas and committees.
+CREATE TABLE staff_catalog_items (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  type TEXT NOT NULL,
+  name TEXT NOT NULL COLLATE NOCASE,
+  UNIQUE (school_id, type, name)
+);
+-- Who holds which office: of a section's family by its first section, or of the school's own bodies.
+CREATE TABLE officers (
+  body TEXT NOT NULL,
+  scope_id INTEGER NOT NULL,
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  position TEXT NOT NULL,
+  person_id INTEGER NOT NULL,
+  PRIMARY KEY (body, scope_id, school_year_id, position),
+  UNIQUE (body, scope_id, school_year_id, person_id)
+) WITHOUT ROWID;
 `;

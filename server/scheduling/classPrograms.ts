@@ -135,7 +135,7 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
     teachers,
     subjects: db.all<ReferenceSubject>(
       `SELECT b.id, b.code, b.name, b.curriculum, g.level AS grade_level, b.category, b.subject_type
-       FROM subjects b JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.school_id = ? AND b.is_active = 1 ORDER BY g.level, b.name`,
+       FROM subjects b LEFT JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.school_id = ? AND b.is_active = 1 ORDER BY g.level, b.name`,
       [section.school_id],
     ),
     rooms: db.all<ReferenceRoom>(

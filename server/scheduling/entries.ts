@@ -15,7 +15,7 @@ type EntryRow = {
   category: string;
   subject_type: string;
   curriculum: string;
-  subject_grade: number;
+  subject_grade: number | null;
   teacher_id: number | null;
   teacher: string | null;
   teacher_photo: number;
@@ -51,7 +51,7 @@ export function scheduleEntries(
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
-     JOIN grade_levels bg ON bg.id = b.grade_level_id
+     LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      LEFT JOIN teachers t ON t.id = e.teacher_id
      WHERE e.archived_on IS NULL AND e.term = :term AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND e.${column === 'section_id' ? 'section_id' : 'teacher_id'} = :value

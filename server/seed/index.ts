@@ -6,6 +6,7 @@ import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
 import { buildCalendarRows } from './calendarEvents.ts';
 import { buildClassRecords } from './classRecords.ts';
+import { buildGovernance } from './governance.ts';
 import { insertRows } from './insertRows.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople } from './people.ts';
@@ -47,6 +48,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     enrollments: people.enrollments,
     parents: people.parents,
     family_links: people.familyLinks,
+    ...buildGovernance(school, people.enrollments),
     schedule_entries: scheduleEntries(school),
     calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({

@@ -1,5 +1,13 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type {
+  DirectoryList,
+  DirectoryOptions,
+  DirectoryRecords,
+  DirectoryType,
+  Learner,
+  RoomOccupancy,
+} from './records';
 
 export type SectionVisibility = Record<string, boolean>;
 
@@ -10,3 +18,50 @@ export async function getSectionVisibility(page: string, signal?: AbortSignal): 
 
 export const putSectionVisibility = (page: string, section: string, visible: boolean) =>
   apiClient.put('/tavrel/section-visibility', { page, section, visible });
+
+// Records
+
+const recordPath = (type: DirectoryType, id?: number) => `/tavrel/${type}${id === undefined ? '' : `/${id}`}`;
+
+/** Filters that are empty or unset are left out. */
+export async function listRecords<Type extends DirectoryType>(
+  type: Type,
+  filters: Record<string, string | boolean | undefined> = {},
+  signal?: AbortSignal,
+): Promise<DirectoryList<DirectoryRecords[Type]>> {
+  const params = Object.fromEntries(Object.entries(filters).filter(([, value]) => value));
+  const reply = unwrapResponseData<unknown>(await apiClient.get(recordPath(type), { params, signal }));
+  return Array.isArray(reply) ? { data: reply } : (reply as DirectoryList<DirectoryRecords[Type]>);
+}
+
+export async function getDirectoryOptions(signal?: AbortSignal): Promise<DirectoryOptions> {
+  return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
+}
+
+/** Adds the record, or changes the one with the id; answers the id. */
+export async function saveRecord(
+  type: DirectoryType,
+  body: Record<string, unknown>,
+  id?: number,
+): Promise<number | undefined> {
+  const reply =
+    id === undefined
+      ? await apiClient.post(recordPath(type), body)
+      : await apiClient.put(recordPath(type, id), body);
+  return id ?? unwrapResponseData<{ id?: number }>(reply).id;
+}
+
+export const deactivateRecord = (type: DirectoryType, id: number) => apiClient.delete(recordPath(type, id));
+
+export async function getLearnerRecord(id: number, signal?: AbortSignal): Promise<Learner> {
+  return unwrapResponseData(await apiClient.get(recordPath('students', id), { signal }));
+}
+
+export async function getRoomOccupancy(
+  id: number,
+  school_year_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<RoomOccupancy> {
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.get(`${recordPath('rooms', id)}/occupancy`, { params, signal }));
+}

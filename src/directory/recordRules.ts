@@ -1,4 +1,4 @@
-import { manilaDate } from '@/app/dates/clock';
+/** Rules of names and keys that the school server shares. */
 
 type Text = string | null | undefined;
 
@@ -22,7 +22,7 @@ export function subsectionName(name: Text): string {
 }
 
 /** The age in whole years, for display. */
-export function ageInYears(birthdate: Text, today = manilaDate()): string {
+export function ageInYears(birthdate: Text, today: string): string {
   const [born] = /^\d{4}-\d{2}-\d{2}/.exec(birthdate ?? '') ?? [];
   if (!born) return '—';
   const hadBirthday = today.slice(5) >= born.slice(5);

@@ -182,3 +182,19 @@ export type DirectoryList<Record> = {
   can_demographics?: boolean;
   editable_sections?: Section[];
 };
+
+/** Whose home a room is, and which classes meet there. */
+export type RoomOccupancy = {
+  home_sections: Section[];
+  schedule_entries: {
+    id: number;
+    term: number;
+    day: string;
+    time_start: string;
+    time_end: string;
+    subject_name: string;
+    section_name: string;
+    teacher_name?: Text;
+  }[];
+  summary: { scheduled_classes: number };
+};

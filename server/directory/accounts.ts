@@ -1,0 +1,77 @@
+import { firstPassword } from '../app/learnerAccounts.ts';
+import { hashPassword } from '../app/passwords.ts';
+import { Reply, type Routes } from '../core/api.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { flag, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { editableSections } from './learners.ts';
+
+/** The login of a person, and the name on it, as the office or the adviser corrects them. */
+export const directoryAccountRoutes: Routes = {
+  'POST /tavrel/students/:id/reset-password': resetLearnerPassword,
+  'PATCH /tavrel/students/:id/name': renameLearner,
+};
+
+/** The learner, when the caller keeps the class list of the learner's section. */
+function requireOwnLearner(call: Call): number {
+  const learner = pathId(call);
+  const enrolled = call.db.get<{ section_id: number }>(
+    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
+    [learner, call.viewer.school_year_id],
+  );
+  const isOwn = editableSections(call).some(({ id }) => id === enrolled?.section_id);
+  if (!isOwn) throw notFound('This learner was not found among those whose records you keep.');
+  return learner;
+}
+
+function resetLearnerPassword(call: Call): Reply {
+  const { db, body, now } = call;
+  const learner = requireOwnLearner(call);
+  const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
+  const password = reset_to_initial ? firstPassword() : chosenPassword(body);
+  if (!password) {
+    throw forbidden('The school has set no first password. Choose a temporary one.');
+  }
+  const account = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learner]);
+  if (!account) throw notFound('This learner has no login account.');
+  db.run('UPDATE users SET password_hash = ?, password_change_required = 1 WHERE id = ?', [
+    hashPassword(password),
+    account.id,
+  ]);
+  // Whoever is signed in with the former password is signed out.
+  db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL', [
+    now.toISOString(),
+    account.id,
+  ]);
+  return new Reply({
+    message: 'Password reset successfully.',
+    data: { synchronization: { complete: true }, quillet: { status: 'not_linked' } },
+  });
+}
+
+function chosenPassword(body: Record<string, unknown>): string {
+  const { password, password_confirmation } = readFields(body, {
+    password: text(255),
+    password_confirmation: text(255),
+  });
+  if (password.length < 12) throw invalid({ password: ['Use at least 12 characters.'] });
+  if (password !== password_confirmation) {
+    throw invalid({ password_confirmation: ['The two passwords are not the same.'] });
+  }
+  return password;
+}
+
+function renameLearner(call: Call): null {
+  const { db, body } = call;
+  const learner = requireOwnLearner(call);
+  const name = readFields(body, {
+    firstname: text(100),
+    middlename: optional(text(100)),
+    lastname: text(100),
+    suffix: optional(text(20)),
+  });
+  const changes = 'firstname = :firstname, middlename = :middlename, lastname = :lastname, suffix = :suffix';
+  db.run(`UPDATE learners SET ${changes} WHERE id = :learner`, { ...name, learner });
+  db.run(`UPDATE users SET ${changes} WHERE student_id = :learner`, { ...name, learner });
+  return null;
+}

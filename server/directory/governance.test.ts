@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+});
+afterEach(() => school.server.close());
+
+const designationsOf = async (id: number) =>
+  (await asPrincipal('GET', '/tavrel/teacher-designations')).data.teachers.find(
+    (teacher: { id: number }) => teacher.id === id,
+  ).designations;
+
+it('keeps the period of designations that stay when only their list is sent', async () => {
+  const path = '/tavrel/teacher-designations/3';
+  const adviser = { key: 'class_adviser', name: 'Class Adviser' };
+  const period = { effective_start: '2026-06-01', effective_end: '2027-03-31' };
+  await asPrincipal('PUT', path, { designations: [adviser], ...period });
+  const canteen = { key: 'other', name: 'Canteen Manager' };
+  await asPrincipal('PUT', path, { designations: [canteen, adviser] });
+  expect(await designationsOf(3)).toEqual([
+    { ...canteen, effective_start: null, effective_end: null },
+    { ...adviser, ...period },
+  ]);
+  const teacher = (await asPrincipal('GET', '/tavrel/teachers/3')).data;
+  expect(teacher.designation).toBe('Canteen Manager | Class Adviser');
+
+  const backwards = { effective_start: '2027-01-01', effective_end: '2026-12-31' };
+  expect((await asPrincipal('PUT', path, { designations: [adviser], ...backwards })).status).toBe(422);
+  expect(await designationsOf(3)).toHaveLength(2);
+  const asTeacher = await school.signIn('teacher');
+  expect((await asTeacher('PUT', path, { designations: [] })).status).toBe(403);
+});
+
+it('tells where a subject area comes from, and keeps only the assigned ones', async () => {
+  const path = '/tavrel/teacher-subject-areas/3';
+  await asPrincipal('PUT', path, { areas: ['filipino'] });
+  const { areas } = (await asPrincipal('GET', path)).data;
+  expect(areas).toContainEqual({ key: 'filipino', name: 'Filipino', sources: ['head_teacher'] });
+  expect(areas).toContainEqual({
+    key: 'english',
+    name: 'English',
+    sources: ['teacher_profile', 'class_program'],
+  });
+  expect((await asPrincipal('PUT', path, { areas: ['alchemy'] })).status).toBe(422);
+});
+
+it("takes only the school's own items off its catalogues", async () => {
+  const path = '/tavrel/teacher-catalogs';
+  const added = await asPrincipal('POST', path, { type: 'committees', name: 'Alumni Committee' });
+  const item = added.data.committees.at(-1);
+  expect(item).toMatchObject({ name: 'Alumni Committee', custom: true });
+  expect((await asPrincipal('POST', path, { type: 'committees', name: 'alumni committee' })).status).toBe(
+    422,
+  );
+  expect((await asPrincipal('DELETE', `${path}/${item.id}`)).status).toBe(200);
+  expect((await asPrincipal('DELETE', `${path}/${item.id}`)).status).toBe(404);
+});
+
+it('gives each class officer one position, and each position one holder', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const path = `/tavrel/sections/${section}/officers`;
+  const { students, officers } = (await asAdviser('GET', path)).data;
+  expect(officers).toHaveLength(7);
+  const [first, second] = students;
+  const president = { position: 'president', student_id: first.id };
+  const saved = await asAdviser('PUT', path, { officers: [president] });
+  expect(saved.data.officers).toEqual([president]);
+  for (const wrong of [
+    [president, { position: 'secretary', student_id: first.id }],
+    [president, { position: 'president', student_id: second.id }],
+    [{ position: 'president', student_id: 1_000_000 }],
+  ]) {
+    expect((await asAdviser('PUT', path, { officers: wrong })).status).toBe(422);
+  }
+  expect((await asAdviser('GET', `/tavrel/sections/${section + 1}/officers`)).status).toBe(404);
+});

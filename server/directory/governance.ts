@@ -1,0 +1,179 @@
+import { directoryOptionLists } from '../../src/directory/entityFields.ts';
+import type {
+  DesignationCatalogEntry,
+  GovernedTeacher,
+  TeacherDesignation,
+  TeacherDesignationList,
+  TeacherSubjectAreas,
+} from '../../src/directory/governanceRecords.ts';
+import { designationKey, subjectAreaKey } from '../../src/directory/recordRules.ts';
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { keyOf } from './staffCatalogs.ts';
+
+/** What teachers are appointed to beside teaching, and for which subject areas they answer. */
+export const governanceRoutes: Routes = {
+  'GET /tavrel/teacher-designations': designationList,
+  'PUT /tavrel/teacher-designations/:id': saveDesignations,
+  'GET /tavrel/teacher-subject-areas/:id': subjectAreas,
+  'PUT /tavrel/teacher-subject-areas/:id': saveSubjectAreas,
+};
+
+const functions = directoryOptionLists.designation.map(([name]) => name);
+export const designationCatalog: DesignationCatalogEntry[] = [
+  ...functions.map((name) => ({
+    key: keyOf(name),
+    name,
+    source: 'School designation order',
+    source_url: null,
+  })),
+  { key: 'other', name: 'Other designation', source: 'Local designation order', source_url: null },
+];
+
+/** What the catalogue doesn't know is another designation. */
+export const designationKeyOf = (name: string) => designationKey(name, designationCatalog);
+
+const writers = ['governance.manage', 'tavrel.master_data.write'];
+
+function requireTeacher(call: Call): number {
+  const teacher = pathId(call);
+  const ofSchool = 'SELECT 1 FROM teachers WHERE id = ? AND school_id = ?';
+  if (!call.db.get(ofSchool, [teacher, call.viewer.school_id])) throw notFound('This teacher was not found.');
+  return teacher;
+}
+
+function designationList({ db, viewer }: Call): TeacherDesignationList {
+  if (viewer.viewerMode !== 'staff') throw forbidden();
+  const teachers = db.all<Omit<GovernedTeacher, 'designations'>>(
+    `SELECT id, lastname || ', ' || firstname AS name, position, employee_id, employment_status,
+       employment_status_date, employment_status_reason
+     FROM teachers WHERE school_id = ? AND is_active = 1 ORDER BY lastname, firstname`,
+    [viewer.school_id],
+  );
+  const held = db.all<TeacherDesignation & { teacher_id: number }>(
+    `SELECT d.teacher_id, d.key, d.name, d.effective_start, d.effective_end
+     FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id WHERE t.school_id = ? ORDER BY d.place`,
+    [viewer.school_id],
+  );
+  const byTeacher = new Map<number, TeacherDesignation[]>();
+  for (const { teacher_id, ...designation } of held) {
+    byTeacher.set(teacher_id, [...(byTeacher.get(teacher_id) ?? []), designation]);
+  }
+  return {
+    catalog: designationCatalog,
+    teachers: teachers.map((teacher) => ({ ...teacher, designations: byTeacher.get(teacher.id) ?? [] })),
+  };
+}
+
+/** Whoever sends the designations alone leaves the period of those that stay, and the employment. */
+function saveDesignations(call: Call): null {
+  requireCapability(call.viewer, ...writers);
+  const { db, body } = call;
+  const teacher = requireTeacher(call);
+  const { designations } = readFields(body, {
+    designations: listOf({ key: text(100), name: text(200) }, 60),
+  });
+  const former = db.all<TeacherDesignation>('SELECT * FROM teacher_designations WHERE teacher_id = ?', [
+    teacher,
+  ]);
+  const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
+  const known = new Set(designationCatalog.map((entry) => entry.key));
+
+  db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
+  for (const [place, { key, name }] of designations.entries()) {
+    const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
+    const { effective_start = null, effective_end = null } = period ?? before ?? {};
+    db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?)', [
+      teacher,
+      place,
+      known.has(key) ? key : 'other',
+      name,
+      effective_start,
+      effective_end,
+    ]);
+  }
+  db.run('UPDATE teachers SET designations = ? WHERE id = ?', [
+    designations.map(({ name }) => name).join(' | ') || null,
+    teacher,
+  ]);
+  if ('employment_status' in body) saveEmployment(db, teacher, body);
+  return null;
+}
+
+function sentPeriod(body: Record<string, unknown>) {
+  const period = readFields(body, { effective_start: optional(date), effective_end: optional(date) });
+  if (period.effective_start && period.effective_end && period.effective_end < period.effective_start) {
+    throw invalid({ effective_end: ['The designation end date cannot be before its start date.'] });
+  }
+  return period;
+}
+
+function saveEmployment(db: Database, teacher: number, body: Record<string, unknown>): void {
+  const { employment_status: status, ...details } = readFields(body, {
+    employment_status: oneOf('active', 'resigned', 'retired'),
+    employment_status_date: optional(date),
+    employment_status_reason: optional(text(1_000)),
+  });
+  const left = status === 'active' ? null : details;
+  db.run(
+    `UPDATE teachers SET employment_status = ?, employment_status_date = ?, employment_status_reason = ? WHERE id = ?`,
+    [status, left?.employment_status_date ?? null, left?.employment_status_reason ?? null, teacher],
+  );
+}
+
+const areaNames: Record<string, string> = {
+  english: 'English',
+  filipino: 'Filipino',
+  mathematics: 'Mathematics',
+  science: 'Science',
+  araling_panlipunan: 'Araling Panlipunan',
+  values_education: 'Edukasyon sa Pagpapakatao',
+  mapeh: 'MAPEH',
+  tle_techpro: 'Technology and Livelihood Education / TechPro',
+};
+
+function subjectAreas(call: Call): TeacherSubjectAreas {
+  const { db, viewer } = call;
+  if (viewer.viewerMode !== 'staff') throw forbidden();
+  const teacher = requireTeacher(call);
+  const sources = new Map<string, Set<string>>();
+  const add = (key: string, source: string) => {
+    if (key) sources.set(key, (sources.get(key) ?? new Set()).add(source));
+  };
+  const profile = db.get<{ subject_area: string | null }>('SELECT subject_area FROM teachers WHERE id = ?', [
+    teacher,
+  ]);
+  add(subjectAreaKey(profile?.subject_area), 'teacher_profile');
+  const taught = db.all<{ name: string }>(
+    `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+     JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
+    [teacher, viewer.school_year_id],
+  );
+  for (const { name } of taught) add(subjectAreaKey(name.replace(/ \d+$/, '')), 'class_program');
+  const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
+    teacher,
+  ]);
+  for (const { key } of assigned) add(key, 'head_teacher');
+  return {
+    catalog: Object.entries(areaNames).map(([key, name]) => ({ key, name })),
+    areas: [...sources].map(([key, from]) => ({ key, name: areaNames[key] ?? key, sources: [...from] })),
+  };
+}
+
+function saveSubjectAreas(call: Call): null {
+  requireCapability(call.viewer, ...writers);
+  const teacher = requireTeacher(call);
+  const sent = call.body.areas;
+  const areas = Array.isArray(sent) ? sent.map(String) : null;
+  if (!areas || areas.some((key) => !(key in areaNames))) {
+    throw invalid({ areas: ['Choose subject areas of the catalogue.'] });
+  }
+  call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ?', [teacher]);
+  for (const key of new Set(areas)) {
+    call.db.run('INSERT INTO teacher_subject_areas VALUES (?, ?)', [teacher, key]);
+  }
+  return null;
+}

@@ -1,0 +1,127 @@
+import type { OfficerCandidate, SectionOfficerRoster } from '../../src/directory/governanceRecords.ts';
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { id, listOf, oneOf, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { editableSections } from './learners.ts';
+import { idList, reachesSchool } from './reach.ts';
+import { sexOrder } from './roster.ts';
+
+export const officerRoutes: Routes = {
+  'GET /tavrel/sections/:id/officers': (call) => officerRoster(call, requireFamily(call)),
+  'PUT /tavrel/sections/:id/officers': saveClassOfficers,
+};
+
+export const classPositions = [
+  'president',
+  'vice_president',
+  'secretary',
+  'treasurer',
+  'auditor',
+  'public_information_officer',
+  'peace_officer',
+];
+
+export type Body = { body: string; scope_id: number; school_year_id: number };
+export type Officer = { position: string; person_id: number };
+
+export function officersOf(db: Database, { body, scope_id, school_year_id }: Body): Officer[] {
+  return db.all<Officer>(
+    'SELECT position, person_id FROM officers WHERE body = ? AND scope_id = ? AND school_year_id = ?',
+    [body, scope_id, school_year_id],
+  );
+}
+
+/** One office for each person, and one person for each office. */
+export function saveOfficers(db: Database, of: Body, officers: Officer[], eligible: number[]): void {
+  const persons = officers.map(({ person_id }) => person_id);
+  if (new Set(persons).size < persons.length) {
+    throw invalid({ officers: ['Each person may hold one position.'] });
+  }
+  if (new Set(officers.map(({ position }) => position)).size < officers.length) {
+    throw invalid({ officers: ['Each position has one holder.'] });
+  }
+  if (persons.some((person) => !eligible.includes(person))) {
+    throw invalid({ officers: ['Choose from the eligible persons.'] });
+  }
+  const { body, scope_id, school_year_id } = of;
+  db.run('DELETE FROM officers WHERE body = ? AND scope_id = ? AND school_year_id = ?', [
+    body,
+    scope_id,
+    school_year_id,
+  ]);
+  for (const { position, person_id } of officers) {
+    db.run('INSERT INTO officers VALUES (?, ?, ?, ?, ?)', [
+      body,
+      scope_id,
+      school_year_id,
+      position,
+      person_id,
+    ]);
+  }
+}
+
+/** The sections that share one set of class officers, the first one standing for all. */
+function requireFamily(call: Call): number[] {
+  const { db, viewer } = call;
+  const section = pathId(call);
+  const governs = viewer.capabilities.has('governance.manage') && reachesSchool(viewer);
+  if (!governs && !editableSections(call).some((entry) => entry.id === section)) {
+    throw notFound('This section was not found among those whose officers you keep.');
+  }
+  const family = db.all<{ id: number }>(
+    `SELECT f.id FROM sections s JOIN sections f ON f.school_id = s.school_id AND f.school_year_id = s.school_year_id
+       AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name AND f.is_active = 1
+     WHERE s.id = ? AND s.school_id = ? AND s.school_year_id = ? ORDER BY f.id`,
+    [section, viewer.school_id, viewer.school_year_id],
+  );
+  if (!family.length) throw notFound('This section was not found.');
+  return family.map((entry) => entry.id);
+}
+
+const bodyOf = ({ viewer }: Call, family: number[]): Body => ({
+  body: 'section',
+  scope_id: family[0] ?? 0,
+  school_year_id: viewer.school_year_id,
+});
+
+function officerRoster(call: Call, family: number[]): SectionOfficerRoster {
+  const { db } = call;
+  return {
+    scope_type: 'section',
+    positions: classPositions,
+    students: learnersOf(db, family),
+    officers: officersOf(db, bodyOf(call, family)).map(({ position, person_id }) => ({
+      position,
+      student_id: person_id,
+    })),
+    scope_section_ids: family.length > 1 ? family : [],
+  };
+}
+
+/** The learners of these sections who are still there. */
+export function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
+  const rows = db.all<OfficerCandidate>(
+    `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
+       g.level AS grade_level,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE e.is_active = 1 AND e.exit_type IS NULL AND s.id IN (SELECT value FROM json_each(?))
+     ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+    [idList(sections)],
+  );
+  return rows.map((row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) }));
+}
+
+function saveClassOfficers(call: Call): SectionOfficerRoster {
+  const family = requireFamily(call);
+  const { officers } = readFields(call.body, {
+    officers: listOf({ position: oneOf(...classPositions), student_id: id }),
+  });
+  const eligible = learnersOf(call.db, family).map((learner) => learner.id);
+  const chosen = officers.map(({ position, student_id }) => ({ position, person_id: student_id }));
+  saveOfficers(call.db, bodyOf(call, family), chosen, eligible);
+  return officerRoster(call, family);
+}
