@@ -11,6 +11,7 @@ import { directoryOptions } from './options.ts';
 import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 
+import { searchRoutes } from './search.ts';
 import { staffCatalogRoutes } from './staffCatalogs.ts';
 
 export const directoryRoutes: Routes = {
@@ -29,6 +30,7 @@ export const directoryRoutes: Routes = {
   ...directoryAccountRoutes,
   ...otherInformationRoutes,
   ...officerRoutes,
+  ...searchRoutes,
   ...governanceRoutes,
   ...staffCatalogRoutes,
 };

@@ -1,4 +1,81 @@
-/** Opens the search. Shows nothing as long as there is no search to open. */
-export function FloatingSearchButton(_props: { onOpen: () => void }) {
-  return null;
+import { Search } from 'lucide-react';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
+import { firstPosition, hasMoved, type Position, withinWindow } from './floatingPosition';
+import './FloatingSearchButton.css';
+
+const positionKey = 'nimbra:tavrel:floating-search-position:v2';
+const label = 'Move or click to search Nimbra';
+
+const windowSize = () => ({ width: window.innerWidth, height: window.innerHeight });
+
+function keptPosition(): Position {
+  const kept = readJson<Partial<Position>>(pageStorage('local'), positionKey);
+  const isKnown = Number.isFinite(kept?.x) && Number.isFinite(kept?.y);
+  return isKnown ? (kept as Position) : firstPosition(windowSize());
+}
+
+type Gesture = { pointer: number; from: Position; corner: Position; moved: boolean };
+
+/** Opens the search, from wherever the user has dragged it. */
+export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
+  const [position, setPosition] = useState(keptPosition);
+  const [gesture, setGesture] = useState<Gesture | null>(null);
+  const suppressClick = useRef(false);
+
+  useEffect(() => {
+    const stayInside = () => setPosition((at) => withinWindow(at, windowSize()));
+    stayInside();
+    window.addEventListener('resize', stayInside);
+    return () => window.removeEventListener('resize', stayInside);
+  }, []);
+
+  function begin(event: PointerEvent<HTMLButtonElement>) {
+    if (event.button !== 0) return;
+    event.currentTarget.setPointerCapture(event.pointerId);
+    const from = { x: event.clientX, y: event.clientY };
+    setGesture({ pointer: event.pointerId, from, corner: position, moved: false });
+  }
+
+  function drag(event: PointerEvent) {
+    if (gesture?.pointer !== event.pointerId) return;
+    const at = { x: event.clientX, y: event.clientY };
+    const { from, corner } = gesture;
+    const moved = gesture.moved || hasMoved(from, at);
+    setGesture({ ...gesture, moved });
+    if (moved) {
+      setPosition(withinWindow({ x: corner.x + at.x - from.x, y: corner.y + at.y - from.y }, windowSize()));
+    }
+  }
+
+  function end(event: PointerEvent) {
+    if (gesture?.pointer !== event.pointerId) return;
+    setGesture(null);
+    suppressClick.current = gesture.moved;
+    if (gesture.moved) writeStorageSafely(pageStorage('local'), positionKey, JSON.stringify(position));
+  }
+
+  function press() {
+    if (!suppressClick.current) onOpen();
+    suppressClick.current = false;
+  }
+
+  return (
+    <button
+      type="button"
+      className="floating-search"
+      data-print="hide"
+      data-dragging={gesture?.moved || undefined}
+      style={{ left: position.x, top: position.y }}
+      title={label}
+      aria-label={label}
+      onPointerDown={begin}
+      onPointerMove={drag}
+      onPointerUp={end}
+      onPointerCancel={end}
+      onClick={press}
+    >
+      <Search size={24} aria-hidden />
+    </button>
+  );
 }

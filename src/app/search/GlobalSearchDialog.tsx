@@ -1,16 +1,118 @@
+import {
+  BookOpen,
+  CircleDollarSign,
+  FileText,
+  Grid2x2,
+  type LucideIcon,
+  Package,
+  Repeat,
+  Search,
+  User,
+  Users,
+} from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { StatePanel } from '@/app/ui/StatePanel';
+import type { SearchResult } from './api';
+import { useGlobalSearch } from './useGlobalSearch';
+import './GlobalSearchDialog.css';
+
 /** A page of the user's menu, as the search finds it. */
 export type MenuEntry = { id: string; type: 'menu'; title: string; subtitle: string; path: string };
 
-type Props = {
-  open: boolean;
-  onClose: () => void;
-  onNavigate: (path: string) => void;
-  schoolId?: number;
-  schoolYearId?: number;
-  menuEntries: MenuEntry[];
+export type SearchScope = { schoolId?: number; schoolYearId?: number; menuEntries: MenuEntry[] };
+type Props = SearchScope & { open: boolean; onClose: () => void; onNavigate: (path: string) => void };
+
+const icons: Record<string, LucideIcon> = {
+  learner: User,
+  teacher: Users,
+  section: Grid2x2,
+  payment: CircleDollarSign,
+  inventory_item: Package,
+  borrowing: Repeat,
+  library: BookOpen,
 };
 
-/** Searches the menu and the records. Shows nothing until the search is built. */
-export function GlobalSearchDialog(_props: Props) {
-  return null;
+/** Searches the user's menu and the records of the school. */
+export function GlobalSearchDialog({ open, onClose, ...search }: Props) {
+  return (
+    <ModalDialog open={open} size="xl" eyebrow="Nimbra" title="Search Nimbra" onClose={onClose}>
+      {open && <OpenSearch {...search} onClose={onClose} />}
+    </ModalDialog>
+  );
+}
+
+function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
+  const [query, setQuery] = useState('');
+  const { results, suggestions, error, searching } = useGlobalSearch(query, scope);
+
+  const page = useRef<HTMLDivElement>(null);
+  useEffect(() => page.current?.querySelector('input')?.focus(), []);
+
+  function open({ path }: SearchResult) {
+    onClose();
+    onNavigate(path);
+  }
+
+  return (
+    <div className="global-search" ref={page}>
+      <h3>Find anything in your Nimbra workspace</h3>
+      <p>
+        Features, learners, teachers, sections, records, payments, books, and inventory are limited
+        automatically to your role and verified school relationships.
+      </p>
+      <SearchBox
+        label="Search features, learners, teachers, sections, records, or books…"
+        value={query}
+        onChange={setQuery}
+      />
+      {!query.trim() ? (
+        <>
+          <small>Type to search</small>
+          <StatePanel
+            type="empty"
+            compact
+            title="Search by words—even with a small spelling mistake"
+            message="Suggestions and matching results will appear here without exposing records outside your role."
+          />
+        </>
+      ) : error ? (
+        <StatePanel type="error" compact message={error} />
+      ) : searching ? (
+        <StatePanel compact title="Searching your authorized scope" />
+      ) : (
+        <ul className="global-search__found">
+          {suggestions.map((suggestion) => (
+            <li key={suggestion.query}>
+              <button type="button" onClick={() => setQuery(suggestion.query)}>
+                <Search size={20} aria-hidden />
+                <strong>{suggestion.label}</strong>
+                <small>Search the suggested terms inside your authorized scope</small>
+              </button>
+            </li>
+          ))}
+          {results.map((result) => {
+            const Icon = icons[result.type] ?? FileText;
+            return (
+              <li key={`${result.path} ${result.title}`}>
+                <button type="button" onClick={() => open(result)}>
+                  <Icon size={20} aria-hidden />
+                  <strong>{result.title}</strong>
+                  <small>
+                    {result.type.replaceAll('_', ' ')} · {result.subtitle || result.path}
+                  </small>
+                </button>
+              </li>
+            );
+          })}
+          {results.length === 0 && (
+            <li>
+              <StatePanel type="empty" compact message="No authorized result matches this search." />
+            </li>
+          )}
+        </ul>
+      )}
+    </div>
+  );
 }

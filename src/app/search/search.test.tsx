@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { startTestServer } from '@/app/http/testServer';
+import { FloatingSearchButton } from './FloatingSearchButton';
+import { GlobalSearchDialog, type MenuEntry } from './GlobalSearchDialog';
+
+const menuEntries: MenuEntry[] = [
+  {
+    id: 'menu-/attendance/sf2',
+    type: 'menu',
+    title: 'SF2 Attendance Report',
+    subtitle: 'Official Reports',
+    path: '/attendance/sf2',
+  },
+];
+const learner = (title: string) => ({
+  type: 'learner',
+  id: 1,
+  title,
+  subtitle: 'Grade 7',
+  path: '/students/1',
+});
+
+test('shows the menu first, then what the server finds for the newest text, whichever reply comes last', async () => {
+  const replies = new Map<unknown, () => void>();
+  const server = startTestServer(async ({ params }) => {
+    await new Promise<void>((resolve) => {
+      replies.set(params.q, resolve);
+    });
+    return { data: { data: { results: [learner(`Found for ${params.q}`)] } } };
+  });
+  const onClose = vi.fn();
+  const onNavigate = vi.fn();
+  const screen = await render(
+    <GlobalSearchDialog open onClose={onClose} onNavigate={onNavigate} menuEntries={menuEntries} />,
+  );
+  await userEvent.keyboard('report');
+  await vi.waitFor(() => expect(replies.has('report')).toBe(true));
+  await userEvent.keyboard(' sf2');
+  await vi.waitFor(() => expect(replies.has('report sf2')).toBe(true));
+  expect(server.requests).toHaveLength(2);
+  replies.get('report sf2')?.();
+  const results = screen.getByRole('listitem');
+  await expect.element(results.first()).toHaveTextContent('SF2 Attendance Report');
+  replies.get('report')?.();
+  await expect.element(results.nth(1)).toHaveTextContent('Found for report sf2');
+  expect(results.elements()).toHaveLength(2);
+  await results.first().getByRole('button').click();
+  expect(onNavigate).toHaveBeenCalledWith('/attendance/sf2');
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a press opens the search, a drag however slow only moves the button', async () => {
+  localStorage.clear();
+  const onOpen = vi.fn();
+  const screen = await render(<FloatingSearchButton onOpen={onOpen} />);
+  const button = screen.getByRole('button', { name: 'Move or click to search Nimbra' });
+  await button.click();
+  expect(onOpen).toHaveBeenCalledOnce();
+
+  const element = button.element() as HTMLElement;
+  element.setPointerCapture = () => undefined;
+  const { left, top } = element.getBoundingClientRect();
+  const send = (type: string, x: number) =>
+    element.dispatchEvent(
+      new PointerEvent(type, { pointerId: 5, clientX: x, clientY: top + 9, bubbles: true, button: 0 }),
+    );
+  send('pointerdown', left + 20);
+  for (let step = 1; step <= 40; step += 1) {
+    send('pointermove', left + 20 - step * 2);
+    await new Promise(requestAnimationFrame);
+  }
+  send('pointerup', left - 60);
+  element.click();
+  expect(onOpen).toHaveBeenCalledOnce();
+  expect(element.getBoundingClientRect().left).toBeCloseTo(left - 80, 0);
+
+  await userEvent.keyboard('{Tab}');
+  element.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(onOpen).toHaveBeenCalledTimes(2);
+});
