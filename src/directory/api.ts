@@ -65,3 +65,8 @@ export async function getRoomOccupancy(
   const params = { school_year_id };
   return unwrapResponseData(await apiClient.get(`${recordPath('rooms', id)}/occupancy`, { params, signal }));
 }
+
+export const renameLearner = (
+  id: number,
+  name: { firstname: string; middlename: string; lastname: string; suffix: string },
+) => apiClient.patch(`${recordPath('students', id)}/name`, name);

@@ -4,8 +4,9 @@ import { ModalDialog } from './ModalDialog';
 import './FormDialog.css';
 
 type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
-  /** What the button says that sends the form. */
-  submitLabel: string;
+  /** What the button says that sends the form; without it there is nothing more to send. */
+  submitLabel?: string;
+  cancelLabel?: string;
   /** Shows on that button that the form is being sent. */
   busy?: boolean;
   /** Nothing can be sent at the moment. */
@@ -17,6 +18,7 @@ type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
 /** A dialog to fill in. Its buttons stay in sight while the fields scroll; a `footer` stands before them. */
 export function FormDialog({
   submitLabel,
+  cancelLabel = 'Cancel',
   busy,
   disabled,
   formClassName,
@@ -34,11 +36,13 @@ export function FormDialog({
         <>
           {footer}
           <Button disabled={dialog.dismissible === false} onClick={dialog.onClose}>
-            Cancel
+            {cancelLabel}
           </Button>
-          <Button type="submit" form={formId} variant="primary" busy={busy} disabled={disabled}>
-            {submitLabel}
-          </Button>
+          {submitLabel && (
+            <Button type="submit" form={formId} variant="primary" busy={busy} disabled={disabled}>
+              {submitLabel}
+            </Button>
+          )}
         </>
       }
     >
