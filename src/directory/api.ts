@@ -8,6 +8,7 @@ import type {
   Learner,
   RoomOccupancy,
 } from './records';
+import type { LearnerMovement } from './rosterRecords';
 
 export type SectionVisibility = Record<string, boolean>;
 
@@ -70,3 +71,10 @@ export const renameLearner = (
   id: number,
   name: { firstname: string; middlename: string; lastname: string; suffix: string },
 ) => apiClient.patch(`${recordPath('students', id)}/name`, name);
+
+// Class lists
+
+const classListPath = (section: number) => `${recordPath('sections', section)}/learners`;
+
+export const saveLearnerMovement = (section: number, learner: number, movement: LearnerMovement) =>
+  apiClient.put(`${classListPath(section)}/${learner}/attendance-scope`, movement);

@@ -1,0 +1,61 @@
+import type { Choice } from '@/app/ui/ChoiceField';
+import { sf2AbsenceReasons, sf2ReasonCode } from '@/forms/sf2Reasons';
+import type { Learner, Section } from '../records';
+import type { LearnerMovement } from '../rosterRecords';
+
+/** A learner with the movement that is on record, if any is. */
+export type MovingLearner = Learner & Partial<LearnerMovement>;
+
+/** The form's fields; what is empty counts as not given. */
+export type MovementDraft = { [Field in keyof LearnerMovement]: string };
+
+export function gradeOf(learner: MovingLearner, section?: Partial<Section> | null): number {
+  return Number(learner.grade_level ?? section?.grade_level ?? 0);
+}
+
+/** School Form 1 knows who moves in with Grade 7 and who transfers in later. */
+export const entryChoices = (grade: number): Choice[] => [
+  { value: 'regular', label: 'New / continuing learner' },
+  grade === 7
+    ? { value: 'moved_in', label: 'Moved in' }
+    : { value: 'transferred_in', label: 'Transferred in' },
+];
+
+export const exitChoices = (grade: number): Choice[] => [
+  { value: 'transferred_out', label: 'Transferred out' },
+  ...(grade === 10 ? [{ value: 'moved_out', label: 'Moved out' }] : []),
+  { value: 'dropped_out', label: 'Dropped out' },
+];
+
+export const dropoutReasons: Choice[] = sf2AbsenceReasons.map((reason) => {
+  const code = sf2ReasonCode(reason);
+  return { value: code, label: `${code} ${reason.replace(/^\S+ /, '')}` };
+});
+
+export function draftOf(learner: MovingLearner, section?: Partial<Section> | null): MovementDraft {
+  const grade = gradeOf(learner, section);
+  const offered = entryChoices(grade).map(({ value }) => value);
+  const [regular = '', other = ''] = offered;
+  const entry = learner.entry_type ?? (learner.enrollment_status === 'transferred_in' ? other : regular);
+  return {
+    attendance_start_date: learner.attendance_start_date ?? learner.enrollment_date ?? '',
+    entry_type: offered.includes(entry) ? entry : regular,
+    attendance_end_date: learner.attendance_end_date ?? '',
+    exit_type: learner.exit_type ?? '',
+    exit_reason_code: learner.exit_reason_code ?? '',
+    exit_reason_note: learner.exit_reason_note ?? '',
+  };
+}
+
+/** What is sent: a way out needs its date, and reasons belong to a dropout. */
+export function movementOf(draft: MovementDraft): LearnerMovement {
+  const hasDroppedOut = draft.exit_type === 'dropped_out';
+  return {
+    attendance_start_date: draft.attendance_start_date,
+    entry_type: draft.entry_type as LearnerMovement['entry_type'],
+    attendance_end_date: draft.attendance_end_date || null,
+    exit_type: (draft.attendance_end_date && (draft.exit_type as LearnerMovement['exit_type'])) || null,
+    exit_reason_code: (hasDroppedOut && draft.exit_reason_code) || null,
+    exit_reason_note: (hasDroppedOut && draft.exit_reason_note.trim()) || null,
+  };
+}
