@@ -7,8 +7,16 @@ import type {
   DirectoryType,
   Learner,
   RoomOccupancy,
+  Section,
 } from './records';
-import type { LearnerMovement } from './rosterRecords';
+import type {
+  LearnerFlag,
+  LearnerMovement,
+  ManualEnrollment,
+  OtherInformation,
+  SectionLearnerRegistry,
+  SubsectionCreate,
+} from './rosterRecords';
 
 export type SectionVisibility = Record<string, boolean>;
 
@@ -78,3 +86,41 @@ const classListPath = (section: number) => `${recordPath('sections', section)}/l
 
 export const saveLearnerMovement = (section: number, learner: number, movement: LearnerMovement) =>
   apiClient.put(`${classListPath(section)}/${learner}/attendance-scope`, movement);
+
+type Confirmation = { message?: string };
+
+export async function getClassList(
+  section: number,
+  search: string,
+  signal?: AbortSignal,
+): Promise<SectionLearnerRegistry> {
+  const params = search ? { search } : undefined;
+  return unwrapResponseData(await apiClient.get(classListPath(section), { params, signal }));
+}
+
+export async function addLearners(section: number, student_ids: number[]): Promise<string | undefined> {
+  return (await apiClient.post<Confirmation>(classListPath(section), { student_ids })).data.message;
+}
+
+export async function enrollLearner(section: number, learner: ManualEnrollment): Promise<string | undefined> {
+  return (await apiClient.post<Confirmation>(`${classListPath(section)}/manual`, learner)).data.message;
+}
+
+export async function removeLearner(section: number, learner: number): Promise<string | undefined> {
+  return (await apiClient.delete<Confirmation>(`${classListPath(section)}/${learner}`)).data.message;
+}
+
+export async function saveLearnerFlag(
+  learner: number,
+  flag: LearnerFlag,
+  on: boolean,
+): Promise<OtherInformation> {
+  const path = `${recordPath('students', learner)}/other-information`;
+  return unwrapResponseData(await apiClient.put(path, { [flag]: on }));
+}
+
+export async function addSubsection(section: number, subsection: SubsectionCreate): Promise<Section> {
+  return unwrapResponseData(
+    await apiClient.post(`${recordPath('sections', section)}/subsections`, subsection),
+  );
+}

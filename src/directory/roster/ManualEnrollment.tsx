@@ -1,0 +1,105 @@
+import { ExternalLink } from 'lucide-react';
+import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { Button } from '@/app/ui/Button';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import { TextField } from '@/app/ui/TextField';
+import { enrollLearner } from '../api';
+import type { Section } from '../records';
+import type { ManualEnrollment as NewLearner } from '../rosterRecords';
+import type { SectionLearners } from './useSectionLearners';
+
+type Props = { section: Section; learners: SectionLearners };
+type Draft = { [Field in keyof NewLearner]: string };
+
+const learnerFormBlank: Draft = {
+  lrn: '',
+  lastname: '',
+  firstname: '',
+  middlename: '',
+  suffix: '',
+  sex: '',
+  birthdate: '',
+  contact_number: '',
+  email: '',
+  enrollment_status: 'enrolled',
+};
+const same = (...values: string[]) => values.map((value) => ({ value, label: value }));
+const enrollmentTypes = [
+  { value: 'enrolled', label: 'New / continuing learner' },
+  { value: 'transferred_in', label: 'Transferred in' },
+];
+const loginHint =
+  'Saving creates and links the learner’s Nimbra login automatically. Initial credentials follow the first-login reference on the sign-in page.';
+
+/** Creates a learner's record and puts it on the class list in one step. */
+export function ManualEnrollment({ section, learners }: Props) {
+  const [draft, setDraft] = useState(learnerFormBlank);
+  const { busy } = learners;
+  const field = (name: keyof Draft) => ({
+    value: draft[name],
+    onChange: (value: string) => setDraft((was) => ({ ...was, [name]: value })),
+  });
+
+  async function enroll() {
+    const learner = Object.fromEntries(
+      Object.entries(draft).map(([name, value]) => [name, value.trim() || null]),
+    ) as NewLearner;
+    const write = async () => (await enrollLearner(section.id, learner)) ?? 'Learner manually enrolled.';
+    if (await learners.change('enroll', write)) setDraft(learnerFormBlank);
+  }
+
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        void enroll();
+      }}
+    >
+      <Notice title="Create and enroll one learner.">
+        Use this only after the learner cannot be found above. This immediately adds the learner to attendance
+        and every class record for this section.
+      </Notice>
+      <fieldset className="form-grid" disabled={busy !== null}>
+        <TextField
+          label="12-digit LRN"
+          required
+          inputMode="numeric"
+          pattern="\d{12}"
+          title="12 digits"
+          value={draft.lrn}
+          onChange={(value) => field('lrn').onChange(value.replace(/\D/g, '').slice(0, 12))}
+        />
+        <TextField label="Last name" required maxLength={100} {...field('lastname')} />
+        <TextField label="First name" required maxLength={100} {...field('firstname')} />
+        <TextField label="Middle name" maxLength={100} {...field('middlename')} />
+        <ChoiceField
+          label="Suffix"
+          blank="None"
+          choices={same('Jr.', 'Sr.', 'II', 'III', 'IV')}
+          {...field('suffix')}
+        />
+        <ChoiceField label="Sex" required blank="Select" choices={same('Male', 'Female')} {...field('sex')} />
+        <TextField label="Birthdate" type="date" required max={manilaDate()} {...field('birthdate')} />
+        <TextField label="Contact number" maxLength={50} {...field('contact_number')} />
+        <TextField label="Email" type="email" maxLength={200} {...field('email')} />
+        <ChoiceField
+          label="Enrollment type"
+          required
+          hint={loginHint}
+          choices={enrollmentTypes}
+          {...field('enrollment_status')}
+        />
+      </fieldset>
+      <div className="section-learners__actions">
+        <a href="/register/student" target="_blank" rel="noreferrer">
+          Student account registration <ExternalLink size={14} aria-hidden />
+        </a>
+        <Button type="submit" variant="primary" disabled={busy !== null}>
+          {busy === 'enroll' ? 'Enrolling…' : 'Enroll learner'}
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,124 @@
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { startTestServer } from '@/app/http/testServer';
+import type { SectionLearnerRegistry } from '../rosterRecords';
+import { SectionLearnersDialog, type SectionLearnersMode } from './SectionLearnersDialog';
+
+const flags = {
+  is_4ps_beneficiary: false,
+  is_alive_learner: false,
+  is_sned_recipient: false,
+  is_muslim_learner: false,
+  is_ip_learner: false,
+};
+const person = (id: number, lastname: string) => ({
+  id,
+  lrn: `10821320000${id}`,
+  lastname,
+  firstname: 'Ana',
+  sex: 'Female',
+});
+const registry: SectionLearnerRegistry = {
+  section: { name: 'Rosal', grade_name: 'Grade 7', grade_level: 7, school_year_id: 2 },
+  candidates: [person(1, 'Cruz'), person(2, 'Reyes')],
+  roster: [
+    {
+      ...person(3, 'Santos'),
+      ...flags,
+      attendance_start_date: '2026-06-01',
+      entry_type: 'regular',
+      attendance_end_date: null,
+      exit_type: null,
+      exit_reason_code: null,
+      exit_reason_note: null,
+    },
+  ],
+};
+
+let school: ReturnType<typeof startTestServer>;
+const onSaved = vi.fn();
+const writes = () =>
+  school.requests
+    .filter(({ method }) => method !== 'get')
+    .map(({ method, url, data }) => [method, url, data && JSON.parse(data)]);
+
+beforeEach(() => {
+  onSaved.mockClear();
+  school = startTestServer(({ method }) => (method === 'get' ? { data: { data: registry } } : undefined));
+});
+
+const open = (initialMode: SectionLearnersMode) =>
+  render(
+    <MemoryRouter>
+      <SectionLearnersDialog
+        section={{ id: 12, section_name: 'Rosal', grade_level_id: 1 }}
+        initialMode={initialMode}
+        onClose={vi.fn()}
+        onSaved={onSaved}
+      />
+    </MemoryRouter>,
+  );
+
+test('the chosen learners are added once, and a refusal looks like one whatever its words', async () => {
+  const screen = await open('search');
+  await screen.getByRole('checkbox', { name: /REYES/ }).click();
+  await screen.getByRole('checkbox', { name: /CRUZ/ }).click();
+  const refusal = 'Reyes, Ana is already enrolled in Sampaguita.';
+  const answer = school.answer;
+  school.answer = () => ({ status: 422, data: { errors: { student_ids: [refusal] } } });
+  const add = screen.getByRole('button', { name: 'Add 2 learners' });
+  await add.click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent(refusal);
+  expect(onSaved).not.toHaveBeenCalled();
+
+  school.answer = answer;
+  const button = add.element() as HTMLElement;
+  for (const press of [button, button]) press.click();
+  await expect.element(screen.getByRole('button', { name: 'Add learners' })).toBeDisabled();
+  expect(onSaved).toHaveBeenCalled();
+  expect(writes()).toEqual(Array(2).fill(['post', '/tavrel/sections/12/learners', { student_ids: [2, 1] }]));
+});
+
+test('a new learner is enrolled with twelve digits, empty fields as nothing', async () => {
+  const screen = await open('manual');
+  await screen.getByLabelText('12-digit LRN').fill('1082-1320-0099');
+  await screen.getByLabelText('Last name').fill('Peña');
+  await screen.getByLabelText('First name').fill('Ñora');
+  await screen.getByLabelText('Sex').selectOptions('Female');
+  await screen.getByLabelText('Birthdate').fill('2013-09-01');
+  await screen.getByRole('button', { name: 'Enroll learner' }).click();
+  await expect.element(screen.getByText('Learner manually enrolled.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Last name')).toHaveValue('');
+  expect(writes()).toEqual([
+    [
+      'post',
+      '/tavrel/sections/12/learners/manual',
+      {
+        lrn: '108213200099',
+        lastname: 'Peña',
+        firstname: 'Ñora',
+        middlename: null,
+        suffix: null,
+        sex: 'Female',
+        birthdate: '2013-09-01',
+        contact_number: null,
+        email: null,
+        enrollment_status: 'enrolled',
+      },
+    ],
+  ]);
+});
+
+test('a tick is saved at once, a tag is removed after a question', async () => {
+  const screen = await open('roster');
+  await screen.getByRole('checkbox', { name: 'SANTOS, Ana: SNED recipient' }).click();
+  await expect.element(screen.getByText('SANTOS, Ana: information saved.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Remove learner SANTOS, Ana' }).click();
+  await screen.getByRole('button', { name: 'Remove', exact: true }).click();
+  await expect.element(screen.getByText('Learner removed from the section roster.')).toBeVisible();
+  expect(writes()).toEqual([
+    ['put', '/tavrel/students/3/other-information', { is_sned_recipient: true }],
+    ['delete', '/tavrel/sections/12/learners/3', undefined],
+  ]);
+});

@@ -1,0 +1,44 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { getClassList } from '../api';
+import type { SectionLearnerRegistry } from '../rosterRecords';
+
+const pause = 250;
+
+/** A section's class list and whom it could take in, with one write at a time and how the last one ended. */
+export function useSectionLearners(sectionId: number, onSaved: () => void) {
+  const [search, setSearch] = useState('');
+  const [asked, setAsked] = useState('');
+  useEffect(() => {
+    const timer = setTimeout(() => setAsked(search.trim()), pause);
+    return () => clearTimeout(timer);
+  }, [search]);
+
+  const registry = useLoad((signal) => getClassList(sectionId, asked, signal), [sectionId, asked]);
+  // The class list stays in sight while the search looks for others.
+  const known = useRef<SectionLearnerRegistry | null>(null);
+  if (registry.data) known.current = registry.data;
+  const operation = useOperation();
+
+  return {
+    search,
+    setSearch,
+    registry,
+    section: known.current?.section,
+    roster: known.current?.roster ?? [],
+    busy: operation.busy,
+    outcome: operation.outcome,
+    clear: operation.clear,
+    async change(key: string, write: () => Promise<string | undefined>): Promise<boolean> {
+      const isDone = await operation.run(key, write);
+      if (isDone) {
+        void registry.reload();
+        onSaved();
+      }
+      return isDone;
+    },
+  };
+}
+
+export type SectionLearners = ReturnType<typeof useSectionLearners>;
