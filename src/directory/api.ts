@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { SectionOfficerRoster } from './governanceRecords';
 import type {
   DirectoryList,
   DirectoryOptions,
@@ -123,4 +124,24 @@ export async function addSubsection(section: number, subsection: SubsectionCreat
   return unwrapResponseData(
     await apiClient.post(`${recordPath('sections', section)}/subsections`, subsection),
   );
+}
+
+// Officers
+
+const officersPath = (section: number) => `${recordPath('sections', section)}/officers`;
+
+export async function getClassOfficers(
+  section: number,
+  school_year_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<SectionOfficerRoster> {
+  const params = { school_year_id, scope_type: 'section' };
+  return unwrapResponseData(await apiClient.get(officersPath(section), { params, signal }));
+}
+
+export async function saveClassOfficers(
+  section: number,
+  roster: Pick<SectionOfficerRoster, 'scope_type' | 'officers'> & { school_year_id: number },
+): Promise<SectionOfficerRoster> {
+  return unwrapResponseData(await apiClient.put(officersPath(section), roster));
 }
