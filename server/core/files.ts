@@ -34,6 +34,13 @@ export const documents: Kind[] = [
   office('PowerPoint', 'presentationml.presentation', 'ppt/'),
 ];
 
+/** An .xls workbook, in the container that the former office programs shared. */
+export const oldWorkbook: Kind = {
+  label: 'Excel',
+  type: 'application/vnd.ms-excel',
+  has: startsWith('\xd0\xcf\x11\xe0\xa1\xb1\x1a\xe1'),
+};
+
 /** A file of one of these kinds, as its own bytes tell. */
 export const file =
   (kinds: Kind[]): Check<CheckedFile> =>

@@ -2,6 +2,7 @@ import type { Routes } from '../core/api.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
+import { enrollmentRoutes } from './enrollment.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
 import { createLearner, listLearners, students, updateLearner } from './learners.ts';
@@ -29,6 +30,7 @@ export const directoryRoutes: Routes = {
   ...classListRoutes,
   ...directoryAccountRoutes,
   ...otherInformationRoutes,
+  ...enrollmentRoutes,
   ...officerRoutes,
   ...searchRoutes,
   ...governanceRoutes,

@@ -176,6 +176,19 @@ CREATE TABLE family_links (
   UNIQUE (parent_id, learner_id)
 );
 CREATE INDEX family_links_by_learner ON family_links (learner_id);
+CREATE TABLE sf1_imports (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  filename TEXT NOT NULL,
+  grade_level INTEGER,
+  section_name TEXT,
+  imported_records INTEGER NOT NULL DEFAULT 0,
+  skipped_records INTEGER NOT NULL DEFAULT 0,
+  error_records INTEGER NOT NULL DEFAULT 0,
+  status TEXT NOT NULL,
+  created_at TEXT NOT NULL
+);
 -- In the order in which they are read; teachers.designations has their names.
 CREATE TABLE teacher_designations (
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),

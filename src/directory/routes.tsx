@@ -1,4 +1,5 @@
 import { Navigate, type RouteObject } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 type DirectoryProps =
@@ -9,8 +10,12 @@ const DirectoryWorkspace = notYetBuilt<DirectoryProps>('School directory');
 const TeacherProfilePage = notYetBuilt('Teacher profile');
 const LearnerProfilePage = notYetBuilt('Learner profile');
 const SchoolOrganizationPage = notYetBuilt('School organization');
-const EnrollmentPage = notYetBuilt<{ importOnly?: boolean }>('Enrollment');
-const YearOverYearReadingPage = notYetBuilt('Year-over-year reading progress');
+const EnrollmentPage = lazyScreen(() =>
+  import('./enrollment/EnrollmentPage').then((file) => file.EnrollmentPage),
+);
+const YearOverYearReadingPage = lazyScreen(() =>
+  import('./enrollment/YearOverYearReadingPage').then((file) => file.YearOverYearReadingPage),
+);
 
 export const directoryRoutes: RouteObject[] = [
   { path: 'sections', element: <DirectoryWorkspace type="sections" /> },

@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { openTestSchool } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+beforeAll(() => {
+  school = openTestSchool();
+});
+afterAll(() => school.server.close());
+
+const workbook = (name: string, content: string) => {
+  const form = new FormData();
+  form.append('file', new Blob([Buffer.from(content, 'latin1')]), name);
+  return form;
+};
+
+it('counts the year as the directory does', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const { summary, grades, recent } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
+  const listed = (await asRegistrar('GET', '/tavrel/students')).data.data;
+  expect(summary.total).toBe(listed.length);
+  expect(summary.male + summary.female).toBe(summary.total);
+  const ofGrades = grades.reduce((sum: number, grade: { total: number }) => sum + grade.total, 0);
+  expect(ofGrades).toBe(summary.total);
+  expect(recent).toHaveLength(50);
+  expect((await (await school.signIn('nurse'))('GET', '/tavrel/enrollment')).status).toBe(403);
+});
+
+it('takes a workbook in, and refuses what only calls itself one', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const path = '/tavrel/enrollment/import-sf1';
+  const sf1 = 'PK\x03\x04 [Content_Types].xml xl/workbook.xml';
+  const taken = await asRegistrar('POST', path, workbook('SF1 Rosal.xlsx', sf1));
+  expect(taken.data.log).toContain('SF1 Rosal.xlsx');
+  const { imports } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
+  expect(imports).toMatchObject([{ filename: 'SF1 Rosal.xlsx', imported_records: 0 }]);
+  for (const refused of [workbook('SF1.xlsx', '<html>'), workbook('SF1.docm', sf1)]) {
+    expect((await asRegistrar('POST', path, refused)).status).toBe(422);
+  }
+  expect((await (await school.signIn('adviser'))('POST', path, workbook('SF1.xlsx', sf1))).status).toBe(403);
+});

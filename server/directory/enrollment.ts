@@ -1,0 +1,97 @@
+import type {
+  EnrollmentChange,
+  EnrollmentRegistry,
+  Sf1Import,
+  YearOverYearDistribution,
+} from '../../src/directory/enrollment/api.ts';
+import type { Routes } from '../core/api.ts';
+import { megabyte } from '../core/body.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { optional, readFields, wholeNumber } from '../core/fields.ts';
+import { documents, file, oldWorkbook } from '../core/files.ts';
+import type { Call } from '../core/request.ts';
+
+export const enrollmentRoutes: Routes = {
+  'GET /tavrel/enrollment': registry,
+  'POST /tavrel/enrollment/import-sf1': { most: 20 * megabyte, answer: importSf1 },
+  'GET /tavrel/tracking/year-over-year': yearOverYear,
+};
+
+function registry({ db, viewer }: Call): EnrollmentRegistry {
+  if (!viewer.flags.has('view_enrollment')) throw forbidden();
+  const year = [viewer.school_id, viewer.school_year_id];
+  const enrolled = `FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+    JOIN grade_levels g ON g.id = s.grade_level_id
+    WHERE s.school_id = ? AND s.school_year_id = ? AND e.is_active = 1`;
+  const summary = db.get<EnrollmentRegistry['summary']>(
+    `SELECT COUNT(*) AS total, SUM(e.exit_type IS NULL) AS enrolled, SUM(l.sex = 'Male') AS male,
+       SUM(l.sex <> 'Male') AS female ${enrolled}`,
+    year,
+  );
+  return {
+    summary: summary ?? {},
+    grades: db.all(
+      `SELECT g.level AS grade_level, COUNT(*) AS total ${enrolled} GROUP BY 1 ORDER BY 1`,
+      year,
+    ),
+    recent: db.all<EnrollmentChange>(
+      `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level, s.section_name,
+         COALESCE(e.exit_type, e.enrollment_status) AS status, COALESCE(e.exit_date, e.enrolled_on) AS enrollment_date
+       ${enrolled} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
+      year,
+    ),
+    imports: db.all<Sf1Import>(
+      `SELECT id, filename, grade_level, section_name, imported_records, skipped_records, error_records, status,
+         created_at FROM sf1_imports WHERE school_id = ? AND school_year_id = ? ORDER BY id DESC`,
+      year,
+    ),
+  };
+}
+
+/**
+ * Takes in a workbook and says what would come of it. This server reads no spreadsheets: it keeps the record of the
+ * import and writes no learners.
+ */
+function importSf1(call: Call): { log: string } {
+  const { db, viewer, now } = call;
+  if (!viewer.flags.has('import_sf1')) throw forbidden();
+  const { file: sent, grade_level } = readFields(call.body, {
+    file: file([...documents.filter(({ label }) => label === 'Excel'), oldWorkbook]),
+    grade_level: optional(wholeNumber(7, 12)),
+  });
+  if (!/\.xlsx?$/i.test(sent.name)) throw invalid({ file: ['Choose an Excel workbook, .xls or .xlsx.'] });
+  db.run(
+    `INSERT INTO sf1_imports (school_id, school_year_id, filename, grade_level, status, created_at)
+     VALUES (?, ?, ?, ?, 'received', ?)`,
+    [viewer.school_id, viewer.school_year_id, sent.name, grade_level, now.toISOString()],
+  );
+  return {
+    log: [
+      `Workbook: ${sent.name} (${Math.ceil(sent.bytes.length / 1024)} kB)`,
+      `Grade: ${grade_level ?? 'as the workbook says'}`,
+      'The workbook was received. This demo server reads no spreadsheets, so no learner was enrolled.',
+    ].join('\n'),
+  };
+}
+
+/** The reading assessments are another system's; these figures stand in for it. */
+const assessed = [
+  { id: 1, label: '2024-2025', counts: [64, 118, 203, 176] },
+  { id: 2, label: '2025-2026', counts: [41, 97, 221, 214] },
+];
+const levels = ['below_word', 'word', 'paragraph', 'story'];
+
+function yearOverYear(call: Call): YearOverYearDistribution {
+  if (!call.viewer.flags.has('view_year_over_year')) throw forbidden();
+  const { grade_level } = readFields(call.query, { grade_level: optional(wholeNumber(7, 12)) });
+  const series = assessed.map(({ id, label, counts }) => {
+    const own = counts.map((count) => (grade_level ? Math.round(count / 6) : count));
+    return {
+      id,
+      label,
+      total: own.reduce((sum, count) => sum + count, 0),
+      levels: Object.fromEntries(levels.map((level, index) => [level, own[index]])),
+    };
+  });
+  return { series, levels };
+}

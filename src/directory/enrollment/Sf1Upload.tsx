@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { TextField } from '@/app/ui/TextField';
+import { directoryOptionLists } from '../entityFields';
+import { importSf1 } from './api';
+
+type Props = { onImported: (log: string) => void; onFailed: (reason: string) => void };
+
+const grades = directoryOptionLists.grade_number.map(([value]) => ({ value, label: value }));
+
+/** Sends one workbook; the file stays chosen when the import fails. */
+export function Sf1Upload({ onImported, onFailed }: Props) {
+  const [file, setFile] = useState<File | null>(null);
+  const [grade, setGrade] = useState('');
+  const { busy, run } = useOperation();
+
+  const send = () =>
+    run('import', async () => {
+      if (!file) return;
+      try {
+        onImported((await importSf1(file, grade)) ?? '');
+      } catch (failure) {
+        onFailed(describeRequestError(failure, 'SF1 import failed.'));
+      }
+    });
+
+  return (
+    <Card
+      title="Upload official SF1 workbook"
+      aside={<small>.xls or .xlsx · maximum 20 MB · one controlled import at a time</small>}
+    >
+      <form
+        className="form-grid"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void send();
+        }}
+      >
+        <TextField
+          label="SF1 Excel file"
+          type="file"
+          required
+          accept=".xls,.xlsx"
+          disabled={busy !== null}
+          onInput={({ currentTarget }) => setFile(currentTarget.files?.[0] ?? null)}
+        />
+        <ChoiceField
+          label="Grade override (optional)"
+          blank="Auto-detect"
+          choices={grades}
+          disabled={busy !== null}
+          value={grade}
+          onChange={setGrade}
+        />
+        <div className="form-grid__wide">
+          <Button type="submit" variant="primary" disabled={busy !== null}>
+            {busy ? 'Importing…' : 'Import and validate'}
+          </Button>
+        </div>
+      </form>
+    </Card>
+  );
+}
