@@ -188,12 +188,16 @@ export type RoomOccupancy = {
   home_sections: Section[];
   schedule_entries: {
     id: number;
-    term: number;
+    /** The term. */
+    period: number;
     day: string;
     time_start: string;
     time_end: string;
     subject_name: string;
+    subject_code?: Text;
     section_name: string;
+    grade_name?: Text;
+    learner_count: number;
     teacher_name?: Text;
   }[];
   summary: { scheduled_classes: number };
