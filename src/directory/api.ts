@@ -1,6 +1,12 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { SectionOfficerRoster } from './governanceRecords';
+import type {
+  SectionOfficerRoster,
+  StaffCatalogs,
+  TeacherDesignation,
+  TeacherDesignationList,
+  TeacherSubjectAreas,
+} from './governanceRecords';
 import type {
   DirectoryList,
   DirectoryOptions,
@@ -145,3 +151,35 @@ export async function saveClassOfficers(
 ): Promise<SectionOfficerRoster> {
   return unwrapResponseData(await apiClient.put(officersPath(section), roster));
 }
+
+// Teachers
+
+export async function getTeacherDesignations(signal?: AbortSignal): Promise<TeacherDesignationList> {
+  return unwrapResponseData(await apiClient.get('/tavrel/teacher-designations', { signal }));
+}
+
+export async function getTeacherSubjectAreas(
+  teacher: number,
+  signal?: AbortSignal,
+): Promise<TeacherSubjectAreas> {
+  return unwrapResponseData(await apiClient.get(`/tavrel/teacher-subject-areas/${teacher}`, { signal }));
+}
+
+export async function getStaffCatalogs(signal?: AbortSignal): Promise<StaffCatalogs> {
+  return unwrapResponseData(await apiClient.get('/tavrel/teacher-catalogs', { signal }));
+}
+
+export type GovernanceUpdate = {
+  designations: TeacherDesignation[];
+  effective_start?: string | null;
+  effective_end?: string | null;
+  employment_status?: string;
+  employment_status_date?: string | null;
+  employment_status_reason?: string | null;
+};
+
+export const saveTeacherDesignations = (teacher: number, update: GovernanceUpdate) =>
+  apiClient.put(`/tavrel/teacher-designations/${teacher}`, update);
+
+export const saveTeacherSubjectAreas = (teacher: number, areas: string[]) =>
+  apiClient.put(`/tavrel/teacher-subject-areas/${teacher}`, { areas });

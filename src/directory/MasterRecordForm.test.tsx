@@ -1,0 +1,98 @@
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { startTestServer } from '@/app/http/testServer';
+import { directoryEntityFields } from './entityFields';
+import { noFormOptions } from './form/options';
+import { MasterRecordForm } from './MasterRecordForm';
+import '@/app/ui/styles/index.css';
+import type { DirectoryType } from './records';
+
+const onSave = vi.fn();
+let answerNow = () => {};
+
+beforeEach(() => {
+  onSave.mockClear();
+  const waits = new Promise<void>((resolve) => {
+    answerNow = resolve;
+  });
+  const replies: Record<string, object> = {
+    '/tavrel/teacher-designations': {
+      catalog: [{ key: 'class_adviser', name: 'Class Adviser' }],
+      teachers: [{ id: 3, designations: [{ key: 'class_adviser', name: 'Class Adviser' }] }],
+    },
+    '/tavrel/teacher-subject-areas/3': { areas: [{ key: 'science', name: 'Science', sources: [] }] },
+    '/tavrel/teacher-catalogs': { positions: [], subject_areas: [] },
+  };
+  startTestServer(async ({ url }) => {
+    await waits;
+    return { data: { data: replies[url] } };
+  });
+});
+
+const open = (type: DirectoryType, record: Record<string, unknown>) =>
+  render(
+    <MemoryRouter>
+      <MasterRecordForm
+        config={directoryEntityFields[type]}
+        record={record}
+        options={{
+          ...noFormOptions,
+          grades: [{ id: 6, name: 'Grade 12', level: 12 }],
+          tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
+          strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
+          specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
+          schoolYear: { id: 2, is_current: true },
+        }}
+        saving={false}
+        onClose={vi.fn()}
+        onSave={onSave}
+      />
+    </MemoryRouter>,
+  );
+
+test('what is missing behind another tab comes into sight, and nothing is sent', async () => {
+  const screen = await open('students', {
+    lrn: '108213200052',
+    lastname: 'Cruz',
+    firstname: 'Ana',
+    sex: 'f',
+    birthdate: '2013-01-01',
+  });
+  await screen.getByRole('button', { name: 'Save Student' }).click();
+  await expect.element(screen.getByLabelText('Grade level')).toBeVisible();
+  await expect.element(screen.getByLabelText('Grade level')).toHaveFocus();
+  expect(onSave).not.toHaveBeenCalled();
+});
+
+test('a subject area that was chosen stays when the stored one arrives late', async () => {
+  const screen = await open('teachers', { id: 3, lastname: 'Reyes', firstname: 'Ben', subject_area: 'Math' });
+  await screen.getByLabelText('Subject area / department').selectOptions('English');
+  answerNow();
+  await expect.element(screen.getByLabelText('Designation 1')).toHaveDisplayValue('Class Adviser');
+  await expect.element(screen.getByLabelText('Subject area / department')).toHaveDisplayValue('English');
+  await screen.getByRole('button', { name: 'Save Teacher' }).click();
+  const [payload] = onSave.mock.calls[0] ?? [];
+  expect(payload).toMatchObject({ designation: 'Class Adviser', _subject_area_keys: ['english'] });
+  expect(payload).not.toHaveProperty('_designations');
+});
+
+test('a section of Grade 12 is placed down to its specialization, anew after another track', async () => {
+  const screen = await open('sections', { section_name: 'Rizal (CSS)', grade_level_id: 6 });
+  await screen.getByLabelText('Track').selectOptions('Technical');
+  await screen.getByLabelText('Strand').selectOptions('ICT — ICT');
+  await screen.getByLabelText('Specialization').fill('css');
+  await screen.getByRole('button', { name: 'Save Section' }).click();
+  expect(onSave.mock.lastCall?.[0]).toMatchObject({ track_id: '2', strand_id: '3', specialization_id: '1' });
+  await screen.getByLabelText('Track').selectOptions('No pathway assigned');
+  await screen.getByRole('button', { name: 'Save Section' }).click();
+  expect(onSave.mock.lastCall?.[0]).toMatchObject({ track_id: '', strand_id: '', specialization_id: '' });
+});
+
+test('a subject of Senior High School names its terms', async () => {
+  const screen = await open('subjects', { code: 'GM', name: 'General Mathematics', curriculum: 'sshs' });
+  for (const term of ['Term 1', 'Term 2', 'Term 3']) await screen.getByLabelText(term).click();
+  await screen.getByRole('button', { name: 'Save Subject' }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Select at least one offered term.');
+  expect(onSave).not.toHaveBeenCalled();
+});

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import {
+  familyOf,
+  hasStrands,
+  isTechnical,
+  noPlacement,
+  type Placement,
+  specializationsFor,
+  strandChoices,
+  trackChoices,
+  withSpecialization,
+} from '../placement';
+import { SpecializationField } from '../SpecializationField';
+import type { DirectoryFormOptions } from './options';
+import { type Draft, placementOf, textOf } from './recordDraft';
+
+type Props = {
+  grade: number;
+  draft: Draft;
+  options: DirectoryFormOptions;
+  onChange: (fields: Draft) => void;
+};
+
+const curricula = [
+  { value: 'k12', label: 'K-12 (Grade 12 · current school year)' },
+  { value: 'sshs', label: 'Strengthened SHS' },
+  { value: 'k12_als', label: 'K-12 ALS (Grade 12 · current school year)' },
+  { value: 'sshs_als', label: 'Strengthened SHS ALS' },
+];
+
+/** Where a section of Grade 11 or 12 stands in its curriculum. */
+export function PlacementFields({ grade, draft, options, onChange }: Props) {
+  const [placement, setPlacement] = useState(() => placementOf(draft));
+  const hasFormer = grade === 12 && Boolean(options.schoolYear?.is_current);
+  const code = textOf(draft.curriculum_code) || (hasFormer ? 'k12' : 'sshs');
+  const family = familyOf(code);
+  const strands = hasStrands(grade, family);
+  const technical = isTechnical(options.tracks.find(({ id }) => String(id) === placement.track_id));
+  const offered = specializationsFor(options, family, placement.strand_id);
+
+  function change(next: Placement, also: Draft = {}) {
+    setPlacement(next);
+    const { specialization, ...ids } = next;
+    onChange({ ...ids, ...also });
+  }
+
+  return (
+    <>
+      <div className="form-grid__wide">
+        <Notice
+          title={family === 'sshs' ? 'Strengthened SHS curriculum placement' : 'K-12 curriculum placement'}
+        >
+          <Link to={`/curriculum/${family}`}>Open curriculum catalog</Link>
+        </Notice>
+      </div>
+      <ChoiceField
+        label="Curriculum"
+        required
+        choices={curricula.filter(({ value }) => hasFormer || familyOf(value) === 'sshs')}
+        value={code}
+        onChange={(curriculum_code) => change(noPlacement, { curriculum_code })}
+      />
+      <ChoiceField
+        label={grade === 11 ? 'SHS pathway' : 'Track'}
+        blank="No pathway assigned"
+        choices={trackChoices(options.tracks, grade)}
+        value={placement.track_id}
+        onChange={(track_id) => change({ ...noPlacement, track_id })}
+      />
+      {strands && (
+        <ChoiceField
+          label="Strand"
+          blank="No strand assigned"
+          disabled={!placement.track_id}
+          choices={strandChoices(options.strands, placement.track_id)}
+          value={placement.strand_id}
+          onChange={(strand_id) => change({ ...noPlacement, track_id: placement.track_id, strand_id })}
+        />
+      )}
+      {technical && (
+        <SpecializationField
+          hint="A section may use this placement directly without creating a subsection."
+          disabled={strands && !placement.strand_id}
+          offered={offered}
+          value={placement.specialization}
+          onChange={(text) => change(withSpecialization(placement, text, offered, family).placement)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,95 @@
+import { Checkbox } from '@/app/ui/Checkbox';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { EducationCredentialsEditor } from '../EducationCredentialsEditor';
+import type { DirectoryField } from '../entityFields';
+import { NationalCertificatesPicker } from '../NationalCertificatesPicker';
+import { DesignationRows } from './DesignationRows';
+import { choicesFor, type DirectoryFormOptions } from './options';
+import { type Draft, hasTerms, textOf } from './recordDraft';
+import type { TeacherEdits } from './useTeacherEdits';
+
+type Props = {
+  field: DirectoryField;
+  draft: Draft;
+  options: DirectoryFormOptions;
+  teacher: TeacherEdits;
+  saving: boolean;
+  onChange: (fields: Draft) => void;
+};
+
+/** The control that a field's type names. */
+export function RecordField({ field, draft, options, teacher, saving, onChange }: Props) {
+  const { key, label, type, required } = field;
+  const value = key === 'subject_area' ? teacher.areaOf(draft) : textOf(draft[key]);
+  const set = (next: unknown) => onChange({ [key]: next });
+
+  if (type === 'terms') return <TermBoxes label={label} draft={draft} onChange={set} />;
+  if (key === 'semester' && hasTerms(draft)) return null;
+  if (key === 'designation') return <DesignationRows edits={teacher} disabled={saving} />;
+  if (type === 'education_credentials') {
+    return (
+      <div className="form-grid__wide">
+        <EducationCredentialsEditor
+          value={draft[key]}
+          onChange={set}
+          highestEducation={textOf(draft.highest_education)}
+          onHighestEducationChange={(highest_education) => onChange({ highest_education })}
+          disabled={saving}
+        />
+      </div>
+    );
+  }
+  if (type === 'national_certificates') {
+    return (
+      <div className="form-grid__wide">
+        <strong>{label}</strong>
+        <NationalCertificatesPicker value={value} onChange={set} disabled={saving} />
+      </div>
+    );
+  }
+  const common = { label, required, name: key, value };
+  if (type === 'textarea') return <TextAreaField {...common} className="form-grid__wide" onChange={set} />;
+  const choices = choicesFor(type, options, teacher.catalogs);
+  if (!choices) {
+    return <TextField {...common} type={type} step={type === 'number' ? 0.01 : undefined} onChange={set} />;
+  }
+  const isOffered = !value || choices.some((choice) => choice.value === value);
+  return (
+    <ChoiceField
+      label={label}
+      required={required}
+      blank="Select"
+      choices={isOffered ? choices : [...choices, { value, label: value }]}
+      value={value}
+      onChange={(next) => {
+        if (key === 'subject_area') teacher.touchArea();
+        set(next);
+      }}
+    />
+  );
+}
+
+type TermProps = { label: string; draft: Draft; onChange: (terms: number[]) => void };
+
+function TermBoxes({ label, draft, onChange }: TermProps) {
+  if (!hasTerms(draft)) return null;
+  const terms = Array.isArray(draft.offered_terms) ? draft.offered_terms.map(Number) : [];
+  return (
+    <fieldset className="form-grid__wide">
+      <legend>{label} *</legend>
+      <p>Select every term in which this subject is offered.</p>
+      {[1, 2, 3].map((term) => (
+        <Checkbox
+          key={term}
+          label={`Term ${term}`}
+          checked={terms.includes(term)}
+          onChange={() =>
+            onChange(terms.includes(term) ? terms.filter((other) => other !== term) : [...terms, term].sort())
+          }
+        />
+      ))}
+    </fieldset>
+  );
+}
