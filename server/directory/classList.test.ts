@@ -137,3 +137,20 @@ it('resets a password for the class adviser alone, and ends the sessions it had 
   expect((await asLearner('GET', '/auth/session')).status).toBe(401);
   expect(JSON.stringify(school.server.db.all('SELECT * FROM audit_events'))).not.toContain(secret);
 });
+
+it('keeps one submission of a family at a time, and none without members', async () => {
+  const learner = school.server.db.get<{ id: number }>(
+    "SELECT student_id AS id FROM users WHERE username = 'learner'",
+  );
+  const asLearner = await school.signIn('learner');
+  const path = `/family-profile/students/${learner?.id}`;
+  const members = [
+    { relationship: 'guardian', firstname: 'Luz', lastname: 'Cruz', guardian_relationship: 'Aunt' },
+  ];
+  expect((await asLearner('GET', path)).data.relationships).toContain('mother');
+  expect((await asLearner('POST', path, { members: [] })).status).toBe(422);
+  expect((await asLearner('POST', path, { members })).status).toBe(200);
+  expect((await asLearner('POST', path, { members })).status).toBe(422);
+  expect((await asAdviser('GET', path)).data.request.status).toBe('pending');
+  expect((await (await school.signIn('beadle'))('GET', path)).status).toBe(404);
+});

@@ -1,4 +1,8 @@
-import type { LearnerFlag, LearnerFlags, OtherInformation } from '../../src/directory/rosterRecords.ts';
+import type {
+  LearnerFlag,
+  LearnerFlags,
+  OtherInformation,
+} from '../../src/app/prompts/learnerInformation.ts';
 import type { Routes } from '../core/api.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, readFields } from '../core/fields.ts';

@@ -3,6 +3,7 @@ import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
 import { enrollmentRoutes } from './enrollment.ts';
+import { familyProfileRoutes } from './familyProfile.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
 import { createLearner, listLearners, students, updateLearner } from './learners.ts';
@@ -31,6 +32,7 @@ export const directoryRoutes: Routes = {
   ...directoryAccountRoutes,
   ...otherInformationRoutes,
   ...enrollmentRoutes,
+  ...familyProfileRoutes,
   ...officerRoutes,
   ...searchRoutes,
   ...governanceRoutes,

@@ -176,6 +176,18 @@ CREATE TABLE family_links (
   UNIQUE (parent_id, learner_id)
 );
 CREATE INDEX family_links_by_learner ON family_links (learner_id);
+-- What learners say of their families, until the school has judged it.
+CREATE TABLE family_requests (
+  id INTEGER PRIMARY KEY,
+  learner_id INTEGER NOT NULL REFERENCES learners(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  -- A JSON list.
+  members TEXT NOT NULL,
+  status TEXT NOT NULL,
+  review_note TEXT,
+  created_at TEXT NOT NULL
+);
+CREATE INDEX family_requests_by_learner ON family_requests (learner_id);
 CREATE TABLE sf1_imports (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

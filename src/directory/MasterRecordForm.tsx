@@ -1,8 +1,10 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
+import { TermHealthRecords } from '@/health/TermHealthRecords';
 import type { DirectoryField, DirectoryFormConfig } from './entityFields';
 import { type DirectoryFormOptions, noFormOptions } from './form/options';
 import { PlacementFields } from './form/PlacementFields';
@@ -26,6 +28,7 @@ const learnerTabs = [
   { key: 'personal', label: 'Personal information' },
   { key: 'enrollment', label: 'Enrollment' },
   { key: 'contact', label: 'Contact' },
+  { key: 'other', label: 'Other information' },
 ] as const;
 type LearnerTab = (typeof learnerTabs)[number]['key'];
 
@@ -98,14 +101,21 @@ export function MasterRecordForm({
     <FormDialog
       eyebrow={record.id ? 'Update record' : 'New record'}
       title={`${record.id ? 'Edit' : 'Add'} ${singular}`}
-      submitLabel={saving ? 'Saving...' : `Save ${singular}`}
+      submitLabel={tab === 'other' ? undefined : saving ? 'Saving...' : `Save ${singular}`}
       disabled={saving}
       dismissible={!saving}
       onClose={onClose}
       onSubmit={submit}
       footer={message && <Notice tone="danger">{message}</Notice>}
     >
-      {isLearner && <Tabs label="Student information" items={learnerTabs} value={tab} onChange={setTab} />}
+      {isLearner && (
+        <Tabs
+          label="Student information"
+          items={record.id ? learnerTabs : learnerTabs.slice(0, 3)}
+          value={tab}
+          onChange={setTab}
+        />
+      )}
       <div
         ref={form}
         onInvalidCapture={({ target }) => {
@@ -113,6 +123,16 @@ export function MasterRecordForm({
           if (target === first) showInvalid(first);
         }}
       >
+        {tab === 'other' && (
+          <>
+            <LearnerOtherInfoForm studentId={Number(record.id)} />
+            <TermHealthRecords
+              studentId={Number(record.id)}
+              school_id={options.schoolId}
+              school_year_id={options.schoolYear?.id}
+            />
+          </>
+        )}
         {isLearner ? (
           learnerTabs.map(({ key }) => (
             <div key={key} className="form-grid" data-tab={key} hidden={key !== tab}>

@@ -17,10 +17,8 @@ import type {
   Section,
 } from './records';
 import type {
-  LearnerFlag,
   LearnerMovement,
   ManualEnrollment,
-  OtherInformation,
   SectionLearnerRegistry,
   SubsectionCreate,
 } from './rosterRecords';
@@ -115,15 +113,6 @@ export async function enrollLearner(section: number, learner: ManualEnrollment):
 
 export async function removeLearner(section: number, learner: number): Promise<string | undefined> {
   return (await apiClient.delete<Confirmation>(`${classListPath(section)}/${learner}`)).data.message;
-}
-
-export async function saveLearnerFlag(
-  learner: number,
-  flag: LearnerFlag,
-  on: boolean,
-): Promise<OtherInformation> {
-  const path = `${recordPath('students', learner)}/other-information`;
-  return unwrapResponseData(await apiClient.put(path, { [flag]: on }));
 }
 
 export async function addSubsection(section: number, subsection: SubsectionCreate): Promise<Section> {

@@ -1,3 +1,4 @@
+import type { LearnerFlags } from '@/app/prompts/learnerInformation';
 import type { Learner } from './records';
 
 /** The part of the school year that counts for a learner in a section. */
@@ -11,20 +12,6 @@ export type LearnerMovement = {
   exit_reason_code: string | null;
   exit_reason_note: string | null;
 };
-
-export type LearnerFlag =
-  'is_4ps_beneficiary' | 'is_alive_learner' | 'is_sned_recipient' | 'is_muslim_learner' | 'is_ip_learner';
-export type LearnerFlags = Record<LearnerFlag, boolean>;
-export type OtherInformation = LearnerFlags & { completed: boolean };
-
-/** What can be ticked of a learner, in the order of the forms. */
-export const learnerFlagOptions: readonly (readonly [flag: LearnerFlag, label: string])[] = [
-  ['is_4ps_beneficiary', '4Ps household beneficiary'],
-  ['is_alive_learner', 'ALIVE learner'],
-  ['is_sned_recipient', 'SNED recipient'],
-  ['is_muslim_learner', 'Muslim learner'],
-  ['is_ip_learner', 'Indigenous Peoples (IP) learner'],
-];
 
 export type RosterEntry = Omit<Learner, keyof LearnerFlags> & LearnerFlags & LearnerMovement;
 

@@ -1,4 +1,43 @@
-/** Reminds a learner of missing information. Shows nothing until the form exists. */
-export function LearnerOtherInfoPrompt(_props: { enabled: boolean }) {
-  return null;
+import { useEffect, useState } from 'react';
+import { getOwnProfile } from '@/app/session/ownProfile';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { getOtherInformation } from './api';
+import { LearnerOtherInfoForm } from './LearnerOtherInfoForm';
+import { markPrompted, wasPrompted } from './promptOnce';
+
+/** The learner whose information is incomplete, if this session hasn't asked yet. */
+async function learnerToAsk(signal: AbortSignal): Promise<number | null> {
+  const { student_id } = await getOwnProfile();
+  const key = `learner-info-prompt:${student_id}`;
+  if (!student_id || wasPrompted(key)) return null;
+  const { completed } = await getOtherInformation(student_id, signal);
+  if (completed || signal.aborted) return null;
+  markPrompted(key);
+  return student_id;
+}
+
+/** Reminds a learner once a session of what is still to be answered. */
+export function LearnerOtherInfoPrompt({ enabled }: { enabled: boolean }) {
+  const [learner, setLearner] = useState<number | null>(null);
+  useEffect(() => {
+    if (!enabled) return;
+    const controller = new AbortController();
+    // Without an answer there is nothing to remind of.
+    learnerToAsk(controller.signal).then(setLearner, () => undefined);
+    return () => controller.abort();
+  }, [enabled]);
+
+  const close = () => setLearner(null);
+  return (
+    <ModalDialog
+      open={learner !== null}
+      eyebrow="Profile update"
+      title="Review your learner information"
+      onClose={close}
+      footer={<Button onClick={close}>Later</Button>}
+    >
+      {learner && <LearnerOtherInfoForm studentId={learner} onSaved={close} />}
+    </ModalDialog>
+  );
 }

@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { saveLearnerFlag } from '@/app/prompts/api';
+import { type LearnerFlag, learnerFlagOptions } from '@/app/prompts/learnerInformation';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
@@ -7,10 +9,10 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { learnerSortName } from '@/papers/learnerOrder';
-import { removeLearner, saveLearnerFlag } from '../api';
+import { removeLearner } from '../api';
 import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
 import type { Section } from '../records';
-import { type LearnerFlag, learnerFlagOptions, type RosterEntry } from '../rosterRecords';
+import type { RosterEntry } from '../rosterRecords';
 import { LearnerMovementDialog } from './LearnerMovementDialog';
 import type { SectionLearners } from './useSectionLearners';
 

@@ -1,0 +1,79 @@
+import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/api.ts';
+import type { Routes } from '../core/api.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { flag, id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { keeps } from './learners.ts';
+
+/** The family that a learner names, until the school has approved it. */
+export const familyProfileRoutes: Routes = {
+  'GET /family-profile/students/:id': familyProfile,
+  'POST /family-profile/students/:id': submit,
+};
+
+function requireLearner(call: Call): number {
+  const { db, viewer } = call;
+  const row = db.get<{ id: number; section_id: number }>(
+    `SELECT learner_id AS id, section_id FROM enrollments
+     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
+    [pathId(call), viewer.school_year_id],
+  );
+  if (!row || !keeps(call).of(row)) throw notFound('This learner was not found.');
+  return row.id;
+}
+
+function familyProfile(call: Call): FamilyProfile {
+  const { db, viewer } = call;
+  const learner = requireLearner(call);
+  const links = db.all<{ relationship: FamilyRelationship }>(
+    'SELECT DISTINCT relationship FROM family_links WHERE learner_id = ?',
+    [learner],
+  );
+  const mother = db.get<NonNullable<FamilyProfile['mother']>>(
+    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.contact_number FROM family_links f
+     JOIN parents p ON p.id = f.parent_id WHERE f.learner_id = ? AND f.relationship = 'mother'`,
+    [learner],
+  );
+  const request = db.get<NonNullable<FamilyProfile['request']>>(
+    `SELECT status, review_note FROM family_requests WHERE learner_id = ? AND school_year_id = ?
+     ORDER BY id DESC LIMIT 1`,
+    [learner, viewer.school_year_id],
+  );
+  return {
+    relationships: links.map(({ relationship }) => relationship),
+    mother: mother ?? null,
+    request: request ?? null,
+  };
+}
+
+function submit(call: Call): null {
+  const { db, viewer, now } = call;
+  const learner = requireLearner(call);
+  const { members } = readFields(call.body, {
+    members: listOf(
+      {
+        relationship: oneOf('mother', 'father', 'guardian'),
+        firstname: text(100),
+        middlename: optional(text(100)),
+        lastname: text(100),
+        contact_number: optional(text(30)),
+        email: optional(text(150)),
+        occupation: optional(text(150)),
+        is_deceased: optional(flag, false),
+        guardian_relationship: optional(text(80)),
+        parent_id: optional(id),
+      },
+      3,
+    ),
+  });
+  if (!members.length) throw invalid({ members: ['Name at least one parent or guardian.'] });
+  if (familyProfile(call).request?.status === 'pending') {
+    throw invalid({ members: ['The former submission still waits for the school’s approval.'] });
+  }
+  db.run(
+    `INSERT INTO family_requests (learner_id, school_year_id, members, status, created_at)
+     VALUES (?, ?, ?, 'pending', ?)`,
+    [learner, viewer.school_year_id, JSON.stringify(members), now.toISOString()],
+  );
+  return null;
+}

@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { TextField } from '@/app/ui/TextField';
+import { type FamilyMember, type FamilyRelationship, getFamilyProfile, submitFamily } from './api';
+import { FamilyMemberFields } from './FamilyMemberFields';
+import { blankFamilyMember, correctedMother, trimmedMember } from './familyMembers';
+
+export type LearnerOfFamily = { student_id: number; school_id: number; school_year_id: number };
+type Props = { profile: LearnerOfFamily; onSubmitted?: () => void };
+
+const relationships: FamilyRelationship[] = ['mother', 'father', 'guardian'];
+
+/** Learners name their parents and guardian; the school approves them. */
+export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
+  const { student_id, school_id, school_year_id } = profile;
+  const { data, error, loading, reload } = useLoad(
+    (signal) => getFamilyProfile(student_id, school_year_id, signal),
+    [student_id, school_year_id],
+    { fallback: 'Family details could not be loaded.' },
+  );
+  const [edited, setMembers] = useState<FamilyMember[] | null>(null);
+  const [surname, setSurname] = useState<string | null>(null);
+  const { busy, outcome, run } = useOperation();
+
+  if (!data) {
+    return error ? (
+      <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />
+    ) : (
+      <p role="status">Loading family details…</p>
+    );
+  }
+
+  const known = data.relationships ?? [];
+  const missing = relationships.filter((relationship) => !known.includes(relationship));
+  const members = edited ?? (known.includes('mother') ? [] : [blankFamilyMember('mother')]);
+  const isPending = data.request?.status === 'pending';
+  const { mother } = data;
+
+  async function submit(key: string, sent: FamilyMember[], fallback: string) {
+    const isSent = await run(
+      key,
+      () => submitFamily(student_id, { school_id, school_year_id, members: sent }).then(() => undefined),
+      fallback,
+    );
+    if (!isSent) return;
+    setMembers(null);
+    setSurname(null);
+    await reload();
+    onSubmitted?.();
+  }
+  const replace = (changed: FamilyMember) =>
+    setMembers(members.map((member) => (member.relationship === changed.relationship ? changed : member)));
+
+  return (
+    <section>
+      <p className="eyebrow">Verified family record</p>
+      <h3>Manage parents and guardian</h3>
+      <p>
+        Complete these details for PTA, payments, and the parent directory. Your adviser and school records
+        staff will review new family links before they appear.
+      </p>
+      {data.request && (
+        <p>
+          Latest submission: <strong>{data.request.status}</strong>
+          {data.request.review_note && ` · ${data.request.review_note}`}
+        </p>
+      )}
+      {isPending && <p>Your adviser has been notified. The family tree will update after approval.</p>}
+      {!isPending && missing.length > 0 && (
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void submit('members', members.map(trimmedMember), 'Family details could not be submitted.');
+          }}
+        >
+          {members.map((member) => (
+            <FamilyMemberFields
+              key={member.relationship}
+              member={member}
+              disabled={busy !== null}
+              onChange={replace}
+              onRemove={() => setMembers(members.filter((other) => other !== member))}
+            />
+          ))}
+          {missing
+            .filter(
+              (relationship) =>
+                relationship !== 'mother' && !members.some((member) => member.relationship === relationship),
+            )
+            .map((relationship) => (
+              <Button
+                key={relationship}
+                disabled={busy !== null}
+                onClick={() => setMembers([...members, blankFamilyMember(relationship)])}
+              >
+                Add {relationship}
+              </Button>
+            ))}
+          <Button type="submit" variant="primary" disabled={busy !== null || members.length === 0}>
+            {busy === 'members' ? 'Submitting…' : 'Submit for school approval'}
+          </Button>
+        </form>
+      )}
+      {!isPending && mother && (
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void submit(
+              'surname',
+              [correctedMother(mother, surname ?? mother.lastname)],
+              'The surname correction could not be submitted.',
+            );
+          }}
+        >
+          <TextField
+            label="Mother’s current or married surname"
+            required
+            maxLength={100}
+            value={surname ?? mother.lastname}
+            onChange={setSurname}
+          />
+          <Button
+            type="submit"
+            disabled={busy !== null || (surname ?? mother.lastname).trim() === mother.lastname}
+          >
+            Request surname correction
+          </Button>
+        </form>
+      )}
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+    </section>
+  );
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
+import { getOtherInformation, saveOtherInformation } from './api';
+import {
+  type LearnerFlag,
+  type LearnerFlags,
+  learnerFlagOptions,
+  type OtherInformation,
+} from './learnerInformation';
+
+type Props = { studentId: number; onSaved?: (record: OtherInformation) => void; compact?: boolean };
+
+/** What a learner is entitled to, ticked and saved together. */
+export function LearnerOtherInfoForm(props: Props) {
+  // Nothing that was ticked for one learner may reach another.
+  return <InformationForm key={props.studentId} {...props} />;
+}
+
+function InformationForm({ studentId, onSaved, compact = false }: Props) {
+  const { data, error, setData } = useLoad((signal) => getOtherInformation(studentId, signal), [studentId]);
+  const [changed, setChanged] = useState<Partial<LearnerFlags>>({});
+  const { busy, outcome, run } = useOperation();
+  const isOn = (flag: LearnerFlag) => Boolean(changed[flag] ?? data?.[flag]);
+
+  const save = () =>
+    run('save', async () => {
+      const flags = Object.fromEntries(
+        learnerFlagOptions.map(([flag]) => [flag, isOn(flag)]),
+      ) as LearnerFlags;
+      const saved = await saveOtherInformation(studentId, flags);
+      setData(saved);
+      setChanged({});
+      onSaved?.(saved);
+      return 'Learner information saved.';
+    });
+
+  return (
+    <section>
+      {!compact && <h3>Other information</h3>}
+      <p>
+        Review these details for this learner. These use the shared learner record across profiles, class
+        lists, and attendance.
+      </p>
+      {error && <Notice tone="danger">{error}</Notice>}
+      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      {!data && !error && <p role="status">Loading learner information…</p>}
+      {data && (
+        <fieldset className="form-grid" disabled={busy !== null}>
+          {learnerFlagOptions.map(([flag, label]) => (
+            <Checkbox
+              key={flag}
+              label={label}
+              checked={isOn(flag)}
+              onChange={() => setChanged((was) => ({ ...was, [flag]: !isOn(flag) }))}
+            />
+          ))}
+          <div className="form-grid__wide">
+            <Button variant="primary" onClick={() => void save()}>
+              {busy ? 'Saving…' : 'Save learner information'}
+            </Button>
+          </div>
+        </fieldset>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,35 @@
+import type { FamilyMember, FamilyProfile, FamilyRelationship } from './api';
+
+export const blankFamilyMember = (relationship: FamilyRelationship): FamilyMember => ({
+  relationship,
+  firstname: '',
+  middlename: '',
+  lastname: '',
+  contact_number: '',
+  email: '',
+  occupation: '',
+  is_deceased: false,
+  guardian_relationship: '',
+});
+
+export const trimmedMember = (member: FamilyMember): FamilyMember => ({
+  ...member,
+  firstname: member.firstname.trim(),
+  middlename: member.middlename.trim(),
+  lastname: member.lastname.trim(),
+});
+
+/** The mother as she is on record, with another surname. */
+export function correctedMother(
+  { id, ...mother }: NonNullable<FamilyProfile['mother']>,
+  surname: string,
+): FamilyMember {
+  return {
+    ...blankFamilyMember('mother'),
+    ...mother,
+    parent_id: id,
+    relationship: 'mother',
+    lastname: surname.trim(),
+    is_deceased: Boolean(mother.is_deceased),
+  };
+}

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { startTestServer } from '@/app/http/testServer';
+import '@/app/ui/styles/index.css';
+import { FamilyDetailsPrompt } from './FamilyDetailsPrompt';
+import { LearnerOtherInfoPrompt } from './LearnerOtherInfoPrompt';
+
+let school: ReturnType<typeof startTestServer>;
+let family: object;
+const flags = { is_4ps_beneficiary: true, is_sned_recipient: 0, completed: false };
+
+beforeEach(() => {
+  sessionStorage.clear();
+  family = { relationships: [], request: null };
+  school = startTestServer(({ url, method }) => {
+    if (method !== 'get') return { data: { data: { ...flags, completed: true } } };
+    const replies: Record<string, object> = {
+      '/tavrel/profile': { student_id: 4, school_id: 1, school_year_id: 2 },
+      '/tavrel/students/4/other-information': flags,
+      '/family-profile/students/4': family,
+    };
+    return { data: { data: replies[url] } };
+  });
+});
+
+const sent = () =>
+  school.requests.filter(({ method }) => method !== 'get').map(({ data }) => JSON.parse(data ?? ''));
+
+test('a learner is reminded once a session, and all five answers are saved', async () => {
+  const screen = await render(<LearnerOtherInfoPrompt enabled />);
+  await screen.getByLabelText('SNED recipient').click();
+  await screen.getByRole('button', { name: 'Save learner information' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(sent()).toEqual([
+    {
+      is_4ps_beneficiary: true,
+      is_alive_learner: false,
+      is_sned_recipient: true,
+      is_muslim_learner: false,
+      is_ip_learner: false,
+    },
+  ]);
+  await screen.unmount();
+  const before = school.requests.length;
+  const again = await render(<LearnerOtherInfoPrompt enabled />);
+  await expect.poll(() => school.urls().slice(before)).not.toContain('/tavrel/students/4/other-information');
+  expect(again.getByRole('dialog').query()).toBeNull();
+});
+
+test('a family is submitted with its mother, names trimmed', async () => {
+  const screen = await render(<FamilyDetailsPrompt enabled />);
+  await screen.getByLabelText('First name').fill(' Luz ');
+  await screen.getByLabelText('Current or married surname').fill('Cruz');
+  await screen.getByRole('button', { name: 'Add guardian' }).click();
+  await screen.getByRole('button', { name: 'Remove guardian' }).click();
+  await screen.getByRole('button', { name: 'Submit for school approval' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(sent()).toMatchObject([
+    {
+      school_id: 1,
+      school_year_id: 2,
+      members: [{ relationship: 'mother', firstname: 'Luz', lastname: 'Cruz' }],
+    },
+  ]);
+});
+
+test('nobody is asked for a family that waits for its approval', async () => {
+  family = { relationships: [], request: { status: 'pending' } };
+  const screen = await render(<FamilyDetailsPrompt enabled />);
+  await expect.poll(() => school.urls()).toContain('/family-profile/students/4');
+  await new Promise(requestAnimationFrame);
+  expect(screen.getByRole('dialog').query()).toBeNull();
+});
