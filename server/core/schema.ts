@@ -25,6 +25,7 @@ CREATE TABLE audit_events (
   recorded_at TEXT NOT NULL,
   created_at TEXT NOT NULL
 );
+CREATE INDEX audit_events_by_user ON audit_events (user_id);
 CREATE TABLE files (
   id INTEGER PRIMARY KEY,
   name TEXT NOT NULL,

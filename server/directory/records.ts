@@ -139,8 +139,9 @@ export const subjects: RecordKind = {
 /** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
 export const students: RecordKind = {
   table: 'learners',
-  select: `SELECT r.*, e.section_id, e.enrolled_on AS enrollment_date, s.section_name, s.school_year_id,
-      g.level AS grade_level, g.name AS grade_name, EXISTS (
+  select: `SELECT r.id, r.school_id, r.lrn, r.firstname, r.middlename, r.lastname, r.suffix, r.sex, r.is_active,
+      r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date,
+      s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name, EXISTS (
         SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = r.id
       ) AS profile_photo_ready
     FROM learners r

@@ -1,6 +1,7 @@
 import type { Routes } from '../core/api.ts';
-import { listRecords, readRecord, recordRoutes } from '../core/records.ts';
-import { pathId } from '../core/request.ts';
+import { listRecords, recordRoutes } from '../core/records.ts';
+import { learnerDetails } from './learnerDetails.ts';
+import { schoolOrganization } from './organization.ts';
 import { rooms, sections, students, subjects, teachersFor } from './records.ts';
 
 export const directoryRoutes: Routes = {
@@ -9,5 +10,6 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/subjects', () => subjects),
   ...recordRoutes('/tavrel/teachers', teachersFor),
   'GET /tavrel/students': (call) => listRecords(call, students),
-  'GET /tavrel/students/:id': (call) => readRecord(call, students, pathId(call)),
+  'GET /tavrel/students/:id': learnerDetails,
+  'GET /tavrel/school-organization': schoolOrganization,
 };

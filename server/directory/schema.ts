@@ -131,4 +131,5 @@ CREATE TABLE family_links (
   relationship TEXT NOT NULL,
   UNIQUE (parent_id, learner_id)
 );
+CREATE INDEX family_links_by_learner ON family_links (learner_id);
 `;
