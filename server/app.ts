@@ -20,16 +20,22 @@ import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { familyRoutes } from './family/pta.ts';
+import { familySchema } from './family/schema.ts';
 import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
+import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';
+import { paymentsRoutes } from './payments/notices.ts';
+import { paymentsSchema } from './payments/schema.ts';
 import { resourcesRoutes } from './resources/routes.ts';
 import { resourcesSchema } from './resources/schema.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
+import { dataQualityRoutes } from './support/dataQuality.ts';
 
 export const schemas = [
   directorySchema,
@@ -39,6 +45,8 @@ export const schemas = [
   classRecordSchema,
   formsSchema,
   resourcesSchema,
+  familySchema,
+  paymentsSchema,
 ];
 
 const routes = [
@@ -56,6 +64,10 @@ const routes = [
   classRecordRoutes,
   resourcesRoutes,
   gamesRoutes,
+  homeRoutes,
+  familyRoutes,
+  paymentsRoutes,
+  dataQualityRoutes,
 ];
 
 type Settings = {

@@ -91,6 +91,10 @@ test.each<[string, Request]>([
     'one section',
     async (school) => ({ user: 'principal', path: `/tavrel/sections/${(await recordOf(school)).section}` }),
   ],
+  [
+    'a teacher’s start page',
+    async () => ({ user: 'teacher', path: '/tavrel/dashboard?include_active_subjects=1' }),
+  ],
   ['one learner', async () => ({ user: 'principal', path: '/tavrel/students/1' })],
   [
     'a roster',

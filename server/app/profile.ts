@@ -1,4 +1,5 @@
 import type { ProfileRecord } from '../../src/home/api.ts';
+import type { LearnerProfile } from '../../src/home/dashboard/records.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
@@ -75,8 +76,8 @@ function profileType({ viewerMode, account }: Viewer): string {
   return account.teacher_id ? 'teacher' : 'staff';
 }
 
-function learnerRecord(db: Database, learnerId: number, schoolYearId: number) {
-  return db.get(
+export function learnerRecord(db: Database, learnerId: number, schoolYearId: number) {
+  return db.get<NonNullable<LearnerProfile['student_completion']>>(
     `SELECT l.lrn, l.sex, l.birthdate, g.level AS grade_level, e.section_id,
        CASE WHEN e.id IS NOT NULL THEN 'enrolled' END AS enrollment_status, e.enrolled_on AS enrollment_date
      FROM learners l

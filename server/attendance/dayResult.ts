@@ -49,7 +49,7 @@ function isAffected({ status }: MarkedPeriod): boolean {
 }
 
 /** The result of a day's records; null when nothing was marked in a period that counts. */
-export function resultOf(records: PeriodRecord[]): DayStatus | null {
+export function resultOf(records: PeriodRecord<{ status: MarkStatus }>[]): DayStatus | null {
   const counting = records.filter(({ period, stale }) => !period.closed && !stale);
   const scheduled = counting.filter(({ period }) => period.id !== 0);
   // On a day without a class program one mark stands for the whole day.

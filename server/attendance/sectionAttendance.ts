@@ -20,11 +20,11 @@ export type Mark = {
 };
 
 /** A period of a learner's day, marked or not. */
-export type PeriodRecord = {
+export type PeriodRecord<M = Mark> = {
   period: SchoolDay['periods'][number];
   /** The mark belongs to a period that the class program no longer has on this day. */
   stale: boolean;
-  mark: Mark | null;
+  mark: M | null;
 };
 
 export type SectionAttendance = {
@@ -47,22 +47,29 @@ export function sectionAttendance(
   const program = programOf(db, section.id);
   const marks = marksBetween(db, section.id, learners, start, end);
 
-  function recordsOf(learner: { id: number }, day: SchoolDay): PeriodRecord[] {
-    const own = marks.get(learner.id)?.get(day.date) ?? [];
-    const records: PeriodRecord[] = day.periods.map((period) => ({
-      period,
-      stale: false,
-      mark: own.find(({ schedule_id }) => schedule_id === period.id) ?? null,
-    }));
-    for (const mark of own) {
-      if (records.some((record) => record.mark === mark)) continue;
-      const period = program.find(({ id }) => id === mark.schedule_id) ?? unscheduled(day);
-      records.push({ period: { ...period, closed: false }, stale: mark.schedule_id !== 0, mark });
-    }
-    return records;
-  }
+  const recordsOf = (learner: { id: number }, day: SchoolDay) =>
+    periodRecords(day, program, marks.get(learner.id)?.get(day.date) ?? []);
 
   return { days: schoolDays(db, section, start, end, program), learners, recordsOf };
+}
+
+/** A learner's marks of one day, each with its period of the section's class program. */
+export function periodRecords<M extends { schedule_id: number }>(
+  day: SchoolDay,
+  program: Period[],
+  own: M[],
+): PeriodRecord<M>[] {
+  const records: PeriodRecord<M>[] = day.periods.map((period) => ({
+    period,
+    stale: false,
+    mark: own.find(({ schedule_id }) => schedule_id === period.id) ?? null,
+  }));
+  for (const mark of own) {
+    if (records.some((record) => record.mark === mark)) continue;
+    const period = program.find(({ id }) => id === mark.schedule_id) ?? unscheduled(day);
+    records.push({ period: { ...period, closed: false }, stale: mark.schedule_id !== 0, mark });
+  }
+  return records;
 }
 
 /** Whether a date lies between a learner's first and last day in the section. */

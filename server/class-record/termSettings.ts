@@ -4,6 +4,7 @@ import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import {
   type Gradebook,
@@ -51,13 +52,21 @@ export function setFinalization(call: Call) {
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
   keepAttendanceScores(call, book);
   const { weights, policy } = rulesIn(book, period);
-  db.run(
-    `INSERT INTO finalized_terms (load_id, period, weights, policy, finalized_at) VALUES (?, ?, ?, ?, ?)
-     ON CONFLICT DO NOTHING`,
-    [load.id, period, JSON.stringify(weights), JSON.stringify(policy), now.toISOString()],
-  );
   const gradesOf = gradesBy(book);
   const graded = rosterOf(db, load.section_id).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  const withGrade = graded.filter(({ grades }) => (grades.terms[period]?.term_grade ?? null) !== null);
+  db.run(
+    `INSERT INTO finalized_terms (load_id, period, weights, policy, graded, finalized_at)
+     VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
+    [
+      load.id,
+      period,
+      JSON.stringify(weights),
+      JSON.stringify(policy),
+      idList(withGrade.map(({ learner }) => learner.id)),
+      now.toISOString(),
+    ],
+  );
   return finalization(
     `The grades of Term ${period} are recorded as final and released.`,
     ungradedLearners(graded, period),

@@ -104,7 +104,8 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
     call.event.user_id = call.viewer.account.id;
     call.event.school_id = call.viewer.school_id || null;
   }
-  if (method === 'GET') return send(asReply(handler(call)));
+  // Outside of a transaction, each of its reads would lock the file and unlock it again.
+  if (method === 'GET') return send(asReply(db.transaction(() => handler(call))));
 
   const key = header('Idempotency-Key');
   const write =

@@ -66,6 +66,9 @@ function openWhenFree(path: string, tables: string): Database {
   }
 }
 
+/** 64 MB: with the usual 2, a page that shows a large school would read the same parts of the file again each time. */
+export const usualCache = 'PRAGMA cache_size = -64000';
+
 function open(path: string, tables: string): Database {
   const file = new sqlite.Database(path);
   const database: Database = {
@@ -96,6 +99,7 @@ function open(path: string, tables: string): Database {
       () => !database.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1"),
     );
     if (isNew) database.transaction(() => file.exec(tables));
+    file.exec(usualCache);
     return database;
   } catch (error) {
     file.close();

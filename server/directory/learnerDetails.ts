@@ -24,7 +24,7 @@ export function learnerDetails(call: Call): LearnerDetails {
     ...learner,
     name: learner.name ?? '',
     profile_photo_ready: Boolean(learner.profile_photo_ready),
-    is_4ps: Boolean(learner.is_4ps),
+    ...('is_4ps' in learner && { is_4ps: Boolean(learner.is_4ps) }),
     enrollment_status: left?.exit_type ?? learner.enrollment_status,
     ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
   };

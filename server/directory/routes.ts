@@ -10,6 +10,7 @@ import { createLearner, listLearners, students, updateLearner } from './learners
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
 import { directoryOptions } from './options.ts';
+import { schoolOrganization } from './organization.ts';
 import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 
@@ -28,6 +29,7 @@ export const directoryRoutes: Routes = {
   'PUT /tavrel/students/:id': updateLearner,
   'GET /tavrel/options': directoryOptions,
   'GET /tavrel/rooms/:id/occupancy': roomOccupancy,
+  'GET /tavrel/school-organization': schoolOrganization,
   ...classListRoutes,
   ...directoryAccountRoutes,
   ...otherInformationRoutes,

@@ -1,6 +1,7 @@
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
+import { manyRows } from '../core/manyRows.ts';
 import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
@@ -33,6 +34,13 @@ export type TeachingLoad = {
   school_year: string;
 };
 
+// biome-ignore format: a list of names
+const loadColumns: (keyof TeachingLoad)[] = [
+  'id', 'period', 'section_id', 'section_name', 'base_name', 'adviser_id', 'grade_level', 'grade_name', 'subject_id',
+  'subject_name', 'subject_code', 'subject_category', 'subject_type', 'curriculum', 'teacher_id', 'teacher',
+  'school_year',
+];
+
 type Scope = { school_id: number; school_year_id: number };
 
 /**
@@ -45,7 +53,9 @@ export function teachingLoads(
   { school_id, school_year_id }: Scope,
   only?: number[],
 ): TeachingLoad[] {
-  return db.all<TeachingLoad>(
+  return manyRows<TeachingLoad>(
+    db,
+    loadColumns,
     `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.adviser_id,
        g.level AS grade_level, g.name AS grade_name, l.subject_id, b.name AS subject_name, b.code AS subject_code,
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,

@@ -22,7 +22,7 @@ CREATE TABLE schedule_entries (
   -- From this day on the class no longer meets; the days before keep their period and its attendance.
   archived_on TEXT
 );
-CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term);
+CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term, subject_id, teacher_id);
 CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);
 CREATE TABLE teaching_loads (
   id INTEGER PRIMARY KEY,

@@ -90,11 +90,14 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
     grade_scores: assessments.flatMap(({ scores }) => scores),
     finalized_terms: classes
       .filter(({ isPast }) => isPast)
-      .map(({ load, end }) => ({
+      .map(({ load, end, learners }) => ({
         load_id: load.id,
         period: load.period,
         weights: JSON.stringify(recommendedWeights(load)),
         policy: JSON.stringify(gradingPolicy(load)),
+        graded: JSON.stringify(
+          learners.filter(({ exit_date }) => (exit_date ?? end) >= end).map(({ learner_id }) => learner_id),
+        ),
         finalized_at: `${end}T08:00:00.000Z`,
       })),
     load_settings: classes

@@ -1,11 +1,12 @@
 import { manilaDate } from '../core/clock.ts';
-import type { Database } from '../core/database.ts';
+import { type Database, usualCache } from '../core/database.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
 import { buildUsers } from './accounts.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
 import { buildCalendarRows } from './calendarEvents.ts';
 import { buildClassRecords } from './classRecords.ts';
+import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
 import { insertRows } from './insertRows.ts';
 import { buildNotifications } from './notifications.ts';
@@ -62,11 +63,12 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     users,
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
+    ...buildCommunity(people, years, manilaDate(now)),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({ learner_id, section_id })),
   };
-  // With the usual 2 MB, most of the time would go into reading again what was just written.
+  // With the usual cache, much of the time would go into reading again what was just written.
   db.get('PRAGMA cache_size = -200000');
   db.transaction(() => {
     for (const [table, rows] of Object.entries(tables)) insertRows(db, table, rows);
@@ -83,7 +85,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     const term = terms.findLast(({ start_date }) => start_date <= given.today);
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
   });
-  db.get('PRAGMA cache_size = -2000');
+  db.get(usualCache);
 }
 
 const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];

@@ -61,7 +61,9 @@ export function buildPeople({ sections, seats }: School, years: SchoolYear[], ra
     for (const { relationship, ...adult } of adultsOf(family)) {
       const id = people.parents.length + 1;
       const school_id = family.children[0]?.seat.section.school_id ?? 1;
-      people.parents.push({ id, school_id, ...adult, contact_number: `0900${1_000_000 + id * 7_919}` });
+      // Some families have yet to tell the school how to reach them.
+      const contact_number = (ids[0] ?? 0) % 8 === 3 ? '' : `0900${1_000_000 + id * 7_919}`;
+      people.parents.push({ id, school_id, ...adult, contact_number });
       people.familyLinks.push(...ids.map((learner_id) => ({ parent_id: id, learner_id, relationship })));
     }
   }

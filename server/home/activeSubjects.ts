@@ -1,0 +1,96 @@
+import type { ActiveSubject, DashboardLoad } from '../../src/home/dashboard/records.ts';
+import { percentage } from '../attendance/dayResult.ts';
+import type { Database } from '../core/database.ts';
+import { idList } from '../directory/reach.ts';
+
+const most = 30;
+/** A large school has 300,000 scores by the middle of the year; they are counted in the fullest class records only. */
+const mostCounted = 120;
+
+/** The loads with the most entries in their class records this school year, and how their classes attend. */
+export function activeSubjects(
+  db: Database,
+  loads: DashboardLoad[],
+  gradesOf: (loadId: number) => number,
+): ActiveSubject[] {
+  const records = fullestRecords(db, loads);
+  const scoresOf = countScores(
+    db,
+    records.map(({ load }) => load.id),
+  );
+  const ranked = records
+    .map(({ load, assessments }) => {
+      const scores = scoresOf.get(load.id) ?? 0;
+      const grades = gradesOf(load.id);
+      return { load, assessments, scores, grades, entries: assessments + scores + grades };
+    })
+    .sort((one, other) => other.entries - one.entries || one.load.id - other.load.id)
+    .slice(0, most);
+  const ids = ranked.map(({ load }) => load.id);
+  const attendance = attendanceOf(db, ids);
+  const lastEntries = lastEntriesOf(db, ids);
+  return ranked.map(({ load, assessments, scores, grades, entries }) => {
+    const { marks = 0, attended = 0 } = attendance.get(load.id) ?? {};
+    return {
+      ...load,
+      activity: {
+        class_record_entries: entries,
+        assessment_entries: assessments,
+        score_entries: scores,
+        computed_grade_entries: grades,
+        attendance_entries: marks,
+        attendance_rate: marks > 0 ? percentage(attended, marks) : null,
+        last_activity_at: lastEntries.get(load.id) ?? null,
+      },
+    };
+  });
+}
+
+function fullestRecords(db: Database, loads: DashboardLoad[]) {
+  const rows = db.all<{ load_id: number; assessments: number }>(
+    `SELECT load_id, COUNT(*) AS assessments FROM grade_items
+     WHERE load_id IN (SELECT value FROM json_each(?)) GROUP BY load_id`,
+    [idList(loads.map(({ id }) => id))],
+  );
+  const counts = new Map(rows.map(({ load_id, assessments }) => [load_id, assessments]));
+  return loads
+    .flatMap((load) => {
+      const assessments = counts.get(load.id) ?? 0;
+      const { finalized = 0, not_final = 0 } = load.grade_status ?? {};
+      return assessments > 0 ? [{ load, assessments, cells: assessments * (finalized + not_final) }] : [];
+    })
+    .sort((one, other) => other.cells - one.cells)
+    .slice(0, mostCounted);
+}
+
+function countScores(db: Database, loadIds: number[]): Map<number, number> {
+  const rows = db.all<{ load_id: number; scores: number }>(
+    `SELECT i.load_id, SUM((SELECT COUNT(s.score) FROM grade_scores s WHERE s.item_id = i.id)) AS scores
+     FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
+    [idList(loadIds)],
+  );
+  return new Map(rows.map(({ load_id, scores }) => [load_id, scores]));
+}
+
+function attendanceOf(db: Database, loadIds: number[]) {
+  const rows = db.all<{ id: number; marks: number; attended: number }>(
+    `SELECT l.id, COUNT(m.status) AS marks, SUM(m.status IN ('present', 'late')) AS attended
+     FROM teaching_loads l
+     JOIN schedule_entries e ON e.section_id = l.section_id AND e.subject_id = l.subject_id
+       AND e.teacher_id = l.teacher_id
+     JOIN attendance_marks m ON m.schedule_id = e.id
+     WHERE l.id IN (SELECT value FROM json_each(?)) GROUP BY l.id`,
+    [idList(loadIds)],
+  );
+  return new Map(rows.map((row) => [row.id, row]));
+}
+
+function lastEntriesOf(db: Database, loadIds: number[]) {
+  const rows = db.all<{ load_id: number; last: string }>(
+    `SELECT i.load_id, MAX(MAX(i.recorded_at, COALESCE(
+       (SELECT MAX(s.recorded_at) FROM grade_scores s WHERE s.item_id = i.id), ''))) AS last
+     FROM grade_items i WHERE i.load_id IN (SELECT value FROM json_each(?)) GROUP BY i.load_id`,
+    [idList(loadIds)],
+  );
+  return new Map(rows.map(({ load_id, last }) => [load_id, last]));
+}

@@ -1,0 +1,235 @@
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import type { DashboardData, DashboardLoad } from '../../src/home/dashboard/records.ts';
+import { absenceOf, percentage, resultOf } from '../attendance/dayResult.ts';
+import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
+import { addDays } from '../core/dates.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const everything = '/tavrel/dashboard?include_active_subjects=1&include_attendance_risk=1';
+const startPage = async (send: Send) => (await send('GET', everything)).data as DashboardData;
+const listed = async (send: Send, path: string) => (await send('GET', path)).data.data as { id: number }[];
+const total = (bars: { total: number }[] = []) => bars.reduce((sum, bar) => sum + bar.total, 0);
+
+test.each(['principal', 'headteacher', 'teacher', 'registrar', 'nurse'])(
+  'the counts of the %s are those of the directory and the class records',
+  async (user) => {
+    const send = await school.signIn(user);
+    const { metrics, charts, scoped_learners, scoped_loads } = await startPage(send);
+    const learners = await listed(send, '/tavrel/students');
+    expect(metrics.learners).toBe(learners.length);
+    expect(scoped_learners?.map(({ id }) => id).sort()).toEqual(learners.map(({ id }) => id).sort());
+    expect(total(charts.learner_sex)).toBe(learners.length);
+
+    const loads = await listed(send, '/tavrel/loads');
+    expect(metrics.teaching_loads).toBe(new Set(loads.map(({ id }) => id)).size);
+    expect(scoped_loads).toHaveLength(loads.length);
+    expect(total(charts.loads_by_grade)).toBe(metrics.teaching_loads);
+  },
+);
+
+it('counts the sections, teachers and rooms of the whole school for its principal', async () => {
+  const send = await school.signIn('principal');
+  const { metrics } = await startPage(send);
+  expect(metrics.sections).toBe((await listed(send, '/tavrel/sections')).length);
+  expect(metrics.teachers).toBe((await listed(send, '/tavrel/teachers')).length);
+  expect(metrics.rooms).toBe((await listed(send, '/tavrel/rooms')).length);
+  expect(metrics.subjects).toBe((await listed(send, '/tavrel/subjects')).length);
+});
+
+it('shows an adviser the advisory class', async () => {
+  const send = await school.signIn('adviser');
+  const { metrics, scoped_learners, scoped_sections } = await startPage(send);
+  expect(scoped_sections?.map(({ name }) => name)).toEqual(['Sampaguita']);
+  const [learner] = scoped_learners ?? [];
+  const inClass = await listed(send, `/tavrel/students?section_id=${learner?.section_id}`);
+  expect(metrics).toMatchObject({ sections: 1, learners: inClass.length, teaching_loads: 8 });
+});
+
+it('shows the adviser, at work as a parent, the own child only', async () => {
+  const send = await school.signIn('adviser');
+  const asParent: Send = (method, path) => send(method, path, undefined, { 'X-Nimbra-Work-Mode': 'parent' });
+  const { metrics, scoped_learners } = await startPage(asParent);
+  expect(metrics).toEqual({ subjects: 8, teachers: expect.any(Number) });
+  expect(scoped_learners).toBeUndefined();
+});
+
+/** What the class record of a load shows of its learners' grades. */
+async function gradesShown(send: Send, { id, period }: DashboardLoad) {
+  const { students, is_finalized } = (await send('GET', `/tavrel/class-records/${id}?period=${period}`)).data;
+  type Learner = { exit_type: string | null; term_grades: Record<string, number | null> };
+  const hasGrade = (learner: Learner) => is_finalized && (learner.term_grades[period] ?? null) !== null;
+  return {
+    finalized: students.filter(hasGrade).length,
+    not_final: students.filter((one: Learner) => !hasGrade(one) && !one.exit_type).length,
+  };
+}
+
+it('counts final and missing grades as the class records show them', async () => {
+  const send = await school.signIn('principal');
+  const before = await startPage(send);
+  for (const load of before.scoped_loads?.filter(({ id, period }) => id % 5 === 1 && period < 3) ?? []) {
+    expect(load.grade_status, `${load.subject.name}, Term ${load.period}`).toEqual(
+      await gradesShown(send, load),
+    );
+  }
+  expect(before.metrics.computed_grades).toBe(total(before.charts.term_completion));
+
+  // A term that is yet to begin keeps nobody waiting.
+  const ahead = before.scoped_loads?.filter(({ period }) => period === 3) ?? [];
+  expect(ahead.length).toBeGreaterThan(0);
+  expect(ahead.every(({ grade_status }) => grade_status?.not_final === 0)).toBe(true);
+});
+
+it('counts anew when a teacher finalizes a term in which one learner has no grade', async () => {
+  const { db } = school.server;
+  const send = await school.signIn('teacher');
+  const before = await startPage(send);
+  const finalize = (load: DashboardLoad, finalized: boolean) =>
+    send('PUT', `/tavrel/class-records/${load.id}/finalization`, { period: load.period, finalized });
+  const load = before.scoped_loads?.find(({ period }) => period === 1);
+  if (!load) throw new Error('The teacher has no load.');
+  await finalize(load, false);
+  const [learner] = (await send('GET', `/tavrel/class-records/${load.id}?period=1`)).data.students;
+  db.run(
+    `DELETE FROM grade_scores WHERE learner_id = ? AND item_id IN
+       (SELECT id FROM grade_items WHERE load_id = ? AND period = 1)`,
+    [learner.id, load.id],
+  );
+  expect((await startPage(send)).metrics.computed_grades).toBe(
+    (before.metrics.computed_grades ?? 0) - (load.grade_status?.finalized ?? 0),
+  );
+  await finalize(load, true);
+  const after = (await startPage(send)).scoped_loads?.find(
+    ({ id, period }) => id === load.id && period === 1,
+  );
+  expect(after?.grade_status).toMatchObject({ not_final: 1 });
+  expect(after?.grade_status).toEqual(await gradesShown(send, load));
+});
+
+it('counts today’s marks as the daily page has them, and tells a parent only those of the children', async () => {
+  const adviser = await school.signIn('adviser');
+  const section_id = (await startPage(adviser)).scoped_learners?.[0]?.section_id;
+  const path = `/tavrel/attendance/daily?section_id=${section_id}`;
+  const roster = (await adviser('GET', path)).data;
+  const { class_schedule_id, term } = roster.selected_schedule;
+  const records = roster.students.map(({ id, lastname }: { id: number; lastname: string }) => ({
+    student_id: id,
+    status: lastname === 'Dela Cruz' ? 'late' : 'present',
+    ...(lastname === 'Dela Cruz' && { time_in: '07:20' }),
+  }));
+  const body = { section_id, date: roster.date, term, attendance_schedule_id: class_schedule_id, records };
+  expect(await adviser('PUT', '/tavrel/attendance/daily', body)).toMatchObject({ status: 200 });
+
+  const marks = (await adviser('GET', path)).data.students.map(({ status }: { status: string }) => status);
+  const countOf = (wanted: string) => marks.filter((status: string) => status === wanted).length;
+  expect((await startPage(adviser)).charts.attendance_today).toEqual([
+    { label: 'Present', total: countOf('present') },
+    { label: 'Late', total: countOf('late') },
+  ]);
+  const parent = await startPage(await school.signIn('parent'));
+  expect(parent.charts.attendance_today).toEqual([{ label: 'Late', total: 1 }]);
+});
+
+it('names the learners who were away on a fifth of the days, by the rules of the monthly form', async () => {
+  const { db } = school.server;
+  // Someone who came late in the term, and one whose marks were cleared.
+  db.run("UPDATE enrollments SET enrolled_on = '2026-09-21' WHERE learner_id = 30 AND school_year_id = 2");
+  db.run("UPDATE attendance_marks SET status = 'absent' WHERE learner_id = 30 AND date = '2026-09-30'");
+  db.run("UPDATE attendance_marks SET status = 'absent' WHERE learner_id = 31 AND date > '2026-09-28'");
+  db.run("UPDATE attendance_marks SET status = NULL WHERE learner_id = 31 AND date < '2026-09-15'");
+  const today = '2026-10-06';
+  const sections = db.all<SectionRow>('SELECT * FROM sections WHERE school_id = 1 AND school_year_id = 2');
+  const expected = sections.flatMap((section) => {
+    const { days, learners, recordsOf } = sectionAttendance(db, section, addDays(today, -55), today);
+    return learners.flatMap((learner) => {
+      const results = days
+        .filter(({ date }) => attendsOn(learner, date))
+        .flatMap((day) => resultOf(recordsOf(learner, day)) ?? []);
+      const absences = results.reduce((sum, result) => sum + absenceOf(result), 0);
+      const attendance_rate = percentage(results.length - absences, results.length);
+      const isAtRisk = !learner.exit_type && attendance_rate <= 80;
+      return isAtRisk ? [{ id: learner.id, recorded_days: results.length, attendance_rate }] : [];
+    });
+  });
+  const { attendance_risk = [] } = await startPage(await school.signIn('guidance'));
+  const found = attendance_risk.map(({ id, recorded_days, attendance_rate }) => ({
+    id,
+    recorded_days,
+    attendance_rate,
+  }));
+  const byId = (one: { id: number }, other: { id: number }) => one.id - other.id;
+  expect(found.length).toBeGreaterThan(1);
+  expect(found.sort(byId)).toEqual(expected.sort(byId));
+});
+
+it('ranks the subjects with the most entries first, and leaves out what is hidden', async () => {
+  const send = await school.signIn('teacher');
+  const { active_subjects = [], show_active_subjects } = await startPage(send);
+  expect(show_active_subjects).toBe(true);
+  const entries = active_subjects.map(({ activity }) => activity.class_record_entries);
+  expect(entries).toEqual([...entries].sort((one, other) => other - one));
+  expect(entries[0]).toBeGreaterThan(0);
+  const plain = (await send('GET', '/tavrel/dashboard')).data;
+  expect(plain).toMatchObject({ active_subjects: [], attendance_risk: [], show_active_subjects: true });
+});
+
+test.each(['learner', 'beadle', 'parent'])('the %s learns nothing of other learners', async (user) => {
+  const send = await school.signIn(user);
+  const own = (await listed(send, '/tavrel/students')) as { id: number; lrn?: string }[];
+  const text = JSON.stringify([await startPage(send), (await send('GET', '/payments')).data]);
+  const others = school.server.db
+    .all<{ lrn: string }>('SELECT lrn FROM learners')
+    .filter(({ lrn }) => !own.some((learner) => learner.lrn === lrn));
+  expect(others.filter(({ lrn }) => text.includes(lrn))).toEqual([]);
+  expect(text).not.toMatch(/scoped_l|collected|grade_status/);
+});
+
+test.each(['nurse', 'librarian', 'guidance', 'registrar'])('the %s gets no grades', async (user) => {
+  const page = await startPage(await school.signIn(user));
+  expect(page).toMatchObject({ scoped_loads: [], active_subjects: [] });
+  expect(page.metrics).toMatchObject({ pending_grades: 0, computed_grades: 0 });
+});
+
+it('gives a learner the own subjects, teachers and released grades', async () => {
+  const send = await school.signIn('learner');
+  const { student_overview, current_period, period_mode } = await startPage(send);
+  expect({ current_period, period_mode }).toEqual({ current_period: 2, period_mode: 'terms' });
+  const { subjects = [], teachers = [], student } = student_overview ?? {};
+  expect(subjects).toHaveLength(8);
+  expect(teachers.filter(({ is_adviser }) => is_adviser)).toMatchObject([{ section: 'Sampaguita' }]);
+  const loads = await listed(send, '/tavrel/loads');
+  for (const load of loads.filter(({ id }) => id < 5) as (DashboardLoad & { subject_id: number })[]) {
+    if (load.period > 1) continue;
+    const [row] = (await send('GET', `/tavrel/class-records/${load.id}?period=1`)).data.students;
+    expect(row.id).toBe(student?.id);
+    const subject = subjects.find(({ id }) => id === load.subject_id);
+    expect(subject?.finalized_grades).toMatchObject([{ period: 1, grade: row.term_grades[1] }]);
+  }
+});
+
+it('tells a learner how complete the own record is, and others nothing of it', async () => {
+  const { data } = await (await school.signIn('learner'))('GET', '/profile?school_year_id=2');
+  expect(data).toMatchObject({
+    firstname: 'Juan Carlos',
+    profile_photo_ready: true,
+    student_completion: { grade_level: 7, enrollment_status: 'enrolled', other_info_completed: true },
+  });
+  expect((await (await school.signIn('teacher'))('GET', '/profile')).data.student_completion).toBeNull();
+});
+
+it('shows every part of the start page to a new account', async () => {
+  const { data } = await (await school.signIn('principal'))(
+    'GET',
+    '/tavrel/section-visibility?page=dashboard',
+  );
+  const grades = [7, 8, 9, 10, 11, 12, 'other'].map((grade) => `grade_${grade}`);
+  const parts = ['workspace', 'events', 'quality', 'active_subjects', 'attendance_risk', ...grades];
+  expect(data.sections).toEqual(Object.fromEntries(parts.map((part) => [part, true])));
+});

@@ -1,0 +1,59 @@
+import type { DashboardLearner } from '../../src/home/dashboard/records.ts';
+import type { Database } from '../core/database.ts';
+import { manyRows } from '../core/manyRows.ts';
+import { idList, type SectionRow } from '../directory/reach.ts';
+
+/** A learner as the start page lists them, with what only the figures need. */
+export type ScopedLearner = {
+  id: number;
+  section_id: number;
+  enrolled_on: string;
+  exit_type: string | null;
+  listed: DashboardLearner;
+};
+
+type Row = Omit<ScopedLearner, 'listed'> &
+  Pick<DashboardLearner, 'lrn' | 'firstname' | 'middlename' | 'lastname' | 'suffix' | 'sex'> & {
+    name: string;
+    photo: number;
+  };
+
+/** Everyone whom the directory lists in these sections, in its order. */
+export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[] {
+  const byId = new Map(sections.map((section) => [section.id, section]));
+  const rows = manyRows<Row>(
+    db,
+    [
+      ...(['id', 'lrn', 'firstname', 'middlename', 'lastname', 'suffix', 'name', 'sex'] as const),
+      ...(['section_id', 'enrolled_on', 'exit_type', 'photo'] as const),
+    ],
+    `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
+       l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.exit_type,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id
+     WHERE e.is_active = 1 AND l.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))
+     ORDER BY l.lastname, l.firstname, l.id`,
+    { sections: idList(sections.map(({ id }) => id)) },
+  );
+  return rows.map((row) => {
+    const section = byId.get(row.section_id);
+    const { id, section_id, enrolled_on, exit_type } = row;
+    const listed: DashboardLearner = {
+      id,
+      name: row.name,
+      firstname: row.firstname,
+      middlename: row.middlename,
+      lastname: row.lastname,
+      suffix: row.suffix,
+      lrn: row.lrn,
+      sex: row.sex,
+      grade: section?.grade_name,
+      grade_level: section?.grade_level,
+      section: section?.section_name,
+      base_section: section?.base_name,
+      section_id,
+      profile_photo_ready: Boolean(row.photo),
+    };
+    return { id, section_id, enrolled_on, exit_type, listed };
+  });
+}

@@ -1,0 +1,139 @@
+import { gradeDescriptor } from '../../src/class-record/gradeRules.ts';
+import type {
+  OverviewSubject,
+  OverviewTeacher,
+  ReleasedGrade,
+  StudentOverview,
+} from '../../src/home/dashboard/records.ts';
+import { type Gradebook, gradesBy, readGradebook } from '../class-record/gradebook.ts';
+import { loadsInReach, requireLoad } from '../class-record/reach.ts';
+import type { Database } from '../core/database.ts';
+import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
+import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
+import { distinct } from './distinct.ts';
+
+type Learner = {
+  id: number;
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  name: string;
+  sex: string;
+  lrn: string;
+  section_id: number;
+  section: string;
+  grade: string;
+  adviser_id: number | null;
+};
+
+/** A learner's own subjects, teachers and released grades. */
+export function studentOverview(call: Call): StudentOverview {
+  const { db, viewer } = call;
+  const learner = db.get<Learner>(
+    `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.lastname || ', ' || l.firstname AS name,
+       l.sex, l.lrn, e.section_id, s.section_name AS section, g.name AS grade, s.adviser_id
+     FROM learners l JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1
+     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE l.id = ? AND s.school_id = ? AND s.school_year_id = ?`,
+    [viewer.account.student_id, viewer.school_id, viewer.school_year_id],
+  );
+  if (!learner) return { subjects: [], teachers: [], sections: [], student: null };
+  const { section_id, adviser_id, ...student } = learner;
+  const loads = loadsInReach(call).filter((load) => load.section_id === section_id);
+  return {
+    subjects: distinct(loads, ({ subject_id }) => subject_id).map((load) =>
+      subject(
+        call,
+        loads.filter(({ subject_id }) => subject_id === load.subject_id),
+        learner.id,
+      ),
+    ),
+    teachers: teachersOf(db, loads, learner),
+    sections: [{ id: section_id, name: learner.section }],
+    student,
+    progress_basis:
+      'Progress counts the assessments in the class record so far, and those in which you have a score.',
+  };
+}
+
+/** A subject may have changed its teacher in the year; each of them keeps a class record of its own. */
+function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
+  const [load] = loads as [TeachingLoad];
+  const books = distinct(loads, ({ id }) => id).map(({ id }) =>
+    readGradebook(call.db, requireLoad(call, undefined, id)),
+  );
+  const tasks = books.flatMap(({ items, scores }) =>
+    items
+      .filter(({ source_type }) => source_type === 'manual')
+      .map(({ id }) => scores.get(id)?.[learnerId] !== undefined),
+  );
+  const recorded = tasks.filter(Boolean).length;
+  return {
+    id: load.subject_id,
+    name: load.subject_name,
+    specialized: load.subject_category === 'specialized',
+    category: load.subject_category,
+    curriculum: load.curriculum,
+    periods: [...new Set(loads.map(({ period }) => period))].sort(),
+    progress: {
+      rate: tasks.length > 0 ? Math.round((100 * recorded) / tasks.length) : null,
+      recorded,
+      total: tasks.length,
+    },
+    teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
+    finalized_grades: books.flatMap((book) => releasedGrades(book, learnerId)),
+    schedule: distinct(
+      loads.flatMap((one) => meetingsOf(call.db, one)),
+      ({ day, time_start }) => `${day} ${time_start}`,
+    ).map(({ day, time_start, time_end }) => ({ day, time_start, time_end })),
+  };
+}
+
+function releasedGrades(book: Gradebook, learnerId: number): ReleasedGrade[] {
+  const { terms } = gradesBy(book)(learnerId);
+  return book.finalized.flatMap((period) => {
+    const summary = terms[period];
+    if (!summary || summary.term_grade === null) return [];
+    const { written_work, performance_task, quarterly_exam } = summary.components;
+    return [
+      {
+        period,
+        grade: summary.term_grade,
+        written_work: written_work.weighted_score,
+        performance_task: performance_task.weighted_score,
+        summative_test: quarterly_exam.weighted_score,
+        remarks: gradeDescriptor(summary.term_grade),
+      },
+    ];
+  });
+}
+
+/** The class adviser first, then the subject teachers. */
+function teachersOf(
+  db: Database,
+  loads: TeachingLoad[],
+  { adviser_id, section }: Learner,
+): OverviewTeacher[] {
+  const ids = [...(adviser_id ? [adviser_id] : []), ...loads.map(({ teacher_id }) => teacher_id)];
+  const rows = db.all<{ id: number; name: string; position: string; subject_area: string; photo: number }>(
+    `SELECT t.id, t.firstname || ' ' || t.lastname AS name, t.position, t.subject_area,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
+     FROM teachers t WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.id <> ?, t.lastname, t.firstname`,
+    [idList(ids), adviser_id],
+  );
+  return rows.map(({ id, name, position, subject_area, photo }) => ({
+    id,
+    name,
+    is_adviser: id === adviser_id,
+    section: id === adviser_id ? section : null,
+    specialization: subject_area,
+    position,
+    subject_ids: distinct(
+      loads.filter(({ teacher_id }) => teacher_id === id),
+      ({ subject_id }) => subject_id,
+    ).map(({ subject_id }) => subject_id),
+    profile_photo_ready: Boolean(photo),
+  }));
+}

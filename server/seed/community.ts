@@ -1,0 +1,81 @@
+import { addDays, earliest, mondayOf } from '../core/dates.ts';
+import type { People } from './people.ts';
+import type { SchoolYear } from './years.ts';
+
+const scope = { school_id: 1, school_year_id: 2 };
+
+/** Meetings of the parents' association, and contributions: one that is due soon, and one overdue for some. */
+export function buildCommunity({ learners, enrollments }: People, years: SchoolYear[], today: string) {
+  const opening = years[1]?.start_date ?? today;
+  const nextMonth = `${addDays(`${today.slice(0, 7)}-01`, 32).slice(0, 7)}-01`;
+  // A Friday, or the end of the month when that comes first.
+  const soon = earliest(addDays(mondayOf(today), 11), addDays(nextMonth, -1));
+  const due = { family: addDays(today, 9), learner: addDays(today, -5) };
+  const here = new Set(learners.filter(({ school_id }) => school_id === 1).map(({ id }) => id));
+  const enrolled = enrollments
+    .filter(
+      ({ school_year_id, exit_type, learner_id }) =>
+        school_year_id === 2 && !exit_type && here.has(learner_id),
+    )
+    .map(({ learner_id }) => learner_id);
+  const payment = (category_id: number, amount: number) => (learner_id: number) => ({
+    category_id,
+    learner_id,
+    amount,
+    paid_on: addDays(today, -6 - (learner_id % 9)),
+  });
+  return {
+    pta_meetings: [
+      {
+        ...scope,
+        date: addDays(mondayOf(opening), 12),
+        time: '08:00',
+        title: 'General assembly and election of officers',
+        type: 'General assembly',
+        venue: 'Covered court',
+      },
+      {
+        ...scope,
+        date: soon,
+        time: '14:00',
+        title: 'Homeroom meeting on the term’s report cards',
+        type: 'Homeroom',
+        venue: 'Classrooms of the advisers',
+      },
+      {
+        ...scope,
+        date: addDays(mondayOf(nextMonth), 12),
+        time: '09:00',
+        title: 'Planning of the year-end program',
+        type: null,
+        venue: null,
+      },
+    ],
+    payment_categories: [
+      {
+        id: 1,
+        ...scope,
+        title: 'PTA contribution',
+        category_type: 'PTA',
+        amount: 250,
+        due_date: due.family,
+        is_per_parent: true,
+        status: 'approved',
+      },
+      {
+        id: 2,
+        ...scope,
+        title: 'School ID and lanyard',
+        category_type: 'Class',
+        amount: 120,
+        due_date: due.learner,
+        is_per_parent: false,
+        status: 'approved',
+      },
+    ],
+    payments: [
+      ...enrolled.filter((id) => id % 3 === 0).map(payment(1, 250)),
+      ...enrolled.filter((id) => id % 5 !== 1).map(payment(2, 120)),
+    ],
+  };
+}
