@@ -20,6 +20,7 @@ import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
@@ -51,6 +52,7 @@ const routes = [
   schedulingRoutes,
   attendanceRoutes,
   sf2Routes,
+  certificateRoutes,
   classRecordRoutes,
   resourcesRoutes,
   gamesRoutes,
@@ -85,7 +87,12 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }
-  const publicRoutes = [publicSessionRoutes, googleRoutes(settings.googlePersons ?? {}), releaseRoutes];
+  const publicRoutes = [
+    publicSessionRoutes,
+    googleRoutes(settings.googlePersons ?? {}),
+    releaseRoutes,
+    publicCertificateRoutes,
+  ];
   const app = new Hono();
   const headers = pageHeaders();
   app.use(async (context, next) => {
