@@ -22,6 +22,7 @@ import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
+import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
 import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
@@ -61,6 +62,7 @@ const routes = [
   attendanceRoutes,
   sf2Routes,
   reportCardRoutes,
+  certificateRoutes,
   classRecordRoutes,
   resourcesRoutes,
   gamesRoutes,
@@ -99,7 +101,12 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }
-  const publicRoutes = [publicSessionRoutes, googleRoutes(settings.googlePersons ?? {}), releaseRoutes];
+  const publicRoutes = [
+    publicSessionRoutes,
+    googleRoutes(settings.googlePersons ?? {}),
+    releaseRoutes,
+    publicCertificateRoutes,
+  ];
   const app = new Hono();
   const headers = pageHeaders();
   app.use(async (context, next) => {

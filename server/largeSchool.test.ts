@@ -14,7 +14,11 @@ let large: School;
 
 async function open(schoolSize: 'small' | 'large'): Promise<School> {
   const { server, signIn } = openTestSchool({ schoolSize });
-  const as = { teacher: await signIn('teacher'), principal: await signIn('principal') };
+  const as = {
+    teacher: await signIn('teacher'),
+    principal: await signIn('principal'),
+    adviser: await signIn('adviser'),
+  };
   return { db: server.db, as, close: server.close };
 }
 beforeAll(async () => {
@@ -102,6 +106,14 @@ test.each<[string, Request]>([
       user: 'principal',
       path: `/tavrel/attendance/daily?section_id=${(await recordOf(school)).section}&date=2026-10-05`,
     }),
+  ],
+  [
+    'attendance certificates of a class',
+    async () => ({ user: 'adviser', path: '/tavrel/certificates/attendance?term=2' }),
+  ],
+  [
+    'honors certificates of a class',
+    async () => ({ user: 'adviser', path: '/tavrel/certificates/honors?period=1' }),
   ],
 ])('%s takes about as much reading as in a small school', async (_, request) => {
   const read = async (school: School) => {

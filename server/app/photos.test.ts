@@ -21,6 +21,7 @@ it('gives a saved photo back under its own type, as a download', async () => {
     password: 'Paaralan-2026',
   });
   const send = school.sendAs(data.access_token);
+  const before = school.server.db.all('SELECT 1 FROM files').length;
   await send('POST', image, form(`${png} of last year`));
   expect((await send('POST', image, form(png, "Peña's.html"))).data.profile_photo_ready).toBe(true);
   const reply = await school.server.fetch(
@@ -34,7 +35,7 @@ it('gives a saved photo back under its own type, as a download', async () => {
     'content-disposition': "attachment; filename*=UTF-8''Pe%C3%B1a%27s.html",
     'x-content-type-options': 'nosniff',
   });
-  expect(school.server.db.all("SELECT 1 FROM files WHERE name <> 'portrait.png'")).toHaveLength(1);
+  expect(school.server.db.all('SELECT 1 FROM files')).toHaveLength(before + 1);
 });
 
 it.each([
@@ -49,8 +50,8 @@ it.each([
 
 it('shows photos of teachers, parents and accounts within their school only', async () => {
   const { db } = school.server;
-  db.run(`INSERT INTO files VALUES (9, 'photo.png', 'image/png', x'89', '')`);
-  const photographed = `INSERT INTO photos SELECT ?, id, 9, '' FROM`;
+  db.run(`INSERT INTO files VALUES (100, 'photo.png', 'image/png', x'89', '')`);
+  const photographed = `INSERT OR REPLACE INTO photos SELECT ?, id, 100, '' FROM`;
   db.run(`${photographed} teachers`, ['teacher']);
   db.run(`${photographed} parents`, ['parent']);
   db.run(`${photographed} users`, ['account']);

@@ -47,9 +47,9 @@ describe('signing in', () => {
   it('says whether there is a photo to ask for', async () => {
     const ready = async () => (await login('teacher')).data.user.profile_photo_ready;
     expect(await ready()).toBe(false);
-    school.server.db.run(`INSERT INTO files VALUES (9, 'photo.png', 'image/png', x'00', '')`);
+    school.server.db.run(`INSERT INTO files VALUES (100, 'photo.png', 'image/png', x'00', '')`);
     school.server.db.run(
-      `INSERT INTO photos SELECT 'teacher', teacher_id, 9, '' FROM users WHERE username = 'teacher'`,
+      `INSERT INTO photos SELECT 'teacher', teacher_id, 100, '' FROM users WHERE username = 'teacher'`,
     );
     expect(await ready()).toBe(true);
   });

@@ -48,8 +48,14 @@ function isAffected({ status }: MarkedPeriod): boolean {
   return status !== null && status !== 'present';
 }
 
+/** As much of a period and its mark as the result of a day depends on. */
+export type MarkedRecord = Pick<PeriodRecord, 'stale'> & {
+  period: Pick<PeriodRecord['period'], 'id' | 'time_start' | 'closed'>;
+  mark: { status: MarkStatus } | null;
+};
+
 /** The result of a day's records; null when nothing was marked in a period that counts. */
-export function resultOf(records: PeriodRecord<{ status: MarkStatus }>[]): DayStatus | null {
+export function resultOf(records: MarkedRecord[]): DayStatus | null {
   const counting = records.filter(({ period, stale }) => !period.closed && !stale);
   const scheduled = counting.filter(({ period }) => period.id !== 0);
   // On a day without a class program one mark stands for the whole day.

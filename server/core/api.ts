@@ -96,6 +96,7 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
     corrected,
     afterwards: (step) => steps.push(step),
     address: addressOf(context),
+    site: siteOf(context),
     origin: originOf(header),
     event: describeWrite(method, path, params),
   };
@@ -128,11 +129,24 @@ function askedBy({ req }: Context, path: string, now: Date): Asked {
   return { authorization: req.header('Authorization') ?? '', workMode, path, query: req.query(), now };
 }
 
-/** A web server on this machine passes requests on for others, and adds whom they came from. */
-function addressOf({ env, req }: Context): string {
-  const peer: string = env?.incoming?.socket.remoteAddress ?? '';
-  const passedOn = /^(::1|(::ffff:)?127\.)/.test(peer) ? req.header('X-Forwarded-For') : '';
-  return passedOn?.split(',').at(-1)?.trim() || peer;
+function addressOf(context: Context): string {
+  return passedOn(context, 'X-Forwarded-For') || peerOf(context);
+}
+
+function siteOf(context: Context): string {
+  const set = process.env.VITE_WEB_ORIGIN?.trim();
+  if (set) return set.replace(/\/+$/, '');
+  const { protocol, host } = new URL(context.req.url);
+  const scheme = passedOn(context, 'X-Forwarded-Proto') === 'https' ? 'https:' : protocol;
+  return `${scheme}//${passedOn(context, 'X-Forwarded-Host') || host}`;
+}
+
+const peerOf = ({ env }: Context): string => env?.incoming?.socket.remoteAddress ?? '';
+
+/** A web server on this machine passes requests on for others, and adds whom they came from and what they asked. */
+function passedOn(context: Context, header: string): string {
+  const isOurs = /^(::1|(::ffff:)?127\.)/.test(peerOf(context));
+  return (isOurs && context.req.header(header)?.split(',').at(-1)?.trim()) || '';
 }
 
 function originOf(header: (name: string) => string): Origin {

@@ -27,6 +27,11 @@ export function manilaTime(moment: Date): string {
   return inManila(moment).slice(11, 16);
 }
 
+/** The moment as people there write it, for papers that print its date: `2026-10-06T09:05:00+08:00`. */
+export function manilaTimestamp(moment: Date): string {
+  return `${inManila(moment).slice(0, 19)}+08:00`;
+}
+
 function inManila(moment: Date): string {
   return new Date(moment.getTime() + 8 * hour).toISOString();
 }

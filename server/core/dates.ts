@@ -26,6 +26,10 @@ export function earliest(date: string, other: string): string {
   return [date, other].sort()[0] ?? date;
 }
 
+export function latest(date: string, other: string): string {
+  return [date, other].sort()[1] ?? date;
+}
+
 /** Minutes after midnight of HH:MM. */
 export function minutesOf(time: string): number {
   const [hours = 0, minutes = 0] = time.split(':').map(Number);

@@ -19,6 +19,8 @@ export type PublicCall = {
   afterwards(step: () => unknown): void;
   /** Where the request comes from; empty when unknown. */
   address: string;
+  /** Under which address people open the client, for links that leave the school, as `https://school.example`. */
+  site: string;
   origin: Origin;
   /** What the audit log will say of this write; a handler may add to it. */
   event: AuditEvent;

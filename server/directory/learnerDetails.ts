@@ -13,7 +13,7 @@ export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p 
 /** A learner as far as the reader may know them, with how the family can be reached. */
 export function learnerDetails(call: Call): LearnerDetails {
   const { db, viewer } = call;
-  const learner = readRecord(call, students, pathId(call)) as unknown as Learner;
+  const { is_4ps, ...learner } = readRecord(call, students, pathId(call)) as unknown as Learner;
   const left = db.get<{ exit_type: string | null }>(
     'SELECT exit_type FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1',
     [learner.id, learner.section_id ?? null],
@@ -24,7 +24,7 @@ export function learnerDetails(call: Call): LearnerDetails {
     ...learner,
     name: learner.name ?? '',
     profile_photo_ready: Boolean(learner.profile_photo_ready),
-    ...('is_4ps' in learner && { is_4ps: Boolean(learner.is_4ps) }),
+    ...(is_4ps !== undefined && { is_4ps: Boolean(is_4ps) }),
     enrollment_status: left?.exit_type ?? learner.enrollment_status,
     ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
   };

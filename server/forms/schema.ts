@@ -1,3 +1,5 @@
+import { certificatesSchema } from './certificatesSchema.ts';
+
 /** What the school adds by hand to its computed forms. */
 export const formsSchema = `
 CREATE TABLE sf2_remarks (
@@ -11,4 +13,4 @@ CREATE TABLE sf2_remarks (
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (section_id, learner_id, month)
 );
-`;
+${certificatesSchema}`;

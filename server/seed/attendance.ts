@@ -22,8 +22,8 @@ type Given = {
   today: string;
 };
 
-/** A class and its school days of the term, as far as they are over. */
-type PastClass = { section: Section; learners: Enrollment[]; days: SchoolDay[] };
+/** A class and its school days of some time, as far as they are over. */
+type PastClass = { section: Section; learners: Enrollment[]; days: SchoolDay[]; isMarked?: boolean };
 
 /** The attendance of this term and of all of last month up to yesterday; today is left to the users. */
 export function seedAttendance(db: Database, given: Given, random: Random): void {
@@ -31,27 +31,54 @@ export function seedAttendance(db: Database, given: Given, random: Random): void
   insertRows(db, 'attendance_marks', buildExceptions(classes, given.users, random));
   markOthersPresent(db, classes);
   insertRows(db, 'attendance_requests', buildRequests(classes));
+  const adviser = given.users.find(({ username }) => username === 'adviser');
+  const advisory = classes.find(({ section }) => section.adviser_id === adviser?.teacher_id);
+  if (advisory) seedEarlierMonths(db, given, advisory.section, random);
 }
 
-function pastClasses(db: Database, { sections, enrollments, terms, today }: Given): PastClass[] {
+/** The adviser's class also has the months before, so that its past terms are complete. */
+function seedEarlierMonths(db: Database, given: Given, section: Section, random: Random): void {
+  const { term, start } = seededSpan(given);
+  const yearStart =
+    given.terms.find((one) => one.school_year_id === term.school_year_id)?.start_date ?? start;
+  const past = { ...pastClass(db, given, section, yearStart, addDays(start, -1)), isMarked: true };
+  insertRows(db, 'attendance_marks', buildExceptions([past], given.users, random));
+  markOthersPresent(db, [past]);
+}
+
+function seededSpan({ terms, today }: Given) {
   const term = terms.find(({ start_date, end_date }) => start_date <= today && end_date >= today);
   if (!term) throw new Error(`No term holds ${today}.`);
   const lastMonth = `${addDays(`${today.slice(0, 7)}-01`, -1).slice(0, 7)}-01`;
-  const start = earliest(term.start_date, lastMonth);
-  return sections
+  return { term, start: earliest(term.start_date, lastMonth) };
+}
+
+function pastClasses(db: Database, given: Given): PastClass[] {
+  const { term, start } = seededSpan(given);
+  return given.sections
     .filter(({ school_year_id }) => school_year_id === term.school_year_id)
-    .map((section) => ({
-      section,
-      learners: enrollments.filter(({ section_id }) => section_id === section.id),
-      days: schoolDays(db, section, start, addDays(today, -1))
-        .map((day) => ({ ...day, periods: day.periods.filter(({ closed }) => !closed) }))
-        .filter(({ periods }) => periods.length > 0),
-    }));
+    .map((section) => pastClass(db, given, section, start, addDays(given.today, -1)));
+}
+
+function pastClass(
+  db: Database,
+  { enrollments }: Given,
+  section: Section,
+  start: string,
+  end: string,
+): PastClass {
+  return {
+    section,
+    learners: enrollments.filter(({ section_id }) => section_id === section.id),
+    days: schoolDays(db, section, start, end)
+      .map((day) => ({ ...day, periods: day.periods.filter(({ closed }) => !closed) }))
+      .filter(({ periods }) => periods.length > 0),
+  };
 }
 
 /** In every third class the last period of the last day still waits to be marked. */
-const isUnmarked = ({ section, days }: PastClass, day: SchoolDay, period: Period) =>
-  section.id % 3 === 0 && day === days.at(-1) && period === day.periods.at(-1);
+const isUnmarked = ({ section, days, isMarked }: PastClass, day: SchoolDay, period: Period) =>
+  !isMarked && section.id % 3 === 0 && day === days.at(-1) && period === day.periods.at(-1);
 
 const recordedAt = (date: string) => `${date}T09:00:00.000Z`;
 

@@ -5,6 +5,7 @@ import { buildUsers } from './accounts.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
 import { buildCalendarRows } from './calendarEvents.ts';
+import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
@@ -84,6 +85,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     }
     const term = terms.findLast(({ start_date }) => start_date <= given.today);
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
+    seedCertificates(db, now);
   });
   db.get(usualCache);
 }

@@ -1,0 +1,94 @@
+import type {
+  AttendanceAwardRegister,
+  AttendanceAwardRow,
+  AttendanceSnapshot,
+} from '../../src/forms/certificates/records.ts';
+import type { Routes } from '../core/api.ts';
+import { latest } from '../core/dates.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import {
+  certificateContext,
+  certificateLearners,
+  certificateSections,
+  managesCertificates,
+  requireManagedSection,
+} from './certificateAccess.ts';
+import { issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
+import { perfectAttendance } from './perfectAttendance.ts';
+
+export const attendanceCertificateRoutes: Routes = {
+  'GET /tavrel/certificates/attendance': attendanceRegister,
+  'POST /tavrel/certificates/attendance/issue': issueForAttendance,
+  'POST /tavrel/certificates/attendance/:id/revoke': (call) => revokeCertificate(call, 'attendance'),
+};
+
+export function attendanceRegister(call: Call): AttendanceAwardRegister {
+  const { viewer, query } = call;
+  const asked = readFields(query, { term: optional(wholeNumber(1, 3)) });
+  const isStaff = viewer.viewerMode === 'staff';
+  const can_view_lac = viewer.flags.has('view_lac_certificates');
+  const can_issue = managesCertificates(call);
+  if (isStaff && !can_issue) {
+    // Subject teachers and coordinators have the certificates of their own development here.
+    if (!can_view_lac) throw forbidden();
+    return { certificate_mode: 'lac', manager_view: false, can_issue, can_view_lac, items: [] };
+  }
+  const term = certificateTerm(call, asked.term);
+  const sections = certificateSections(call);
+  return {
+    certificate_mode: 'attendance',
+    manager_view: isStaff,
+    can_issue,
+    can_view_lac,
+    start_date: term.start_date,
+    as_of_date: term.as_of_date,
+    sections: isStaff
+      ? sections.map(({ id, grade_name, section_name }) => ({ id, name: `${grade_name} ${section_name}` }))
+      : [],
+    context: certificateContext(call),
+    items: awardRows(call, sections, term),
+  };
+}
+
+function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): AttendanceAwardRow[] {
+  const learners = certificateLearners(call, sections);
+  const span = { start: term.start_date, end: term.as_of_date };
+  const eligible = perfectAttendance(call.db, sections, learners, span);
+  const certificates = latestCertificates(call, 'attendance', term.term, learners);
+  return learners.map(({ enrollment_date, ...learner }) => {
+    const start = latest(enrollment_date, term.start_date);
+    return {
+      ...learner,
+      eligible: eligible.has(learner.id),
+      start_date: start,
+      end_date: term.as_of_date,
+      attendance_scope_start: start,
+      certificate: certificates.get(learner.id) ?? null,
+    };
+  });
+}
+
+export function issueForAttendance(call: Call): null {
+  const { student_id, section_id, period } = readFields(call.body, {
+    student_id: id,
+    section_id: id,
+    period: wholeNumber(1, 3),
+  });
+  const section = requireManagedSection(call, section_id);
+  const row = awardRows(call, [section], certificateTerm(call, period)).find(({ id }) => id === student_id);
+  if (!row) throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
+  if (!row.eligible) {
+    throw invalid({ student_id: [`${row.name} has an absence or incomplete records. Review them in SF2.`] });
+  }
+  const { certificate, eligible, ...frozen } = row;
+  const snapshot: AttendanceSnapshot = {
+    ...frozen,
+    document_context: certificateContext(call),
+    term: period,
+  };
+  return issueCertificate(call, 'attendance', { learner_id: student_id, section_id, term: period, snapshot });
+}

@@ -1,0 +1,94 @@
+import type { CertificateContext } from '../../src/forms/certificates/records.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
+import {
+  advisorySections,
+  idList,
+  learnerIdsOfFamily,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+} from '../directory/reach.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
+
+/**
+ * The sections whose certificates the viewer may see: the whole school for its head, the own class for an adviser. Of
+ * the sections of learners and families, `certificateLearners` shows the own rows only.
+ */
+export function certificateSections({ db, viewer }: Call): SectionRow[] {
+  if (viewer.viewerMode !== 'staff') return sectionsInReach(db, viewer);
+  if (!managesCertificates({ viewer })) throw forbidden();
+  return reachesSchool(viewer) ? sectionsInReach(db, viewer) : advisorySections(db, viewer);
+}
+
+/** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */
+export function managesCertificates({ viewer }: Pick<Call, 'viewer'>): boolean {
+  return (
+    viewer.viewerMode === 'staff' && viewer.flags.has('view_certificates') && viewer.flags.has('view_sf2')
+  );
+}
+
+/** A section in which the viewer may issue and revoke. */
+export function requireManagedSection(call: Call, id: number): SectionRow {
+  if (!managesCertificates(call)) throw forbidden('Your account may not issue or revoke certificates.');
+  const section = certificateSections(call).find((one) => one.id === id);
+  if (!section) throw notFound('This section was not found.');
+  return section;
+}
+
+export type CertificateLearner = {
+  id: number;
+  section_id: number;
+  name: string;
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  lrn: string;
+  sex: string;
+  profile_photo_ready: boolean;
+  enrollment_date: string;
+  section_name: string;
+  adviser_name: string | null;
+  track_name: string | null;
+  strand_name: string | null;
+};
+
+/** The learners of some sections who haven't left, as far as the viewer may see them. */
+export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]): CertificateLearner[] {
+  const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
+  return db
+    .all<CertificateLearner>(
+      `SELECT l.id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.firstname, l.middlename, l.lastname,
+         l.suffix, l.lrn, l.sex, e.enrolled_on AS enrollment_date, s.section_name,
+         t.firstname || ' ' || t.lastname AS adviser_name, r.name AS track_name, d.name AS strand_name,
+         EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
+       FROM json_each(:sections) j
+       CROSS JOIN sections s ON s.id = j.value
+       CROSS JOIN enrollments e ON e.section_id = s.id
+       CROSS JOIN learners l ON l.id = e.learner_id
+       LEFT JOIN teachers t ON t.id = s.adviser_id
+       LEFT JOIN strands d ON d.id = s.strand_id
+       LEFT JOIN tracks r ON r.id = d.track_id
+       WHERE e.is_active = 1 AND e.exit_date IS NULL
+         AND (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
+       ORDER BY l.sex DESC, l.lastname, l.firstname`,
+      { sections: idList(sections.map(({ id }) => id)), own },
+    )
+    .map((learner) => ({ ...learner, profile_photo_ready: Boolean(learner.profile_photo_ready) }));
+}
+
+/** What every certificate of the school year says of the school. */
+export function certificateContext({ db, viewer }: Call): CertificateContext {
+  const { school_id, school_year_id } = viewer;
+  const { school, school_year, principal } = sectionDetails(db, {
+    school_id,
+    school_year_id,
+    adviser_id: null,
+  });
+  return {
+    school_name: school.school_name,
+    school_year: school_year.year_label,
+    principal: principal?.name ?? null,
+  };
+}

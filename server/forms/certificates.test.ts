@@ -1,0 +1,274 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { AttendanceAwardRow, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
+import { demoPassword, openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asAdviser: Send;
+const certificates = '/tavrel/certificates';
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asAdviser = await school.signIn('adviser');
+});
+afterEach(() => school.server.close());
+
+const attendance = async (term = 1, send = asAdviser) =>
+  (await send('GET', `${certificates}/attendance?term=${term}`)).data;
+const honors = async (period = 1, also = '', send = asAdviser) =>
+  (await send('GET', `${certificates}/honors?period=${period}${also}`)).data;
+const waiting = (items: (AttendanceAwardRow | HonorsCandidateRow)[]) => {
+  const row = items.find(({ eligible, certificate }) => eligible && !certificate);
+  if (!row) throw new Error('Nobody waits for a certificate.');
+  return row;
+};
+const issue = (kind: string, row: { id: number; section_id: number }, period = 1, send = asAdviser) =>
+  send('POST', `${certificates}/${kind}/issue`, { student_id: row.id, section_id: row.section_id, period });
+
+describe('attendance certificates', () => {
+  it('finds eligible just those whose School Form 2 has no absence and no gap in any month', async () => {
+    const { items, sections, as_of_date } = await attendance();
+    const faulty = new Set<number>();
+    for (const month of ['2026-06', '2026-07', '2026-08', '2026-09']) {
+      const path = `/tavrel/attendance/sf2?section_id=${sections[0].id}&month=${month}&term=1`;
+      for (const { id, absent, incomplete_days } of (await asAdviser('GET', path)).data.students) {
+        if (absent > 0 || incomplete_days.length > 0) faulty.add(id);
+      }
+    }
+    expect(as_of_date).toBe('2026-09-13');
+    const found = items.map(({ id, eligible }: AttendanceAwardRow) => [id, eligible]);
+    expect(found).toEqual(items.map(({ id }: AttendanceAwardRow) => [id, !faulty.has(id)]));
+    expect(faulty.size).toBeLessThan(items.length);
+  });
+
+  it.each([
+    [
+      'is absent for a day',
+      "UPDATE attendance_marks SET status = 'absent' WHERE date = :day AND learner_id = :id",
+    ],
+    ['has a period without a mark', 'DELETE FROM attendance_marks WHERE id = :mark'],
+    ['has a mark that was taken back', 'UPDATE attendance_marks SET status = NULL WHERE id = :mark'],
+  ])('no longer finds eligible who %s', async (_, change) => {
+    const row = waiting((await attendance()).items);
+    const mark = school.server.db.get<{ id: number }>(
+      "SELECT id FROM attendance_marks WHERE learner_id = ? AND date = '2026-07-01'",
+      [row.id],
+    );
+    const values = { mark: mark?.id ?? 0, day: '2026-07-01', id: row.id };
+    const used = Object.entries(values).filter(([name]) => change.includes(`:${name}`));
+    school.server.db.run(change, Object.fromEntries(used));
+    const items: AttendanceAwardRow[] = (await attendance()).items;
+    expect(items.find(({ id }) => id === row.id)?.eligible).toBe(false);
+    expect((await issue('attendance', row)).status).toBe(422);
+  });
+
+  it('waits for the marks of a day until its classes are over', async () => {
+    expect((await attendance(2)).as_of_date).toBe('2026-10-05');
+    school.server.clock.set('2026-10-06T18:30:00+08:00');
+    expect((await attendance(2)).as_of_date).toBe('2026-10-06');
+  });
+
+  it('issues one valid certificate, which keeps what it said, and another only after it was revoked', async () => {
+    const row = waiting((await attendance()).items);
+    const certificateOf = async () =>
+      (await attendance()).items.find(({ id }: AttendanceAwardRow) => id === row.id).certificate;
+    expect((await issue('attendance', row)).status).toBe(200);
+    expect((await issue('attendance', row)).message).toContain('already has a valid certificate');
+    school.server.db.run("UPDATE learners SET lastname = 'Changed' WHERE id = ?", [row.id]);
+    const first = await certificateOf();
+    expect(first).toMatchObject({
+      status: 'issued',
+      issued_at: expect.stringMatching(/^2026-10-06T09:0\d:\d\d\+08:00$/),
+      verification_url: `http://school.test/certificates/verify/${first.serial_number}`,
+      snapshot: { lastname: row.lastname, term: 1, document_context: { school_year: '2026-2027' } },
+    });
+
+    const revoke = (reason: string) =>
+      asAdviser('POST', `${certificates}/attendance/${first.id}/revoke`, { reason });
+    expect((await revoke('  ')).status).toBe(422);
+    expect((await revoke('Wrong name')).status).toBe(200);
+    expect((await revoke('Wrong name')).status).toBe(422);
+    expect(await certificateOf()).toMatchObject({ id: first.id, status: 'revoked' });
+    expect((await issue('attendance', row)).status).toBe(200);
+    expect((await certificateOf()).serial_number).not.toBe(first.serial_number);
+  });
+
+  it('shows learners and families their own rows, and subject teachers their own development', async () => {
+    const own = async (who: string) => attendance(1, await school.signIn(who));
+    expect((await own('learner')).items).toHaveLength(1);
+    expect((await own('parent')).items).toHaveLength(3);
+    expect(await own('parent')).toMatchObject({ manager_view: false, can_issue: false, sections: [] });
+    expect(await own('teacher')).toMatchObject({ certificate_mode: 'lac', items: [] });
+    expect((await (await school.signIn('registrar'))('GET', `${certificates}/attendance`)).status).toBe(403);
+  });
+
+  it.each(['attendance', 'honors'])(
+    'lets only the own adviser and the school head issue and revoke (%s)',
+    async (kind) => {
+      const asPrincipal = await school.signIn('principal');
+      const { items } = (await asPrincipal('GET', `${certificates}/${kind}?term=1&period=1`)).data;
+      const { data } = await asAdviser('GET', '/context');
+      const [own] = data.tavrel.advisory_section_ids;
+      const elsewhere = items.find(({ section_id }: HonorsCandidateRow) => section_id !== own);
+      expect((await issue(kind, elsewhere)).status).toBe(404);
+      const held = items.find((row: HonorsCandidateRow) => row.certificate?.status === 'issued');
+      const revoke = async (who: string) =>
+        (await school.signIn(who))('POST', `${certificates}/${kind}/${held.certificate.id}/revoke`, {
+          reason: 'x',
+        });
+      for (const who of ['teacher', 'learner', 'parent', 'registrar']) {
+        expect((await issue(kind, waiting(items), 1, await school.signIn(who))).status, who).toBe(403);
+        expect((await revoke(who)).status, who).toBe(403);
+      }
+      expect((await revoke('principal')).status).toBe(200);
+    },
+  );
+});
+
+describe('honours certificates', () => {
+  it('computes the results from the finalized grades of the class record', async () => {
+    const { items } = await honors();
+    const { data: loads } = (await asAdviser('GET', '/tavrel/loads')).data;
+    const first: HonorsCandidateRow = items[0];
+    const grades: number[] = [];
+    for (const load of loads) {
+      if (load.section_id !== first.section_id || load.period !== 1) continue;
+      const { data } = await asAdviser('GET', `/tavrel/class-records/${load.id}?period=1`);
+      grades.push(data.students.find(({ id }: { id: number }) => id === first.id).term_grades[1]);
+    }
+    expect(first).toMatchObject({
+      completed: grades.length,
+      required: grades.length,
+      minimum_grade: Math.min(...grades),
+      average_grade: Math.round(grades.reduce((sum, grade) => sum + grade) / grades.length),
+    });
+  });
+
+  it('follows the threshold of the school', async () => {
+    const eligible = async () => (await honors()).summary.eligible;
+    const before = await eligible();
+    school.server.db.run('INSERT INTO award_settings (school_id, honors_threshold) VALUES (1, 85)');
+    expect(await eligible()).toBeGreaterThan(before);
+  });
+
+  it('counts a subject only once its grades are final', async () => {
+    const row = waiting((await honors()).items);
+    school.server.db.run(
+      `DELETE FROM finalized_terms WHERE load_id = (SELECT MIN(id) FROM teaching_loads WHERE section_id = ?)`,
+      [row.section_id],
+    );
+    const changed = (await honors()).items.find(({ id }: HonorsCandidateRow) => id === row.id);
+    expect(changed).toMatchObject({ complete: false, eligible: false, completed: changed.required - 1 });
+  });
+
+  it('issues nothing before the term has ended', async () => {
+    const row = waiting((await honors()).items);
+    school.server.clock.set('2026-09-13T12:00:00+08:00');
+    expect(await honors()).toMatchObject({
+      term_ended: false,
+      can_issue: false,
+      official_eligibility_date: '2026-09-14',
+    });
+    expect((await issue('honors', row)).status).toBe(422);
+    school.server.clock.set('2026-09-14T12:00:00+08:00');
+    expect((await issue('honors', row)).status).toBe(200);
+  });
+
+  it('keeps all sections in the reply when one is asked for', async () => {
+    const asPrincipal = await school.signIn('principal');
+    const all = await honors(1, '', asPrincipal);
+    const [section] = all.sections;
+    const one = await honors(1, `&section_id=${section.id}`, asPrincipal);
+    expect(one.sections).toEqual(all.sections);
+    expect(new Set(one.items.map((row: HonorsCandidateRow) => row.section_id))).toEqual(
+      new Set([section.id]),
+    );
+  });
+});
+
+describe('verification', () => {
+  it.each([
+    [
+      'lets a web server on this machine name the address of the links',
+      '127.0.0.1',
+      'https://records.school.example',
+    ],
+    ['does not let a stranger name it', '203.0.113.7', 'http://school.test'],
+  ])('%s', async (_, remoteAddress, site) => {
+    const { data } = await school.send('POST', '/auth/login', {
+      identifier: 'adviser',
+      password: demoPassword,
+    });
+    const headers = {
+      Authorization: `Bearer ${data.access_token}`,
+      'X-Forwarded-Proto': 'https',
+      'X-Forwarded-Host': 'records.school.example',
+    };
+    const request = new Request(`http://school.test/api/v1${certificates}/attendance?term=1`, { headers });
+    const reply = await school.server.fetch(request, { incoming: { socket: { remoteAddress } } });
+    const { items } = ((await reply.json()) as { data: { items: AttendanceAwardRow[] } }).data;
+    const held = items.find(({ certificate }) => certificate)?.certificate;
+    expect(held?.verification_url).toBe(`${site}/certificates/verify/${held?.serial_number}`);
+  });
+
+  const serials = (table: string, where = 'true') =>
+    school.server.db
+      .all<{ serial_number: string }>(`SELECT serial_number FROM ${table} WHERE ${where} ORDER BY id`)
+      .map(({ serial_number }) => serial_number);
+
+  it('shows a certificate of a learner only to who may verify', async () => {
+    const [issued, revoked] = serials('certificates');
+    const path = `/certificates/verify/${issued}`;
+    expect((await school.send('GET', path)).status).toBe(401);
+    expect((await school.send('GET', `/certificates/lac/verify/${issued}`)).status).toBe(404);
+    for (const who of ['teacher', 'learner', 'parent']) {
+      expect((await (await school.signIn(who))('GET', path)).status, who).toBe(403);
+    }
+    expect((await asAdviser('GET', path.toLowerCase())).data).toMatchObject({
+      type: 'attendance',
+      status: 'issued',
+      period: 1,
+      coverage_start: expect.stringContaining('2026-06-'),
+      coverage_end: '2026-09-13',
+    });
+    expect((await asAdviser('GET', `/certificates/verify/${revoked}`)).data).toMatchObject({
+      status: 'revoked',
+      revoked_at: expect.stringContaining('+08:00'),
+      revocation_reason: expect.stringContaining('corrected'),
+    });
+    expect((await asAdviser('GET', '/certificates/verify/ATT-2026-XXXXXXXX')).message).toContain('on record');
+  });
+
+  it('says of a certificate of faculty development, to anyone, just what it says itself', async () => {
+    const [participant = ''] = serials('lac_certificates', 'session_id = 0 AND event_id = 12 AND approved');
+    expect(participant).toMatch(/^LAC-/);
+    const { data } = await school.send('GET', `/certificates/lac/verify/${participant.toLowerCase()}`);
+    expect(data).toEqual({
+      type: 'lac_participation',
+      status: 'issued',
+      serial_number: participant,
+      issued_at: expect.stringContaining('+08:00'),
+      revoked_at: null,
+      revocation_reason: null,
+      verification_url: `http://school.test/certificates/lac/verify/${participant}`,
+      learner_name: 'Jose Rafael I. Santiago',
+      position: 'Teacher II',
+      designation: 'Subject Teacher',
+      profile_photo_data_url: null,
+      school_name: 'Maliwanag National High School',
+      school_year: '2026-2027',
+      period: null,
+      event_title: 'LAC Series on Assessment for Learning',
+      citation: expect.stringContaining('**Feedback That Learners Can Use**'),
+      completion_code: '12-111',
+      total_sessions: 3,
+      completed_sessions: 3,
+    });
+    const [revoked] = serials('lac_certificates', 'session_id > 0 AND revoked_at IS NOT NULL');
+    expect((await school.send('GET', `/certificates/lac/verify/${revoked}`)).data).toMatchObject({
+      type: 'lac_facilitator',
+      status: 'revoked',
+    });
+    const [pending] = serials('lac_certificates', 'issued_at IS NULL');
+    expect((await school.send('GET', `/certificates/lac/verify/${pending}`)).status).toBe(404);
+  });
+});

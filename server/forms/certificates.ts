@@ -1,0 +1,125 @@
+import { randomInt } from 'node:crypto';
+import type { CertificateRecord } from '../../src/forms/certificates/records.ts';
+import { manilaTimestamp } from '../core/clock.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { readFields, text } from '../core/fields.ts';
+import { type Call, type PublicCall, pathId } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
+import { certificateSections, managesCertificates } from './certificateAccess.ts';
+
+export type CertificateKind = 'attendance' | 'honors';
+
+export type StoredCertificate = {
+  id: number;
+  kind: CertificateKind;
+  serial_number: string;
+  learner_id: number;
+  section_id: number;
+  term: number;
+  snapshot: string;
+  issued_at: string;
+  revoked_at: string | null;
+  revocation_reason: string | null;
+};
+
+// Without letters and digits that look alike.
+const signs = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
+
+/** A number that nobody can guess: whoever knows it has seen the certificate. */
+export function newSerial(prefix: 'ATT' | 'HON' | 'LAC', date: string, below = randomInt): string {
+  const code = Array.from({ length: 8 }, () => signs[below(signs.length)]).join('');
+  return `${prefix}-${date.slice(0, 4)}-${code}`;
+}
+
+/** The page that shows whether a certificate is valid; anyone may open that of faculty development. */
+export function verificationUrl({ site }: Pick<PublicCall, 'site'>, serial: string): string {
+  return `${site}/certificates/${serial.startsWith('LAC-') ? 'lac/' : ''}verify/${serial}`;
+}
+
+export const timestamp = (time: string | null) => time && manilaTimestamp(new Date(time));
+
+/** The latest certificate that each learner has for a term, valid or revoked. */
+export function latestCertificates(
+  call: Call,
+  kind: CertificateKind,
+  term: number,
+  learners: { id: number }[],
+): Map<number, CertificateRecord> {
+  const rows = call.db.all<StoredCertificate>(
+    `SELECT c.* FROM json_each(:learners) l
+     CROSS JOIN certificates c ON c.learner_id = l.value AND c.school_year_id = :year AND c.kind = :kind AND c.term = :term
+     ORDER BY c.id`,
+    { learners: idList(learners.map(({ id }) => id)), year: call.viewer.school_year_id, kind, term },
+  );
+  return new Map(
+    rows.map((row) => [
+      row.learner_id,
+      {
+        id: row.id,
+        status: row.revoked_at ? 'revoked' : 'issued',
+        serial_number: row.serial_number,
+        issued_at: manilaTimestamp(new Date(row.issued_at)),
+        verification_url: verificationUrl(call, row.serial_number),
+        ...(kind === 'attendance' && { snapshot: JSON.parse(row.snapshot) }),
+      },
+    ]),
+  );
+}
+
+type Issue = { learner_id: number; section_id: number; term: number; snapshot: Record<string, unknown> };
+
+export function issueCertificate(call: Call, kind: CertificateKind, issue: Issue): null {
+  const { db, viewer, now } = call;
+  const { learner_id, section_id, term } = issue;
+  const serial_number = newSerial(kind === 'attendance' ? 'ATT' : 'HON', now.toISOString());
+  const { changes } = db.run(
+    `INSERT INTO certificates
+       (kind, serial_number, learner_id, section_id, school_year_id, term, snapshot, issued_at, issued_by)
+     VALUES (:kind, :serial_number, :learner_id, :section_id, :year, :term, :snapshot, :issued_at, :issued_by)
+     ON CONFLICT (learner_id, school_year_id, kind, term) WHERE revoked_at IS NULL DO NOTHING`,
+    {
+      kind,
+      serial_number,
+      learner_id,
+      section_id,
+      year: viewer.school_year_id,
+      term,
+      snapshot: JSON.stringify(issue.snapshot),
+      issued_at: now.toISOString(),
+      issued_by: viewer.account.id,
+    },
+  );
+  if (!changes) {
+    throw invalid({ student_id: [`This learner already has a valid certificate for Term ${term}.`] });
+  }
+  call.event.subject_id = serial_number;
+  return null;
+}
+
+export function revokeCertificate(call: Call, kind: CertificateKind): null {
+  const { db, viewer, now } = call;
+  const { reason } = readFields(call.body, { reason: text(500) });
+  const id = pathId(call);
+  const found = db.get<StoredCertificate>('SELECT * FROM certificates WHERE id = ? AND kind = ?', [id, kind]);
+  if (!found || !managesHolder(call, found)) throw notFound('This certificate was not found.');
+  if (found.revoked_at) throw invalid({ certificate: ['This certificate has already been revoked.'] });
+  db.run('UPDATE certificates SET revoked_at = ?, revoked_by = ?, revocation_reason = ? WHERE id = ?', [
+    now.toISOString(),
+    viewer.account.id,
+    reason,
+    id,
+  ]);
+  call.event.subject_id = found.serial_number;
+  call.event.details = reason;
+  return null;
+}
+
+/** A learner who has changed classes since is in the hands of both advisers. */
+function managesHolder(call: Call, { learner_id, section_id }: StoredCertificate): boolean {
+  if (!managesCertificates(call)) throw forbidden('Your account may not revoke certificates.');
+  const present = call.db.get<{ section_id: number }>(
+    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
+    [learner_id, call.viewer.school_year_id],
+  );
+  return certificateSections(call).some(({ id }) => id === section_id || id === present?.section_id);
+}

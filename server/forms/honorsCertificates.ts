@@ -1,0 +1,113 @@
+import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
+import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
+import type { Routes } from '../core/api.ts';
+import { addDays } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import {
+  certificateContext,
+  certificateLearners,
+  certificateSections,
+  managesCertificates,
+  requireManagedSection,
+} from './certificateAccess.ts';
+import { issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
+import { termResults } from './honorsGrades.ts';
+
+export const honorsCertificateRoutes: Routes = {
+  'GET /tavrel/certificates/honors': honorsRegister,
+  'POST /tavrel/certificates/honors/issue': issueForHonors,
+  'POST /tavrel/certificates/honors/:id/revoke': (call) => revokeCertificate(call, 'honors'),
+};
+
+export function honorsRegister(call: Call): HonorsCandidateRegister {
+  const asked = readFields(call.query, { period: optional(wholeNumber(1, 3)), section_id: optional(id) });
+  const term = certificateTerm(call, asked.period);
+  const sections = certificateSections(call);
+  const shown = asked.section_id ? sections.filter((section) => section.id === asked.section_id) : sections;
+  const items = candidateRows(call, shown, term);
+  const count = (test: (row: HonorsCandidateRow) => boolean) => items.filter(test).length;
+  return {
+    sections: sections.map(({ id, section_name, base_name, grade_level }) => ({
+      id,
+      name: section_name,
+      base_name,
+      grade_level,
+    })),
+    summary: {
+      learners: items.length,
+      eligible: count(({ eligible }) => eligible),
+      below_threshold: count(({ eligible, complete }) => complete && !eligible),
+      incomplete: count(({ complete }) => !complete),
+      issued: count(({ certificate }) => certificate?.status === 'issued'),
+    },
+    term_ended: term.has_ended,
+    start_date: term.start_date,
+    end_date: term.end_date,
+    as_of_date: term.as_of_date,
+    official_eligibility_date: addDays(term.end_date, 1),
+    can_issue: managesCertificates(call) && term.has_ended,
+    context: certificateContext(call),
+    items,
+  };
+}
+
+function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
+  const learners = certificateLearners(call, sections);
+  const resultOf = termResults(call.db, sections, term.term);
+  const certificates = latestCertificates(call, 'honors', term.term, learners);
+  const threshold = honorsThreshold(call);
+  return learners.map(({ enrollment_date, track_name, strand_name, ...learner }) => {
+    const result = resultOf(learner);
+    const complete = result.required > 0 && result.completed === result.required;
+    const eligible =
+      complete && (result.average_grade ?? 0) >= threshold && !isFailingGrade(result.minimum_grade);
+    return {
+      ...learner,
+      ...result,
+      complete,
+      eligible,
+      officially_eligible: eligible && term.has_ended,
+      perfect_to_date: eligible && !term.has_ended,
+      certificate: certificates.get(learner.id) ?? null,
+    };
+  });
+}
+
+function honorsThreshold({ db, viewer }: Call): number {
+  const set = db.get<{ honors_threshold: number }>(
+    'SELECT honors_threshold FROM award_settings WHERE school_id = ?',
+    [viewer.school_id],
+  );
+  return set?.honors_threshold ?? 90;
+}
+
+export function issueForHonors(call: Call): null {
+  const { student_id, section_id, period } = readFields(call.body, {
+    student_id: id,
+    section_id: id,
+    period: wholeNumber(1, 3),
+  });
+  const section = requireManagedSection(call, section_id);
+  const term = certificateTerm(call, period);
+  if (!term.has_ended) {
+    throw invalid({
+      period: [`Term ${period} ends on ${term.end_date}. Certificates are issued from the next day on.`],
+    });
+  }
+  const row = candidateRows(call, [section], term).find(({ id }) => id === student_id);
+  if (!row) throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
+  if (!row.eligible) throw invalid({ student_id: [`${row.name} does not reach the award threshold.`] });
+  const { certificate, ...frozen } = row;
+  const snapshot = {
+    ...frozen,
+    document_context: certificateContext(call),
+    start_date: term.start_date,
+    end_date: term.end_date,
+    term: period,
+  };
+  return issueCertificate(call, 'honors', { learner_id: student_id, section_id, term: period, snapshot });
+}

@@ -1,0 +1,168 @@
+import type { LacItem } from '../../src/forms/certificates/records.ts';
+import type { Database } from '../core/database.ts';
+import { newSerial } from './certificates.ts';
+import { facilitatorCitation, givenDate, longDate, participationCitation } from './lacTexts.ts';
+import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
+
+export type EventRow = {
+  id: number;
+  school_id: number;
+  school_name: string;
+  title: string;
+  body: string | null;
+  event_date: string;
+  venue: string | null;
+};
+export type SessionRow = {
+  id: number;
+  topic: string;
+  session_date: string;
+  starts_at: string | null;
+  ends_at: string | null;
+  certificate_title: string | null;
+  certificate_body: string | null;
+  certificate_venue: string | null;
+  facilitators: number[];
+  completed: number[];
+};
+export type CertificateRow = {
+  serial_number: string;
+  event_id: number;
+  teacher_id: number;
+  /** 0 for taking part in the event. */
+  session_id: number;
+  approved: number;
+  issued_at: string | null;
+  revoked_at: string | null;
+  revocation_reason: string | null;
+};
+
+export const selectEvents = `SELECT v.id, v.school_id, s.name AS school_name, v.title, v.body, v.event_date, v.venue
+  FROM lac_events v JOIN schools s ON s.id = v.school_id`;
+
+export function sessionsOf(db: Database, eventId: number): SessionRow[] {
+  return db
+    .all<SessionRow & Record<'facilitators' | 'completed', string>>(
+      `SELECT n.*,
+         (SELECT json_group_array(teacher_id) FROM lac_facilitators WHERE session_id = n.id) AS facilitators,
+         (SELECT json_group_array(teacher_id) FROM lac_completions WHERE session_id = n.id) AS completed
+       FROM lac_sessions n WHERE n.event_id = ? AND n.archived_at IS NULL ORDER BY n.session_date, n.starts_at, n.id`,
+      [eventId],
+    )
+    .map((row) => ({
+      ...row,
+      facilitators: JSON.parse(row.facilitators) as number[],
+      completed: JSON.parse(row.completed) as number[],
+    }));
+}
+
+/**
+ * Gives everyone a certificate who has earned one, and issues those whose teachers' profiles are complete or that the
+ * school has approved. Profiles are completed elsewhere, so each look at the register catches up with them.
+ */
+export function settleLacCertificates(db: Database, event: EventRow, now: Date): void {
+  const sessions = sessionsOf(db, event.id);
+  const participants = db
+    .all<{ teacher_id: number }>('SELECT teacher_id FROM lac_participants WHERE event_id = ?', [event.id])
+    .map(({ teacher_id }) => teacher_id)
+    .filter((id) => sessions.length === 0 || sessions.some(({ completed }) => completed.includes(id)));
+  const earned = [
+    ...participants.map((teacher) => ({ teacher, session: 0 })),
+    ...sessions.flatMap(({ id, facilitators }) => facilitators.map((teacher) => ({ teacher, session: id }))),
+  ];
+  const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
+  const added = earned.filter(
+    ({ teacher, session }) => !known.some((row) => row.teacher_id === teacher && row.session_id === session),
+  );
+  const profiles = teacherProfiles(db, event.school_id);
+  const isReady = ({ teacher_id, approved }: Pick<CertificateRow, 'teacher_id' | 'approved'>) =>
+    Boolean(approved || profiles.get(teacher_id)?.profile_completion.complete);
+  const ready = known.filter((row) => !row.issued_at && !row.revoked_at && isReady(row));
+  if (added.length + ready.length === 0) return;
+  db.transaction(() => {
+    for (const { teacher, session } of added) {
+      const issued_at = isReady({ teacher_id: teacher, approved: 0 }) ? now.toISOString() : null;
+      db.run(
+        'INSERT INTO lac_certificates (serial_number, event_id, teacher_id, session_id, issued_at) VALUES (?, ?, ?, ?, ?)',
+        [newSerial('LAC', event.event_date), event.id, teacher, session, issued_at],
+      );
+    }
+    for (const { serial_number } of ready) {
+      db.run('UPDATE lac_certificates SET issued_at = ? WHERE serial_number = ?', [
+        now.toISOString(),
+        serial_number,
+      ]);
+    }
+  });
+}
+
+/** What a teacher's certificate says. */
+export function lacItem(
+  event: EventRow,
+  sessions: SessionRow[],
+  row: CertificateRow,
+  teacher: TeacherProfile,
+): LacItem {
+  const led = sessions.find(({ id }) => id === row.session_id);
+  const done = sessions.filter(({ completed }) => completed.includes(teacher.id));
+  const common = {
+    ...teacher,
+    session_id: led?.id ?? null,
+    can_download: row.issued_at !== null && !row.revoked_at,
+    eligibility_overridden: Boolean(row.approved),
+  };
+  if (led) {
+    const { topic, session_date, certificate_title, certificate_body, certificate_venue } = led;
+    const title = certificate_title || event.title;
+    return {
+      ...common,
+      certificate_type: 'facilitator',
+      topic,
+      citation: facilitatorCitation(certificate_body, { event_title: event.title, topic, session_date }),
+      certificate_event: {
+        title,
+        event_date: session_date,
+        given_date: givenDate(session_date),
+        date: longDate(session_date),
+        venue: certificate_venue || event.venue,
+      },
+    };
+  }
+  return {
+    ...common,
+    certificate_type: 'participation',
+    topic: null,
+    total_sessions: sessions.length,
+    completed_sessions: done.length,
+    completion_percentage: sessions.length > 0 ? Math.round((100 * done.length) / sessions.length) : 100,
+    citation: participationCitation(
+      event,
+      done.map(({ topic }) => topic),
+    ),
+  };
+}
+
+/** The certificate under a serial number, once it has been issued. */
+export function lacCertificate(db: Database, serial: string) {
+  const row = db.get<CertificateRow & { issued_at: string }>(
+    'SELECT * FROM lac_certificates WHERE serial_number = ? AND issued_at IS NOT NULL',
+    [serial],
+  );
+  const event = row && db.get<EventRow>(`${selectEvents} WHERE v.id = ?`, [row.event_id]);
+  const teacher = event && teacherProfiles(db, event.school_id).get(row.teacher_id);
+  if (!teacher) return null;
+  const sessions = sessionsOf(db, event.id);
+  const year = db.get<{ label: string }>(
+    'SELECT label FROM school_years WHERE start_date <= ? ORDER BY start_date DESC',
+    [event.event_date],
+  );
+  // One digit for each session: 1 when the teacher has completed it.
+  const record = sessions.map(({ completed }) => (completed.includes(row.teacher_id) ? 1 : 0)).join('');
+  return {
+    ...row,
+    event,
+    item: lacItem(event, sessions, row, teacher),
+    school_year: year?.label ?? null,
+    completion_code: row.session_id || !record ? null : `${event.id}-${record}`,
+  };
+}

@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { LacItem } from '../../src/forms/certificates/records.ts';
+import { demoPassword, openTestSchool } from '../testSchool.ts';
+import { facilitatorCitation, givenDate, participationCitation } from './lacTexts.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+const lac = '/tavrel/certificates/lac';
+
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const register = async (who: string, query = '') =>
+  (await (await school.signIn(who))('GET', lac + query)).data;
+
+it('shows the school head every certificate of the newest event, and teachers their own', async () => {
+  const all = await register('principal');
+  expect(all).toMatchObject({
+    manager_view: true,
+    can_override: true,
+    event: { id: 12, recipient_count: 10 },
+  });
+  expect(new Set(all.items.map(({ id }: LacItem) => id)).size).toBeGreaterThan(8);
+  const own = await register('teacher');
+  expect(own).toMatchObject({ manager_view: false, can_override: false });
+  expect(own.items.map(({ name }: LacItem) => name)).toEqual(['Jose Rafael I. Santiago']);
+  expect(own.recipient_candidates).toBeUndefined();
+  expect(own.sessions[0].completed_teacher_ids).toEqual([own.items[0].id]);
+  expect((await register('principal', '?event_id=11')).event.title).toBe('LAC on Classroom Research');
+  for (const who of ['learner', 'parent', 'registrar']) expect(await register(who), who).toBeUndefined();
+});
+
+it('approves certificates in spite of an incomplete profile, and takes the approval back', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const pending = (await register('principal')).items.find(({ can_download }: LacItem) => !can_download);
+  const save = (send: typeof asPrincipal, enabled: boolean) =>
+    send('POST', `${lac}/events/12/overrides`, {
+      enabled,
+      certificates: [
+        {
+          certificate_type: pending.certificate_type,
+          teacher_id: pending.id,
+          session_id: pending.session_id,
+        },
+      ],
+    });
+  const standing = (reply: { data: { items: LacItem[] } }) => {
+    const item = reply.data.items.find(
+      ({ certificate }) => certificate?.serial_number === pending.certificate.serial_number,
+    );
+    return [item?.can_download, item?.eligibility_overridden];
+  };
+  const verify = async () =>
+    (await school.send('GET', `/certificates/lac/verify/${pending.certificate.serial_number}`)).status;
+  expect((await save(await school.signIn('teacher'), true)).status).toBe(403);
+  expect(standing(await save(asPrincipal, true))).toEqual([true, true]);
+  expect(await verify()).toBe(200);
+  expect(standing(await save(asPrincipal, false))).toEqual([false, false]);
+  expect(await verify()).toBe(404);
+});
+
+it('issues a certificate once the teacher has completed the profile', async () => {
+  expect((await register('adviser')).items[0].can_download).toBe(false);
+  const { db } = school.server;
+  const adviser = db.get<{ teacher_id: number }>("SELECT teacher_id FROM users WHERE username = 'adviser'");
+  db.run("INSERT INTO photos SELECT 'teacher', ?, MIN(id), '' FROM files", [adviser?.teacher_id ?? 0]);
+  expect((await register('adviser')).items[0]).toMatchObject({
+    can_download: true,
+    eligibility_overridden: false,
+  });
+});
+
+it('serves the drawn signatures to teachers only', async () => {
+  const [{ signature }] = (await register('principal')).signatories;
+  const { data } = await school.send('POST', '/auth/login', {
+    identifier: 'teacher',
+    password: demoPassword,
+  });
+  const get = (headers: Record<string, string>) =>
+    school.server.fetch(new Request(`http://school.test/api/v1/${signature}`, { headers }));
+  expect((await get({})).status).toBe(401);
+  const reply = await get({ Authorization: `Bearer ${data.access_token}` });
+  expect([reply.headers.get('Content-Type'), await reply.text()]).toEqual([
+    'image/svg+xml',
+    expect.stringContaining('<path'),
+  ]);
+});
+
+it('writes citations and dates as the certificate prints them', () => {
+  const event = { title: 'LAC Week', body: 'for a week of work.', event_date: '2026-10-02' };
+  expect(participationCitation(event, [])).toBe('for a week of work.');
+  expect(participationCitation(event, ['A', 'B', 'C'])).toContain('the sessions on **A**, **B** and **C**.');
+  const of = { event_title: 'LAC Week', topic: 'Tests', session_date: '2026-10-02' };
+  expect(facilitatorCitation('for {topic} at {event_title}, {session_date}, {other}', of)).toBe(
+    'for Tests at LAC Week, October 2, 2026, {other}',
+  );
+  expect(['2026-10-01', '2026-10-11', '2026-10-22', '2026-10-30'].map(givenDate)).toEqual([
+    '1st day of October 2026',
+    '11th day of October 2026',
+    '22nd day of October 2026',
+    '30th day of October 2026',
+  ]);
+});

@@ -1,0 +1,191 @@
+import type { LacEvent, LacRegister, LacSession } from '../../src/forms/certificates/records.ts';
+import type { Routes } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { flag, id, listOf, oneOf, optional, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { reachesSchool } from '../directory/reach.ts';
+import { verificationUrl } from './certificates.ts';
+import {
+  type CertificateRow,
+  type EventRow,
+  lacItem,
+  type SessionRow,
+  selectEvents,
+  sessionsOf,
+  settleLacCertificates,
+} from './lacCertificates.ts';
+import { signatories, signature } from './lacSignatories.ts';
+import { givenDate, longDate } from './lacTexts.ts';
+import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
+
+export const lacCertificateRoutes: Routes = {
+  'GET /tavrel/certificates/lac': (call) =>
+    register(call, readFields(call.query, { event_id: optional(id) }).event_id),
+  'POST /tavrel/certificates/lac/events/:id/overrides': saveOverrides,
+  'GET /lac-signatures/:file': signature,
+};
+
+function isManager({ viewer }: Call): boolean {
+  return viewer.capabilities.has('governance.manage') && reachesSchool(viewer);
+}
+
+/** The school's events for its managers; a teacher's own events and certificates for everyone else. */
+function register(call: Call, asked: number | null): LacRegister {
+  const { db, viewer, now } = call;
+  if (!viewer.flags.has('view_lac_certificates')) throw forbidden();
+  const manages = isManager(call);
+  const self = viewer.account.teacher_id ?? 0;
+  const all = db.all<EventRow>(
+    `${selectEvents} WHERE v.school_id = ? AND v.archived_at IS NULL ORDER BY v.event_date DESC, v.id DESC`,
+    [viewer.school_id],
+  );
+  const own = eventIdsOf(db, self);
+  const events = manages ? all : all.filter((event) => own.has(event.id));
+  const event = asked ? events.find((one) => one.id === asked) : events[0];
+  if (asked && !event) throw notFound('This certificate event was not found.');
+
+  const profiles = teacherProfiles(db, viewer.school_id);
+  return {
+    manager_view: manages,
+    // Events and sessions are planned elsewhere for now; here their certificates are approved.
+    can_manage: false,
+    can_complete_sessions: false,
+    can_override: manages,
+    events: events.map(({ id, title, event_date }) => ({ id, title, date: longDate(event_date) })),
+    profile_completion: profiles.get(self)?.profile_completion ?? null,
+    my_events: all.filter((one) => own.has(one.id)).map(({ id, title }) => ({ id, title })),
+    signatories: signatories(db, viewer.school_id),
+    ...(event ? eventPart(call, event, profiles, manages, now) : { event: null, sessions: [], items: [] }),
+  };
+}
+
+function eventPart(
+  call: Call,
+  event: EventRow,
+  profiles: Map<number, TeacherProfile>,
+  manages: boolean,
+  now: Date,
+) {
+  const { db, viewer } = call;
+  settleLacCertificates(db, event, now);
+  const sees = (teacherId: number) => manages || teacherId === viewer.account.teacher_id;
+  const sessions = sessionsOf(db, event.id);
+  const rows = db.all<CertificateRow>(
+    'SELECT * FROM lac_certificates WHERE event_id = ? AND revoked_at IS NULL ORDER BY session_id, id',
+    [event.id],
+  );
+  const participants = db
+    .all<{ id: number }>('SELECT teacher_id AS id FROM lac_participants WHERE event_id = ?', [event.id])
+    .map(({ id }) => id);
+  const roster = [...profiles.values()].map(({ id, name, position, employee_id, profile_completion }) => ({
+    id,
+    name,
+    position,
+    employee_id,
+    profile_completion,
+  }));
+  return {
+    event: { ...eventRecord(event, sessions), recipient_count: participants.length },
+    sessions: sessions.map((session) => sessionRecord(session, profiles, sees)),
+    items: rows.flatMap((row) => {
+      const teacher = sees(row.teacher_id) && profiles.get(row.teacher_id);
+      if (!teacher) return [];
+      const { serial_number } = row;
+      const certificate = { serial_number, verification_url: verificationUrl(call, serial_number) };
+      return [{ ...lacItem(event, sessions, row, teacher), certificate }];
+    }),
+    ...(manages && {
+      recipient_candidates: roster,
+      session_roster: roster.filter(({ id }) => participants.includes(id)),
+      selected_teacher_ids: participants,
+      override_teacher_ids: [
+        ...new Set(rows.filter(({ approved }) => approved).map(({ teacher_id }) => teacher_id)),
+      ],
+    }),
+  };
+}
+
+function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
+  const { id, title, body, event_date, venue, school_name } = event;
+  return {
+    id,
+    title,
+    body,
+    event_date,
+    venue,
+    school_name,
+    date: longDate(event_date),
+    given_date: givenDate(sessions.at(-1)?.session_date ?? event_date),
+    can_archive: false,
+  };
+}
+
+function sessionRecord(
+  { facilitators, completed, ...session }: SessionRow,
+  profiles: Map<number, TeacherProfile>,
+  sees: (teacherId: number) => boolean,
+): LacSession {
+  const { id, topic, session_date, starts_at, ends_at } = session;
+  const { certificate_title, certificate_body, certificate_venue } = session;
+  return {
+    id,
+    topic,
+    session_date,
+    starts_at,
+    ends_at,
+    facilitator_names: facilitators.flatMap((teacher) => profiles.get(teacher)?.name ?? []),
+    facilitator_teacher_ids: facilitators,
+    completed_teacher_ids: completed.filter(sees),
+    can_complete: false,
+    can_archive: false,
+    certificate_title,
+    certificate_body,
+    certificate_venue,
+  };
+}
+
+function eventIdsOf(db: Database, teacherId: number): Set<number> {
+  const rows = db.all<{ event_id: number }>(
+    `SELECT event_id FROM lac_certificates WHERE teacher_id = :teacher AND revoked_at IS NULL`,
+    { teacher: teacherId },
+  );
+  return new Set(rows.map(({ event_id }) => event_id));
+}
+
+/** Approves certificates of teachers whose profiles are incomplete, or takes the approval back. */
+function saveOverrides(call: Call): LacRegister {
+  const { db, viewer, body } = call;
+  if (!isManager(call)) throw forbidden('Only the school head may approve certificates.');
+  const eventId = pathId(call);
+  if (!db.get('SELECT 1 FROM lac_events WHERE id = ? AND school_id = ?', [eventId, viewer.school_id])) {
+    throw notFound('This certificate event was not found.');
+  }
+  const { enabled, certificates } = readFields(body, {
+    enabled: flag,
+    certificates: listOf({
+      certificate_type: oneOf('participation', 'facilitator'),
+      teacher_id: id,
+      session_id: optional(id),
+    }),
+  });
+  const profiles = teacherProfiles(db, viewer.school_id);
+  for (const { certificate_type, teacher_id, session_id } of certificates) {
+    const stays = profiles.get(teacher_id)?.profile_completion.complete === true;
+    const { changes } = db.run(
+      `UPDATE lac_certificates SET approved = :enabled, issued_at = iif(:enabled OR :stays, issued_at, NULL)
+       WHERE event_id = :event AND teacher_id = :teacher AND session_id = :session AND revoked_at IS NULL`,
+      {
+        enabled,
+        stays,
+        event: eventId,
+        teacher: teacher_id,
+        session: certificate_type === 'facilitator' ? (session_id ?? 0) : 0,
+      },
+    );
+    if (!changes)
+      throw invalid({ certificates: ['One of these certificates is no longer in the register.'] });
+  }
+  call.event.details = `${enabled ? 'Approved' : 'Approval removed'}: ${certificates.length}`;
+  return register(call, eventId);
+}

@@ -1,0 +1,59 @@
+import type { LacItem, ProfileCompletion } from '../../src/forms/certificates/records.ts';
+import type { Database } from '../core/database.ts';
+
+export type TeacherProfile = Pick<
+  LacItem,
+  'id' | 'name' | 'position' | 'designation' | 'designations' | 'subject_areas' | 'employee_id'
+> & { profile_photo_ready: boolean; profile_completion: ProfileCompletion };
+
+type Row = {
+  id: number;
+  name: string;
+  employee_id: string;
+  birthdate: string | null;
+  email: string | null;
+  position: string | null;
+  subject_area: string | null;
+  designations: string | null;
+  has_photo: number;
+};
+
+/** The teachers of a school as their certificates name them, and what their profiles still lack. */
+export function teacherProfiles(db: Database, schoolId: number): Map<number, TeacherProfile> {
+  const rows = db.all<Row>(
+    `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.designations,
+       t.firstname || COALESCE(' ' || substr(t.middlename, 1, 1) || '.', '') || ' ' || t.lastname
+         || COALESCE(' ' || t.suffix, '') AS name,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo
+     FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
+    [schoolId],
+  );
+  return new Map(rows.map((row) => [row.id, profileOf(row)]));
+}
+
+function profileOf(row: Row): TeacherProfile {
+  const parts = {
+    birthdate: row.birthdate,
+    email: row.email,
+    position: row.position,
+    'subject area': row.subject_area,
+    'profile picture': row.has_photo,
+  };
+  const missing = Object.entries(parts).flatMap(([name, value]) => (value ? [] : [name]));
+  const total = Object.keys(parts).length;
+  return {
+    id: row.id,
+    name: row.name,
+    position: row.position,
+    designation: row.designations,
+    designations: row.designations?.split(/\s*\|\s*/) ?? [],
+    subject_areas: row.subject_area ? [row.subject_area] : [],
+    employee_id: row.employee_id,
+    profile_photo_ready: Boolean(row.has_photo),
+    profile_completion: {
+      complete: missing.length === 0,
+      percentage: Math.round((100 * (total - missing.length)) / total),
+      missing,
+    },
+  };
+}
