@@ -3,7 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { flag, oneOf, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 
-/** The sections that a user may hide. The client hides whatever is missing here. */
+/** The sections that a user may hide. The client hides whatever is missing here. Grades are folded at first. */
 const pages: Record<string, string[]> = {
   dashboard: [
     ...['workspace', 'quality', 'events', 'active_subjects', 'attendance_risk'],
@@ -28,7 +28,9 @@ function visibleSections({ db, viewer }: Call, page: string): { sections: Sectio
     'SELECT section, visible FROM section_visibility WHERE user_id = ? AND page = ?',
     [viewer.account.id, page],
   );
-  const sections = Object.fromEntries(sectionsOf(page).map((section) => [section, true]));
+  const sections = Object.fromEntries(
+    sectionsOf(page).map((section) => [section, !section.startsWith('grade_')]),
+  );
   for (const { section, visible } of chosen) sections[section] = Boolean(visible);
   return { sections };
 }

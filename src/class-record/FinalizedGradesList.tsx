@@ -25,7 +25,7 @@ export function FinalizedGradesList({ subjects, teachers, student, periodMode }:
   return (
     <section aria-label="My finalized grades">
       <Card eyebrow="Released results" title="My finalized grades">
-        <div className="grade-cards">
+        <div className="grade-cards grade-cards--row">
           {results.map(({ subject, result }) => (
             <GradeCard
               key={`${subject.id}:${result.period}`}

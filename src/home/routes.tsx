@@ -1,7 +1,10 @@
 import type { RouteObject } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
-const DashboardPage = notYetBuilt('Overview');
+const DashboardPage = lazyScreen(() =>
+  import('./dashboard/DashboardPage').then((file) => file.DashboardPage),
+);
 const NotificationsPage = notYetBuilt('Notifications');
 const EmailSettingsPage = notYetBuilt('E-mail settings');
 const AccountManagementPage = notYetBuilt('Account management');

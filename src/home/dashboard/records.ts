@@ -139,6 +139,7 @@ export type DashboardData = {
   /** Ranked by the server. */
   active_subjects?: ActiveSubject[];
   recent_activity?: RecentActivity[];
+  /** Absent when the page didn't ask for it. */
   attendance_risk?: RiskLearner[];
   scoped_learners?: DashboardLearner[];
   scoped_loads?: DashboardLoad[];

@@ -1,0 +1,59 @@
+import type { PtaMeeting } from '@/family/api';
+import type { PaymentNotice } from '@/payments/api';
+
+/** A meeting or a due date that lies ahead, or a payment that is late. */
+export type DashboardEvent = {
+  id: string;
+  kind: 'meeting' | 'payment';
+  date: string;
+  time?: string | null;
+  title: string;
+  meta: string;
+  path: string;
+  overdue: boolean;
+};
+
+const eventsShown = 8;
+
+const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2 });
+
+/** A family that has paid owes nothing, whatever the others do. */
+function isOwed({ my_balances = [], collected_count = 0, eligible_count = 0 }: PaymentNotice): boolean {
+  if (my_balances.length > 0) return my_balances.some(({ balance }) => balance > 0);
+  return collected_count < eligible_count;
+}
+
+function fromMeeting({ id, date, time, title, type, venue }: PtaMeeting): DashboardEvent {
+  const meta = `${(type || 'PTA').toUpperCase()} · ${venue || 'Venue to be announced'}`;
+  return { id: `pta:${id}`, kind: 'meeting', date, time, title, meta, path: '/pta', overdue: false };
+}
+
+function fromPayment(payment: PaymentNotice, date: string, today: string): DashboardEvent {
+  const { id, title, category_type, amount } = payment;
+  const meta = `${(category_type || 'Contribution').toUpperCase()} · ₱${pesos.format(amount)}`;
+  return {
+    id: `payment:${id}`,
+    kind: 'payment',
+    date,
+    title,
+    meta,
+    path: '/payments',
+    overdue: date < today,
+  };
+}
+
+/** What comes next, the oldest debt first; on the same day, meetings before payments. */
+export function currentEvents(
+  meetings: readonly PtaMeeting[],
+  payments: readonly PaymentNotice[],
+  today: string,
+): DashboardEvent[] {
+  const due = payments.flatMap((payment) =>
+    payment.status === 'approved' && payment.due_date && isOwed(payment)
+      ? [fromPayment(payment, payment.due_date, today)]
+      : [],
+  );
+  return [...meetings.filter(({ date }) => date >= today).map(fromMeeting), ...due]
+    .sort((a, b) => (a.date < b.date ? -1 : a.date > b.date ? 1 : 0))
+    .slice(0, eventsShown);
+}

@@ -1,0 +1,27 @@
+import { MetricTile } from '@/app/ui/MetricTile';
+import type { DashboardDrilldown } from '../drilldown';
+import type { DashboardData, DashboardMetric } from '../records';
+import { dashboardMetricIcons } from '../tables';
+import './MetricCards.css';
+
+type Props = {
+  cards: readonly { key: DashboardMetric; label: string }[];
+  metrics: DashboardData['metrics'];
+  onOpen: (drilldown: DashboardDrilldown) => void;
+};
+
+export function MetricCards({ cards, metrics, onOpen }: Props) {
+  return (
+    <section className="metric-cards" aria-label="Tavrel record summary">
+      {cards.map(({ key, label }) => (
+        <MetricTile
+          key={key}
+          icon={dashboardMetricIcons[key]}
+          label={label}
+          value={(metrics[key] ?? 0).toLocaleString()}
+          onSelect={() => onOpen({ kind: 'metric', key, label })}
+        />
+      ))}
+    </section>
+  );
+}

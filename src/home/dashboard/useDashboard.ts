@@ -1,0 +1,67 @@
+import { manilaDate } from '@/app/dates/clock';
+import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { getPtaWorkspace } from '@/family/api';
+import { listPaymentNotices, type PaymentNotice } from '@/payments/api';
+import { getDashboard, getLearnerProfile } from './api';
+import { currentEvents, type DashboardEvent } from './events';
+import type { DashboardData, LearnerProfile } from './records';
+
+export type LoadedDashboard = DashboardData & {
+  current_events: DashboardEvent[];
+  payment_categories: PaymentNotice[];
+  learner_profile: LearnerProfile | null;
+};
+
+/** What the page shows; hidden parts aren't asked for. */
+export type DashboardRequest = {
+  workspace: boolean;
+  events: boolean;
+  quality: boolean;
+  activeSubjects: boolean;
+  attendanceRisk: boolean;
+  isStudent: boolean;
+  schoolId?: number;
+  schoolYearId?: number;
+};
+
+function nextFrame(): Promise<unknown> {
+  return new Promise((resolve) => requestAnimationFrame(resolve));
+}
+
+/** The page can do without this reply; without `asked` it isn't requested. */
+async function spare<T>(asked: boolean, request: () => Promise<T>): Promise<T | null> {
+  return asked ? request().catch(() => null) : null;
+}
+
+async function loadDashboard(shown: DashboardRequest, signal: AbortSignal): Promise<LoadedDashboard> {
+  // Several changes at once, such as another school and its year, are one request.
+  await nextFrame();
+  signal.throwIfAborted();
+  const query = {
+    include_active_subjects: shown.activeSubjects ? 1 : 0,
+    include_attendance_risk: shown.attendanceRisk ? 1 : 0,
+  } as const;
+  const [data, pta, payments, profile] = await Promise.all([
+    getDashboard(query, signal),
+    spare(shown.events, () => getPtaWorkspace(signal)),
+    spare(shown.events || shown.quality, () => listPaymentNotices(signal)),
+    spare(shown.isStudent, () => getLearnerProfile(shown.schoolYearId, signal)),
+  ]);
+  const payment_categories = payments ?? [];
+  return {
+    ...data,
+    attendance_risk: shown.attendanceRisk ? (data.attendance_risk ?? []) : undefined,
+    current_events: shown.events ? currentEvents(pta?.records ?? [], payment_categories, manilaDate()) : [],
+    payment_categories,
+    learner_profile: profile,
+  };
+}
+
+export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
+  const { workspace, events, quality, activeSubjects, attendanceRisk, isStudent } = shown;
+  return useLoad(
+    (signal) => loadDashboard(shown, signal),
+    [events, quality, activeSubjects, attendanceRisk, isStudent, shown.schoolId, shown.schoolYearId],
+    { enabled: workspace, fallback: 'The tavrel dashboard could not be loaded.' },
+  );
+}
