@@ -3,7 +3,17 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays, earliest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
-import { type Check, date, id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import {
+  type Check,
+  date,
+  flag,
+  id,
+  oneOf,
+  optional,
+  readFields,
+  text,
+  wholeNumber,
+} from '../core/fields.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { advisorySections, idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
@@ -103,9 +113,19 @@ export function editableSections({ db, viewer }: Call): { id: number; grade_leve
 const managesAll = (viewer: Viewer) =>
   reachesSchool(viewer) && viewer.capabilities.has('tavrel.master_data.write');
 
+const ofAnyYear: RecordKind['visible'] = ({ viewer }) => ({
+  where: 's.school_id = :school',
+  values: { school: viewer.school_id },
+});
+
 export function listLearners(call: Call): DirectoryList<Learner> {
   const kept = keeps(call);
-  const kind = { ...students, filters: { ...students.filters, ...(kept.any && conditions) } };
+  const { history } = readFields(call.query, { history: optional(flag, false) });
+  const kind = {
+    ...students,
+    filters: { ...students.filters, ...(kept.any && conditions) },
+    ...(history && managesAll(call.viewer) && { visible: ofAnyYear }),
+  };
   const { data, summary, ...pages } = listRecords(call, kind);
   const editable = editableSections(call).map(({ id }) => id);
   const sectionList = listRecords({ ...call, query: {} }, sections).data as unknown as Section[];

@@ -1,5 +1,6 @@
 import type { DirectoryOptions } from '../../src/directory/records.ts';
 import type { Call } from '../core/request.ts';
+import { sectionsInReach } from './reach.ts';
 
 /** What record forms offer to choose from. */
 export function directoryOptions({ db, viewer }: Call): DirectoryOptions {
@@ -12,6 +13,11 @@ export function directoryOptions({ db, viewer }: Call): DirectoryOptions {
     strands: db.all('SELECT id, code, name, track_id FROM strands ORDER BY id'),
     specializations: db.all('SELECT id, code, name, strand_id, nc_level FROM specializations ORDER BY name'),
     sshs_specializations: db.all(ofSubjects, [viewer.school_id]),
+    sections: sectionsInReach(db, viewer).map(({ id, section_name, grade_level }) => ({
+      id,
+      section_name,
+      grade_level,
+    })),
     can_manage_records: manages,
     can_manage_subjects: manages,
   };

@@ -1,6 +1,7 @@
 import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { learningSystemOf } from './learningSystem.ts';
 
 const masterData = 'tavrel.master_data.write';
 
@@ -198,9 +199,13 @@ export const subjects: RecordKind = {
     description: optional(text(2_000)),
   },
   write: subjectColumns,
-  present: () => (row) => {
-    const offered_terms = JSON.parse(String(row.offered_terms)) as number[];
-    return { ...row, offered_terms, semester: offered_terms.length === 1 ? offered_terms[0] : null };
+  present: ({ db, viewer }) => {
+    const learningSystem = learningSystemOf(db, viewer.school_id);
+    return (row) => {
+      const offered_terms = JSON.parse(String(row.offered_terms)) as number[];
+      const semester = offered_terms.length === 1 ? offered_terms[0] : null;
+      return { ...row, ...learningSystem(Number(row.id)), offered_terms, semester };
+    };
   },
   writtenWith: masterData,
 };

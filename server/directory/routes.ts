@@ -7,13 +7,13 @@ import { familyProfileRoutes } from './familyProfile.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
 import { createLearner, listLearners, students, updateLearner } from './learners.ts';
+import { learningSystemRoutes } from './learningSystem.ts';
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
 import { directoryOptions } from './options.ts';
 import { schoolOrganization } from './organization.ts';
 import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
-
 import { searchRoutes } from './search.ts';
 import { staffCatalogRoutes } from './staffCatalogs.ts';
 
@@ -35,6 +35,7 @@ export const directoryRoutes: Routes = {
   ...otherInformationRoutes,
   ...enrollmentRoutes,
   ...familyProfileRoutes,
+  ...learningSystemRoutes,
   ...officerRoutes,
   ...searchRoutes,
   ...governanceRoutes,

@@ -217,6 +217,24 @@ CREATE TABLE teacher_subject_areas (
   key TEXT NOT NULL,
   PRIMARY KEY (teacher_id, key)
 ) WITHOUT ROWID;
+-- The courses of the connected learning system, and the subjects that hold their examinations there.
+CREATE TABLE lms_courses (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  fullname TEXT NOT NULL,
+  shortname TEXT
+);
+CREATE TABLE subject_lms_links (
+  subject_id INTEGER PRIMARY KEY REFERENCES subjects(id),
+  provider TEXT NOT NULL,
+  course_id TEXT
+);
+CREATE TABLE subject_exam_teachers (
+  subject_id INTEGER NOT NULL REFERENCES subjects(id),
+  place INTEGER NOT NULL,
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  PRIMARY KEY (subject_id, place)
+) WITHOUT ROWID;
 -- What a school has added to the standard positions, coordinatorships, subject areas and committees.
 CREATE TABLE staff_catalog_items (
   id INTEGER PRIMARY KEY,

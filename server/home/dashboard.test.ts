@@ -177,7 +177,8 @@ it('ranks the subjects with the most entries first, and leaves out what is hidde
   expect(entries).toEqual([...entries].sort((one, other) => other - one));
   expect(entries[0]).toBeGreaterThan(0);
   const plain = (await send('GET', '/tavrel/dashboard')).data;
-  expect(plain).toMatchObject({ active_subjects: [], attendance_risk: [], show_active_subjects: true });
+  expect(plain).toMatchObject({ active_subjects: [], show_active_subjects: true });
+  expect(plain).not.toHaveProperty('attendance_risk');
 });
 
 test.each(['learner', 'beadle', 'parent'])('the %s learns nothing of other learners', async (user) => {
@@ -224,12 +225,12 @@ it('tells a learner how complete the own record is, and others nothing of it', a
   expect((await (await school.signIn('teacher'))('GET', '/profile')).data.student_completion).toBeNull();
 });
 
-it('shows every part of the start page to a new account', async () => {
+it('shows a new account every part of the start page, the grades closed', async () => {
   const { data } = await (await school.signIn('principal'))(
     'GET',
     '/tavrel/section-visibility?page=dashboard',
   );
-  const grades = [7, 8, 9, 10, 11, 12, 'other'].map((grade) => `grade_${grade}`);
-  const parts = ['workspace', 'events', 'quality', 'active_subjects', 'attendance_risk', ...grades];
-  expect(data.sections).toEqual(Object.fromEntries(parts.map((part) => [part, true])));
+  const parts = ['workspace', 'events', 'quality', 'active_subjects', 'attendance_risk'];
+  expect(data.sections).toMatchObject(Object.fromEntries(parts.map((part) => [part, true])));
+  expect(data.sections).toMatchObject({ grade_7: false, grade_12: false, grade_other: false });
 });

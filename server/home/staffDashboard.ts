@@ -82,8 +82,9 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
         )
       : [],
     recent_activity: recentActivity(call),
-    attendance_risk:
-      asked.attendance_risk && followsAttendance ? learnersAtRisk(db, sections, learners, today) : [],
+    // Left out, not empty: an empty list says that nobody is at risk.
+    ...(asked.attendance_risk &&
+      followsAttendance && { attendance_risk: learnersAtRisk(db, sections, learners, today) }),
     scoped_learners: learners.map(({ listed }) => listed),
     scoped_loads,
     scoped_teachers: teachers,

@@ -2,6 +2,7 @@ import type { Routes } from '../core/api.ts';
 import { RequestError } from '../core/errors.ts';
 import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { inventoryLocations } from './locations.ts';
 
 /** From which stages a decision leads where. */
 const decisions = {
@@ -14,6 +15,7 @@ const decisions = {
 type Decision = keyof typeof decisions;
 
 export const resourcesRoutes: Routes = {
+  'GET /inventory/locations': inventoryLocations,
   'POST /borrowing/releases/bulk': (call) => decideMany(call, { release: 'release', discard: 'discard' }),
   'POST /borrowing/releases/:id': (call) => decideOne(call, 'release'),
   'POST /borrowing/releases/:id/discard': (call) => decideOne(call, 'discard'),

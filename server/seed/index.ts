@@ -10,6 +10,7 @@ import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
 import { insertRows } from './insertRows.ts';
+import { lms_courses } from './learningSystem.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
@@ -52,6 +53,15 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     family_links: people.familyLinks,
     ...buildGovernance(school, people.enrollments),
     schedule_entries: scheduleEntries(school),
+    inventory_locations: school.rooms
+      .filter(({ room_type }) => ['laboratory', 'workshop'].includes(room_type))
+      .map(({ id, school_id, room_name, capacity }) => ({
+        school_id,
+        room_id: id,
+        name: room_name,
+        item_count: capacity,
+      })),
+    lms_courses,
     calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({
       school_id: id,

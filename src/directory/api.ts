@@ -3,6 +3,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import type {
   SectionOfficerRoster,
   StaffCatalogs,
+  StaffCatalogType,
   TeacherDesignation,
   TeacherDesignationList,
   TeacherSubjectAreas,
@@ -189,3 +190,42 @@ export async function getSchoolOrganization(
 ): Promise<SchoolOrganization> {
   return unwrapResponseData(await apiClient.get('/tavrel/school-organization', { params, signal }));
 }
+
+// The learning system
+
+export type LmsCourse = { id: number; fullname?: string; name?: string; shortname?: string };
+export type LmsEligibility = {
+  teachers: { id: number; name: string; sections: { name: string }[] }[];
+  teacher_ids: number[];
+};
+export type LmsLink = {
+  provider: 'quillet' | 'quorlan' | null;
+  course_id: string | null;
+  teacher_id: number | null;
+  teacher_ids: number[];
+  enabled: boolean;
+};
+
+export async function getLmsChoices(
+  subject: number,
+  signal?: AbortSignal,
+): Promise<LmsEligibility & { courses: LmsCourse[] }> {
+  const [courses, eligibility] = await Promise.all([
+    apiClient.get('/tavrel/quillet/courses', { signal }),
+    apiClient.get(`${recordPath('subjects', subject)}/lms-eligibility`, { signal }),
+  ]);
+  const listed = unwrapResponseData<unknown>(courses);
+  return {
+    ...unwrapResponseData<LmsEligibility>(eligibility),
+    courses: Array.isArray(listed) ? listed : [],
+  };
+}
+
+export const saveLmsLink = (subject: number, link: LmsLink) =>
+  apiClient.put(`${recordPath('subjects', subject)}/lms-integration`, link);
+
+export async function addStaffCatalogItem(type: StaffCatalogType, name: string): Promise<StaffCatalogs> {
+  return unwrapResponseData(await apiClient.post('/tavrel/teacher-catalogs', { type, name }));
+}
+
+export const removeStaffCatalogItem = (id: number) => apiClient.delete(`/tavrel/teacher-catalogs/${id}`);

@@ -158,6 +158,8 @@ export type DirectoryOptions = {
   strands: (Named & { track_id: number })[];
   specializations: (Named & { strand_id: number; nc_level?: Text })[];
   sshs_specializations: (Named & { nc_level?: Text })[];
+  /** Those within the reader's reach, by which learners are filtered. */
+  sections: Pick<Section, 'id' | 'section_name' | 'grade_level'>[];
   can_manage_records: boolean;
   can_manage_subjects: boolean;
 };

@@ -2,11 +2,9 @@ import { Navigate, type RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
-type DirectoryProps =
-  | { type: 'sections' | 'rooms' | 'teachers' | 'students' }
-  | { type: 'subjects'; curriculum: 'MATATAG' | 'SSHS' | 'K12' };
-
-const DirectoryWorkspace = notYetBuilt<DirectoryProps>('School directory');
+const DirectoryWorkspace = lazyScreen(() =>
+  import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
+);
 const TeacherProfilePage = notYetBuilt('Teacher profile');
 const LearnerProfilePage = notYetBuilt('Learner profile');
 const SchoolOrganizationPage = notYetBuilt('School organization');

@@ -50,7 +50,7 @@ async function loadDashboard(shown: DashboardRequest, signal: AbortSignal): Prom
   const payment_categories = payments ?? [];
   return {
     ...data,
-    attendance_risk: shown.attendanceRisk ? (data.attendance_risk ?? []) : undefined,
+    attendance_risk: shown.attendanceRisk ? data.attendance_risk : undefined,
     current_events: shown.events ? currentEvents(pta?.records ?? [], payment_categories, manilaDate()) : [],
     payment_categories,
     learner_profile: profile,

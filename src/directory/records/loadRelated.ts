@@ -1,0 +1,45 @@
+import { getRoomOccupancy, listRecords } from '../api';
+import { sexKey } from '../recordRules';
+import type { DirectoryRecords, DirectoryType, Learner, Room } from '../records';
+import { inventoryLocationsOf } from './inventoryLocations';
+import type { RelatedRecords } from './RelatedRecordsPanel';
+import type { SectionRow } from './sectionFamilies';
+
+type Reader = { schoolYearId?: number; canSeeInventory: boolean };
+
+/** The learners of a section and its subsections, or who uses a room. */
+export async function loadRelated(
+  type: 'sections' | 'rooms' | 'subjects',
+  record: DirectoryRecords[DirectoryType],
+  { schoolYearId, canSeeInventory }: Reader,
+  signal: AbortSignal,
+): Promise<RelatedRecords> {
+  if (type === 'rooms') {
+    const room = record as Room;
+    const [occupancy, inventoryLocations] = await Promise.all([
+      getRoomOccupancy(room.id, schoolYearId, signal),
+      canSeeInventory ? inventoryLocationsOf(room, signal) : [],
+    ]);
+    return { type, occupancy, inventoryLocations };
+  }
+  const section = record as unknown as SectionRow;
+  const subsections = section.members ?? [section];
+  const lists = await Promise.all(
+    subsections.map(({ id }) => listRecords('students', { section_id: String(id) }, signal)),
+  );
+  const byId = new Map<number, Learner>();
+  for (const learner of lists.flatMap(({ data }) => data)) {
+    if (!byId.has(learner.id)) byId.set(learner.id, learner);
+  }
+  const learners = [...byId.values()];
+  const count = (key: string) => learners.filter(({ sex }) => sexKey(sex) === key).length;
+  return {
+    type: 'sections',
+    learners,
+    subsections,
+    chart: [
+      { label: 'Male', total: count('male') },
+      { label: 'Female', total: count('female') },
+    ],
+  };
+}

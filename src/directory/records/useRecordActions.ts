@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { describeRequestError, ShownError } from '@/app/http/reply';
+import { useOperation } from '@/app/http/useOperation';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { deactivateRecord, saveRecord, saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
+import type { RecordPayload } from '../form/recordDraft';
+import type { Curriculum, DirectoryRecords, DirectoryType } from '../records';
+import type { SectionLearnersMode } from '../roster/SectionLearnersDialog';
+import type { DirectoryKind } from './kinds';
+
+/** What stands over the list; at most one at a time. */
+export type OpenDialog<Type extends DirectoryType> =
+  | { dialog: 'details'; record: DirectoryRecords[Type] }
+  | { dialog: 'form'; record: Partial<DirectoryRecords[Type]> }
+  | { dialog: 'learners'; record: DirectoryRecords[Type]; mode: SectionLearnersMode }
+  | { dialog: 'officers'; record?: DirectoryRecords[Type] }
+  | {
+      dialog: 'subsection' | 'movement' | 'rename' | 'password' | 'governance' | 'lms';
+      record: DirectoryRecords[Type];
+    }
+  | { dialog: 'catalogs' | 'report' }
+  | { dialog: 'analytics'; title: string };
+
+type Options = { curriculum?: Curriculum; reload: () => Promise<void> };
+
+/** Opens, saves and removes the records of a list. */
+export function useRecordActions<Type extends DirectoryType>(
+  kind: DirectoryKind<Type>,
+  { curriculum, reload }: Options,
+) {
+  const navigate = useNavigate();
+  const [open, setOpen] = useState<OpenDialog<Type> | null>(null);
+  const { busy, outcome, run, clear } = useOperation();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const close = () => {
+    setOpen(null);
+    clear();
+  };
+
+  /** People have a page of their own. */
+  function openRecord(record: DirectoryRecords[Type]) {
+    if (kind.type === 'teachers') return navigate(`/teachers/${record.id}`);
+    if (kind.type !== 'students') return setOpen({ dialog: 'details', record });
+    const year = 'school_year_id' in record && record.school_year_id;
+    navigate(
+      `/students/${record.id}${year ? `?${new URLSearchParams({ school_year_id: String(year) })}` : ''}`,
+    );
+  }
+
+  async function save(payload: RecordPayload, edited: Partial<DirectoryRecords[Type]>) {
+    const isSaved = await run('save', async () => {
+      const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
+      const body = Object.fromEntries(
+        Object.entries(fields).map(([name, value]) => [name, value === '' ? null : value]),
+      );
+      if (curriculum) body.curriculum = curriculum.toLowerCase();
+      const id = await saveRecord(kind.type, body, edited.id);
+      if (kind.type !== 'teachers' || !id) return;
+      // Saved again after a failure below, the same teacher is changed and not a second one added.
+      setOpen({ dialog: 'form', record: { ...edited, id } as Partial<DirectoryRecords[Type]> });
+      try {
+        if (_designations) await saveTeacherDesignations(id, { designations: _designations });
+        if (_subject_area_keys) await saveTeacherSubjectAreas(id, _subject_area_keys);
+      } catch (failure) {
+        throw new ShownError(
+          `The main record was saved, but a linked update failed. Your edits remain open; retry Save to finish. ${describeRequestError(failure)}`,
+        );
+      }
+    });
+    void reload();
+    if (isSaved) close();
+  }
+
+  async function remove(record: DirectoryRecords[Type]) {
+    const [name] = kind.texts(record);
+    const isSection = kind.type === 'sections';
+    const confirmed = await confirmAction({
+      text: isSection
+        ? `Delete ${name} from the active sections directory? Connected historical records will be preserved.`
+        : `Deactivate this ${kind.singular.toLowerCase()}?`,
+      confirmLabel: isSection ? 'Delete' : 'Deactivate',
+      danger: true,
+    });
+    if (!confirmed) return;
+    const isRemoved = await run('remove', async () => {
+      await deactivateRecord(kind.type, record.id);
+      return `${name} is no longer listed.`;
+    });
+    if (!isRemoved) return;
+    setOpen(null);
+    await reload();
+  }
+
+  return { open, show: setOpen, close, openRecord, save, remove, busy, outcome, confirmationModal };
+}
+
+export type RecordActions<Type extends DirectoryType> = ReturnType<typeof useRecordActions<Type>>;

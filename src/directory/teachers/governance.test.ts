@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import type { StaffCatalogItem } from '../governanceRecords';
+import {
+  type GovernanceDraft,
+  governanceDraft,
+  governanceProblem,
+  governanceUpdate,
+} from './governanceDraft';
+
+const item = (name: string): StaffCatalogItem => ({ id: 1, key: name, name, custom: false });
+
+const designations = [
+  { key: 'guidance', name: 'Guidance Designate', effective_start: '2026-06-08', effective_end: null },
+  { key: 'other', name: 'Grade 8 Coordinator' },
+  { key: 'other', name: 'Disaster Committee — Member' },
+  { key: 'other', name: 'Canteen Manager' },
+];
+
+const opened = governanceDraft({
+  teacher: {
+    id: 1,
+    name: 'Reyes, Ana',
+    designations,
+    employment_status: '',
+    employment_status_reason: 'old',
+  },
+  functions: [],
+  subjectAreas: {
+    catalog: [],
+    areas: [
+      { key: 'science', name: 'Science', sources: ['class_program'] },
+      { key: 'english', name: 'English', sources: ['class_program', 'head_teacher'] },
+    ],
+  },
+  catalogs: {
+    positions: [],
+    coordinatorships: [item('Grade 8 Coordinator')],
+    subject_areas: [],
+    committees: [],
+  },
+});
+
+test('opens a stored list as functions, coordinatorships and committee seats, and stores the same', () => {
+  expect(opened).toMatchObject({
+    coordinatorships: ['Grade 8 Coordinator'],
+    committees: [{ name: 'Disaster Committee', role: 'Member' }],
+    otherTitle: 'Canteen Manager',
+    start: '2026-06-08',
+    status: 'active',
+    areas: ['english'],
+  });
+  const { designations: stored, ...rest } = governanceUpdate(opened);
+  expect(stored.map(({ key, name }) => `${key}: ${name}`).sort()).toEqual(
+    designations.map(({ key, name }) => `${key}: ${name}`).sort(),
+  );
+  expect(rest).toMatchObject({ employment_status: 'active', employment_status_reason: null });
+});
+
+test.each<[Partial<GovernanceDraft>, string | null]>([
+  [{}, null],
+  [{ otherTitle: ' ' }, 'Specify the exact title for the Other designation.'],
+  [{ committees: [{ name: '', role: 'Member' }] }, 'Select both a committee and its role before saving.'],
+  [{ committees: [{ name: '', role: '' }] }, null],
+  [{ end: '2026-06-07' }, 'The designation end date cannot be before its start date.'],
+  [{ start: '', end: '2026-06-07' }, null],
+])('%o is checked before it is sent', (change, problem) => {
+  expect(governanceProblem({ ...opened, ...change })).toBe(problem);
+});

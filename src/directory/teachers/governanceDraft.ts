@@ -1,0 +1,76 @@
+import type { GovernanceUpdate } from '../api';
+import type {
+  GovernedTeacher,
+  StaffCatalogs,
+  TeacherDesignationList,
+  TeacherSubjectAreas,
+} from '../governanceRecords';
+import { mergeOtherEntries, type SplitDesignations, splitDesignations } from './designationEntries';
+
+export type TeacherGovernance = {
+  teacher: GovernedTeacher;
+  functions: TeacherDesignationList['catalog'];
+  subjectAreas: TeacherSubjectAreas;
+  catalogs: StaffCatalogs;
+};
+
+export type GovernanceDraft = SplitDesignations & {
+  otherTitle: string;
+  start: string;
+  end: string;
+  status: 'active' | 'resigned' | 'retired';
+  statusDate: string;
+  statusNote: string;
+  /** The areas that leadership has assigned; nothing is sent while they are as they were loaded. */
+  areas: string[];
+  areasTouched: boolean;
+};
+
+const byLeadership = new Set(['head_teacher', 'school_manager']);
+
+export function governanceDraft({ teacher, subjectAreas, catalogs }: TeacherGovernance): GovernanceDraft {
+  const split = splitDesignations(teacher.designations, catalogs.coordinatorships);
+  const status = teacher.employment_status;
+  return {
+    ...split,
+    otherTitle: split.functions.find(({ key }) => key === 'other')?.name ?? '',
+    start: teacher.designations[0]?.effective_start ?? '',
+    end: teacher.designations[0]?.effective_end ?? '',
+    status: status === 'resigned' || status === 'retired' ? status : 'active',
+    statusDate: teacher.employment_status_date ?? '',
+    statusNote: teacher.employment_status_reason ?? '',
+    areas: subjectAreas.areas
+      .filter(({ sources }) => sources.some((source) => byLeadership.has(source)))
+      .map(({ key }) => key),
+    areasTouched: false,
+  };
+}
+
+const designationsOf = (draft: GovernanceDraft) =>
+  mergeOtherEntries(draft.functions, draft.otherTitle, draft.coordinatorships, draft.committees);
+
+/** What keeps a draft from being saved. */
+export function governanceProblem(draft: GovernanceDraft): string | null {
+  if (designationsOf(draft).some(({ key, name }) => key === 'other' && !name.trim())) {
+    return 'Specify the exact title for the Other designation.';
+  }
+  if (draft.committees.some(({ name, role }) => Boolean(name) !== Boolean(role))) {
+    return 'Select both a committee and its role before saving.';
+  }
+  if (draft.start && draft.end && draft.end < draft.start) {
+    return 'The designation end date cannot be before its start date.';
+  }
+  return null;
+}
+
+export function governanceUpdate(draft: GovernanceDraft): GovernanceUpdate {
+  const hasLeft = draft.status !== 'active';
+  return {
+    designations: designationsOf(draft),
+    effective_start: draft.start || null,
+    effective_end: draft.end || null,
+    employment_status: draft.status,
+    employment_status_date: (hasLeft && draft.statusDate) || null,
+    employment_status_reason: (hasLeft && draft.statusNote) || null,
+  };
+}
