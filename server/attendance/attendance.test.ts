@@ -207,6 +207,16 @@ async function editablePeriods(learner: number, date: string, send = asAdviser):
   return periods.filter(({ can_edit }) => can_edit).map(({ schedule_id }) => schedule_id);
 }
 
+it('reads one day alone when only its periods are asked for', async () => {
+  const learner = await learnerId('learner');
+  const path = `/tavrel/attendance/students/${learner}/history?section_id=${section}&date=2026-10-01`;
+  const whole = (await asAdviser('GET', path)).data;
+  const day = (await asAdviser('GET', `${path}&sf2_scope=1&detail_only=1`)).data;
+  expect(day.selected_date_periods).toHaveLength(8);
+  expect(day.selected_date_periods).toEqual(whole.selected_date_periods);
+  expect(day.records.length).toBeLessThan(whole.records.length);
+});
+
 it('opens a day of a learner only from the enrolment on', async () => {
   const learner = await learnerId('learner');
   school.server.db.run("UPDATE enrollments SET enrolled_on = '2026-10-05' WHERE learner_id = ?", [learner]);

@@ -3,7 +3,7 @@ import { palcMarks } from '../../src/attendance/marks.ts';
 import type { Routes } from '../core/api.ts';
 import { earliest } from '../core/dates.ts';
 import { notFound } from '../core/errors.ts';
-import { date, id, optional, readFields } from '../core/fields.ts';
+import { date, flag, id, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
@@ -23,7 +23,12 @@ type DayRecord = PeriodRecord & { onDay: SchoolDay };
 /** One learner's school year: the records of a month, the sums of all months and, when asked, one whole day. */
 function history(call: Call): AttendanceHistory {
   const { db, query } = call;
-  const asked = readFields(query, { section_id: optional(id), date: optional(date), month: optional(month) });
+  const asked = readFields(query, {
+    section_id: optional(id),
+    date: optional(date),
+    month: optional(month),
+    detail_only: optional(flag, false),
+  });
   const now = momentOf(call.now);
   const shownMonth = asked.month ?? (asked.date ?? now.date).slice(0, 7);
   const { section, learner } = findLearner(call, pathId(call), asked.section_id);
@@ -33,8 +38,9 @@ function history(call: Call): AttendanceHistory {
   const year = yearSpan(db, section.school_year_id);
   requireMonthInYear(year, shownMonth, now.date);
   if (asked.date) requireInYear(year, 'date', { start: asked.date, end: asked.date }, now.date);
-  const lastDay = asked.date && asked.date > now.date ? asked.date : now.date;
-  const { days, recordsOf } = sectionAttendance(db, section, year.start, earliest(lastDay, year.end), [
+  const lastDay = asked.date && (asked.detail_only || asked.date > now.date) ? asked.date : now.date;
+  const firstDay = (asked.detail_only && asked.date) || year.start;
+  const { days, recordsOf } = sectionAttendance(db, section, firstDay, earliest(lastDay, year.end), [
     learner,
   ]);
   const all: DayRecord[] = days.flatMap((day) =>

@@ -12,7 +12,7 @@ import { buildGovernance } from './governance.ts';
 import { insertRows } from './insertRows.ts';
 import { lms_courses } from './learningSystem.ts';
 import { buildNotifications } from './notifications.ts';
-import { buildPeople } from './people.ts';
+import { buildPeople, transferOut } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
 import { buildPortrait } from './portrait.ts';
 import { createRandom } from './random.ts';
@@ -32,6 +32,8 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
   const { rooms, sections } = school;
   const { years, terms } = buildYears(manilaDate(now));
   const people = buildPeople(school, years, createRandom(7));
+  const narra = sections.find((section) => section.school_year_id === 2 && section.section_name === 'Narra');
+  transferOut(people.enrollments, narra, manilaDate(now));
   const users = buildUsers(people, now, password);
   const beadle = users.find(({ username }) => username === 'beadle');
   const tables = {

@@ -70,6 +70,12 @@ export function buildPeople({ sections, seats }: School, years: SchoolYear[], ra
   return people;
 }
 
+/** One learner has left this month: the month's forms have something to tell. */
+export function transferOut(enrollments: Enrollment[], section: Section | undefined, today: string): void {
+  const leaver = enrollments.findLast(({ section_id }) => section_id === section?.id);
+  if (leaver) Object.assign(leaver, { exit_type: 'transferred_out', exit_date: `${today.slice(0, 7)}-01` });
+}
+
 function newLearner(id: number, child: Child, family: Family, year: SchoolYear, random: Random): Learner {
   const { seat, firstname, suffix, sex } = child;
   const late = family.children.length === 1 && random.chance(0.08) ? 1 : 0;

@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef } from 'react';
+import { Link } from 'react-router';
 import { discardQuestion } from '@/app/saving/unsavedWork';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -7,6 +8,7 @@ import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import type { AttendanceHistory } from './api';
 import { DayPatternButtons } from './learner-day/DayPatternButtons';
 import { DayPeriods } from './learner-day/DayPeriods';
+import { directRequests, type Sf2Correction, sf2Requests } from './learner-day/dayRequests';
 import type { LearnerDay } from './learner-day/learnerDay';
 import { useLearnerDay } from './learner-day/useLearnerDay';
 
@@ -18,10 +20,17 @@ const Frame = (props: FrameProps) => (
   <ModalDialog {...props} open size="xl" eyebrow="SF2 daily period reconciliation" />
 );
 
-type EditorProps = { day: LearnerDay; name: string; onClose: () => void; onSaved?: Saved };
+type EditorProps = {
+  day: LearnerDay;
+  name: string;
+  sf2?: Sf2Correction;
+  onClose: () => void;
+  onSaved?: Saved;
+};
 
-function DayEditor({ day: given, name, onClose, onSaved }: EditorProps) {
-  const day = useLearnerDay(given, onSaved);
+function DayEditor({ day: given, name, sf2, onClose, onSaved }: EditorProps) {
+  const requests = sf2 ? sf2Requests(sf2, name) : directRequests(given);
+  const day = useLearnerDay(given, requests, onSaved);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Learner attendance' });
   const closing = useRef(false);
 
@@ -40,15 +49,27 @@ function DayEditor({ day: given, name, onClose, onSaved }: EditorProps) {
 
   return (
     <Frame title={name ? `${name} · ${given.date}` : 'Daily attendance'} onClose={() => void close()}>
-      <DayContent day={day} name={name} date={given.date} />
+      <DayContent day={day} name={name} date={given.date} sf2={sf2} />
       {confirmationModal}
     </Frame>
   );
 }
 
-type ContentProps = { day: ReturnType<typeof useLearnerDay>; name: string; date: string };
+type ContentProps = {
+  day: ReturnType<typeof useLearnerDay>;
+  name: string;
+  date: string;
+  sf2?: Sf2Correction;
+};
 
-function DayContent({ day, name, date }: ContentProps) {
+function dailyAttendanceAddress(day: ContentProps['day'], date: string, term?: string): string {
+  const query = new URLSearchParams({ section_id: String(day.data?.section?.id ?? ''), date });
+  const shownTerm = term || day.periods[0]?.term;
+  if (shownTerm) query.set('term', String(shownTerm));
+  return `/attendance?${query}`;
+}
+
+function DayContent({ day, name, date, sf2 }: ContentProps) {
   if (!day.data) {
     if (!day.loadError) return <StatePanel title="Loading subject periods" />;
     return <StatePanel type="error" message={day.loadError} onRetry={() => void day.reload()} />;
@@ -58,16 +79,27 @@ function DayContent({ day, name, date }: ContentProps) {
       {day.progress.error && <Notice tone="warning">{day.progress.error}</Notice>}
       <p>
         Select the authoritative P, A, L, or C mark for each subject. Each click saves automatically and
-        recalculates this day immediately; click the selected mark again to clear it.
+        recalculates this {sf2 && 'SF2 '}day immediately; click the selected mark again to clear it.
       </p>
+      {sf2 && (
+        <p data-print="hide">
+          <Link to={dailyAttendanceAddress(day, date, sf2.term)}>Open this day in Daily Attendance</Link>
+        </p>
+      )}
       {day.periods.some((period) => period.calendar_closed) && (
         <Notice>
           The school calendar closes the shaded periods on this half-day. They cannot be edited and do not
-          count in attendance totals.
+          count in {sf2 ? 'SF2' : 'attendance totals'}.
         </Notice>
       )}
-      <DayPatternButtons day={day} name={name} date={date} />
-      <DayPeriods day={day} />
+      {day.data.cachedAt && <Notice>Working offline from the saved period detail.</Notice>}
+      {day.isWaiting && !day.progress.saved.has('day-pattern') && (
+        <Notice>Saved offline; synchronization is queued.</Notice>
+      )}
+      {!(sf2 && day.data.sf2_scope?.mode === 'subject_teacher') && (
+        <DayPatternButtons day={day} name={name} date={date} asks={!sf2} />
+      )}
+      <DayPeriods day={day} forSf2={Boolean(sf2)} />
     </>
   );
 }
@@ -81,6 +113,8 @@ type Props = {
   schoolYearId?: number | null;
   /** YYYY-MM-DD */
   date?: string | null;
+  /** For corrections of an SF2 report, which go on without connection and name the official reasons. */
+  sf2?: Sf2Correction;
   onClose: () => void;
   /** Called when the day was read again after a write. */
   onSaved?: Saved;
@@ -88,7 +122,7 @@ type Props = {
 
 /** One learner's day: the mark of every scheduled period, each click saved at once. */
 export function LearnerDayAttendanceDialog(props: Props) {
-  const { open, student, sectionId, schoolId, schoolYearId, date, onClose, onSaved } = props;
+  const { open, student, sectionId, schoolId, schoolYearId, date, sf2, onClose, onSaved } = props;
   if (!open) return null;
   if (!student?.id || !sectionId || !date) return <Frame title="Daily attendance" onClose={onClose} />;
   return (
@@ -101,6 +135,7 @@ export function LearnerDayAttendanceDialog(props: Props) {
         scope: { school_id: schoolId, school_year_id: schoolYearId },
       }}
       name={student.name ?? ''}
+      sf2={sf2}
       onClose={onClose}
       onSaved={onSaved}
     />

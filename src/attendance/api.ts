@@ -168,9 +168,20 @@ export type AttendanceHistory = {
   monthly_summary?: MonthlySummary[];
 };
 
+export type HistoryQuery = {
+  month: string;
+  date?: string;
+  term?: number;
+  section_id?: number;
+  /** Asks for the day as School Form 2 counts it. */
+  sf2_scope?: 1;
+  /** Leaves out everything but the periods of `date`. */
+  detail_only?: 1;
+};
+
 export async function getAttendanceHistory(
   studentId: number,
-  params: { month: string; date?: string; term?: number; section_id?: number },
+  params: HistoryQuery,
   { scope, signal }: Call = {},
 ): Promise<AttendanceHistory> {
   const path = `/tavrel/attendance/students/${studentId}/history`;

@@ -127,5 +127,17 @@ export async function getSf2Report(
   return unwrapResponseData(await apiClient.get('/tavrel/attendance/sf2', { params, ...options }));
 }
 
+/** The official remark of a learner's month; without a code the automatic one returns. */
+export type Sf2RemarkSave = {
+  section_id: number;
+  student_id: number;
+  month: string;
+  reason_code: string | null;
+  /** For the code f alone. */
+  reason_note: string | null;
+};
+
+export const putSf2Remark = (save: Sf2RemarkSave) => apiClient.put('/tavrel/attendance/sf2/remark', save);
+
 export { getLacRegister } from './certificates/api';
 export type { LacRegister } from './certificates/records';

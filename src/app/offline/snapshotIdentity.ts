@@ -19,7 +19,7 @@ export function classRecordIdentity(context: SchoolContext, loadId: Id, period: 
 }
 
 /** `sf2-options`: what an SF2 shows also depends on the function that the user performs. */
-function sf2ScopeIdentity(context: SchoolContext): string {
+export function sf2ScopeIdentity(context: SchoolContext): string {
   return `${scopeIdentity(context)}:${getWorkMode() || 'default'}`;
 }
 

@@ -2,11 +2,10 @@ import { shortDateLabel } from '@/app/dates/calendarDates';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { gradeChoices, nameChoices } from '@/directory/sectionChoices';
+import { SectionFields } from '@/directory/SectionFields';
 import { periodKeyOf } from '../periodKey';
 import { DateField } from './DateField';
 import type { DailyAttendance } from './dailyAttendance';
-import { sectionsWithin } from './sectionFilter';
 
 const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
 
@@ -50,25 +49,11 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
   const { options, selection, choose, sectionFilter, filterSections, isStaffView, access } = page;
   const sections = options.data?.sections ?? [];
   const offeredTerms = options.data?.terms.length ? options.data.terms : terms;
-  const { grade, base } = sectionFilter;
 
   function chooseTerm(term: number) {
     const start = offeredTerms.find(({ id }) => id === term)?.start?.slice(0, 10);
     void choose({ term, ...(start && { date: start }) });
   }
-  const sectionField = (
-    label: string,
-    offered: typeof sections,
-    nameOf: (at: (typeof sections)[0]) => string,
-  ) => (
-    <ChoiceField
-      label={label}
-      choices={offered.map((section) => ({ value: String(section.id), label: nameOf(section) }))}
-      value={String(selection.section)}
-      onChange={(section) => void choose({ section: Number(section) })}
-    />
-  );
-
   return (
     <>
       <ChoiceField
@@ -78,33 +63,25 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
         onChange={(term) => chooseTerm(Number(term))}
       />
       {isStaffView && (
-        <>
-          <ChoiceField
-            label="Grade level"
-            blank="All grades"
-            choices={gradeChoices(sections.map(({ grade_level }) => grade_level))}
-            value={grade ? String(grade) : ''}
-            onChange={(level) => void filterSections({ grade: Number(level), base: '' })}
-          />
-          <ChoiceField
-            label="Section"
-            blank="All sections"
-            choices={nameChoices(
-              sectionsWithin(sections, { grade, base: '' }).map(({ base_name }) => base_name),
-            )}
-            value={base}
-            onChange={(name) => void filterSections({ grade, base: name })}
-          />
-          {sectionField('Subsection', sectionsWithin(sections, sectionFilter), ({ name }) => name)}
-        </>
+        <SectionFields
+          sections={sections}
+          filter={sectionFilter}
+          section={selection.section}
+          onFilter={(filter) => void filterSections(filter)}
+          onSection={(section) => void choose({ section })}
+        />
       )}
-      {access.isFamily &&
-        access.linkedStudentCount > 1 &&
-        sectionField(
-          'Child’s section',
-          sections,
-          ({ grade_level, name }) => `Grade ${grade_level} · ${name}`,
-        )}
+      {access.isFamily && access.linkedStudentCount > 1 && (
+        <ChoiceField
+          label="Child’s section"
+          choices={sections.map(({ id, grade_level, name }) => ({
+            value: String(id),
+            label: `Grade ${grade_level} · ${name}`,
+          }))}
+          value={String(selection.section)}
+          onChange={(section) => void choose({ section: Number(section) })}
+        />
+      )}
       <DateField value={selection.date} onChange={(date) => void choose({ date })} />
     </>
   );

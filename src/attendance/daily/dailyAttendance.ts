@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import type { AccessFlags } from '@/app/access/types';
+import type { SectionFilter } from '@/directory/sectionFilter';
 import type { AttendanceOptions, AttendanceRange } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import type { AttendanceMark, DayPattern } from '../marks';
 import type { SaveStatus } from './saveStatus';
-import type { SectionFilter } from './sectionFilter';
 import type { Selection } from './selection';
 import type { GeofenceEditor } from './useGeofenceEditor';
 import type { HistoryLearner, LearnerHistory } from './useLearnerHistory';

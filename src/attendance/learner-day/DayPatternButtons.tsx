@@ -7,10 +7,16 @@ import type { useLearnerDay } from './useLearnerDay';
 import '../marks.css';
 import './DayPatternButtons.css';
 
-type Props = { day: ReturnType<typeof useLearnerDay>; name: string; date: string };
+type Props = {
+  day: ReturnType<typeof useLearnerDay>;
+  name: string;
+  date: string;
+  /** Asks before the day is set. */
+  asks: boolean;
+};
 
 /** Sets every period of the day at once. */
-export function DayPatternButtons({ day, name, date }: Props) {
+export function DayPatternButtons({ day, name, date, asks }: Props) {
   const [applied, setApplied] = useState<DayPattern | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Learner attendance' });
   const { saving, saved } = day.progress;
@@ -18,11 +24,13 @@ export function DayPatternButtons({ day, name, date }: Props) {
   const editable = day.periods.some((period) => period.can_edit && !period.stale_schedule);
 
   async function apply({ key, description }: (typeof dayPatterns)[number]) {
-    const confirmed = await confirmAction({
-      title: 'Apply daily attendance pattern?',
-      text: `Mark ${name} ${description} on ${date}?`,
-      confirmLabel: 'Apply attendance',
-    });
+    const confirmed =
+      !asks ||
+      (await confirmAction({
+        title: 'Apply daily attendance pattern?',
+        text: `Mark ${name} ${description} on ${date}?`,
+        confirmLabel: 'Apply attendance',
+      }));
     if (!confirmed) return;
     setApplied(key);
     day.applyPattern(key);
@@ -32,8 +40,8 @@ export function DayPatternButtons({ day, name, date }: Props) {
     <>
       {saved.has('day-pattern') && (
         <Notice tone="success">
-          {dayPatterns.find(({ key }) => key === applied)?.label} attendance saved across all scheduled
-          periods.
+          {dayPatterns.find(({ key }) => key === applied)?.label} attendance saved{' '}
+          {day.isWaiting ? 'offline; synchronization is queued.' : 'across all scheduled periods.'}
         </Notice>
       )}
       {/* biome-ignore lint/a11y/useSemanticElements: a field set is for a form's fields */}

@@ -1,5 +1,5 @@
 import type { RequestScope } from '@/app/http/apiClient';
-import type { AttendanceHistory, DailyAttendanceSave, LearnerPeriod } from '../api';
+import type { AttendanceHistory, DailyAttendanceSave, HistoryQuery, LearnerPeriod } from '../api';
 import { findAttendanceHistory } from '../learnerHistory';
 import type { AttendanceMark } from '../marks';
 import { defaultTimeIn, periodTimeWindows } from '../timeWindows';
@@ -18,8 +18,9 @@ export type LearnerDay = {
 export function loadLearnerDay(
   { studentId, sectionId, date, scope }: LearnerDay,
   signal?: AbortSignal,
+  only: Pick<HistoryQuery, 'sf2_scope' | 'detail_only'> = {},
 ): Promise<AttendanceHistory> {
-  const params = { month: date.slice(0, 7), date, section_id: sectionId };
+  const params = { month: date.slice(0, 7), date, section_id: sectionId, ...only };
   return findAttendanceHistory(studentId, params, { scope, signal });
 }
 

@@ -1,14 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
-import {
-  type AttendanceHistory,
-  deleteAttendanceRecord,
-  type LearnerPeriod,
-  putDailyAttendance,
-  putDayPattern,
-} from '../api';
+import type { AttendanceHistory, LearnerPeriod } from '../api';
 import type { AttendanceMark, DayPattern } from '../marks';
-import { type LearnerDay, loadLearnerDay, type PeriodChange, periodSave, withMark } from './learnerDay';
+import type { DayRequests } from './dayRequests';
+import { type LearnerDay, type PeriodChange, periodSave, withMark } from './learnerDay';
 import { type Progress, writesInTurn } from './writesInTurn';
 
 type Target = `mark ${number}` | `remarks ${number}` | 'day-pattern';
@@ -21,13 +16,18 @@ const keyOf = ({ schedule_id }: LearnerPeriod) => schedule_id ?? 0;
 const nothing: Progress<Target> = { saving: new Set(), saved: new Set(), error: '' };
 
 /** The periods of one learner's day, each saved as soon as it is changed. */
-export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceHistory) => void) {
-  const { data, error: loadError, reload, setData } = useLoad((signal) => loadLearnerDay(given, signal), []);
+export function useLearnerDay(
+  given: LearnerDay,
+  requests: DayRequests,
+  onSaved?: (history: AttendanceHistory) => void,
+) {
+  const { data, error: loadError, reload, setData } = useLoad((signal) => requests.read(given, signal), []);
   const [changes, setChanges] = useState<Changes>({});
   const [progress, setProgress] = useState(nothing);
   const stored = useRef(new Set<PeriodChange | undefined>());
+  /** The last write waits on this device: there is nothing new to read from the server. */
+  const waits = useRef(false);
   const day = { ...given, sectionId: data?.section?.id ?? given.sectionId };
-  const { scope } = day;
 
   const periods = (data?.selected_date_periods ?? []).map((period) => ({
     ...period,
@@ -37,7 +37,10 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     setChanges((was) => ({ ...was, [key]: change }));
 
   async function readAgain() {
-    const history = await loadLearnerDay(day);
+    const history =
+      waits.current && data
+        ? await requests.withWaiting(day, { ...data, selected_date_periods: periods })
+        : await requests.read(day);
     setData(history);
     // What was changed while the reply was on its way is newer than the reply.
     setChanges((was) =>
@@ -74,8 +77,8 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     const clears = id && period.status === chosen;
     const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
     const send = async () => {
-      if (clears) await deleteAttendanceRecord(id, { scope });
-      else await putDailyAttendance(periodSave(day, { ...period, ...change }), { scope });
+      if (clears) await requests.removeMark(id, day);
+      waits.current = !clears && (await requests.saveMark(periodSave(day, { ...period, ...change })));
       stored.current.add(change);
     };
     const before = changes[key];
@@ -91,9 +94,22 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     if (!change || stored.current.has(change) || stateOf(period).locked) return;
     if (!period.can_edit || !period.status) return;
     write(`remarks ${keyOf(period)}`, async () => {
-      await putDailyAttendance(periodSave(day, period), { scope });
+      waits.current = await requests.saveMark(periodSave(day, period));
       stored.current.add(change);
     });
+  }
+
+  /** Remarks that were chosen from a list are saved at once, also when the choice is none. */
+  function chooseRemarks(period: LearnerPeriod, remarks: string) {
+    const key = keyOf(period);
+    if (!period.can_edit || !period.status || stateOf(period).locked) return;
+    const before = changes[key];
+    const change = { ...before, remarks };
+    const send = async () => {
+      waits.current = await requests.saveMark(periodSave(day, { ...period, remarks }));
+      stored.current.add(change);
+    };
+    if (write(`remarks ${key}`, send, () => setChange(key, before))) setChange(key, change);
   }
 
   function saveAllRemarks() {
@@ -110,7 +126,9 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
 
   function applyPattern(pattern: DayPattern) {
     const save = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
-    write('day-pattern', () => putDayPattern(save, { scope }));
+    write('day-pattern', async () => {
+      waits.current = await requests.savePattern(save);
+    });
   }
 
   return {
@@ -123,7 +141,10 @@ export function useLearnerDay(given: LearnerDay, onSaved?: (history: AttendanceH
     mark,
     typeRemarks,
     saveRemarks,
+    chooseRemarks,
     applyPattern,
+    /** What was saved last has not reached the server yet. */
+    isWaiting: progress.saved.size > 0 && waits.current,
     /** Before the day is closed: sends what was typed. False when something has not reached the server. */
     settle: () => {
       saveAllRemarks();

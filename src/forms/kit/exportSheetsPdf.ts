@@ -4,7 +4,8 @@ import { jpegOf } from '@/app/export/jpegOf';
 import { paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
-import { type PageCut, pageCuts, type SheetTable } from './pageCuts';
+import { measureSheet } from './measureSheet';
+import { type PageCut, pageCuts } from './pageCuts';
 
 type Options = {
   /** Width and height in millimetres. */
@@ -44,25 +45,16 @@ export async function exportSheetsPdf(
 
 /** Draws a sheet and cuts it into pages whose height is `ratio` times their width. */
 async function pagesOf(sheet: HTMLElement, width: number, ratio: number): Promise<Blob[]> {
-  let rowBottoms: number[] = [];
-  let tables: SheetTable[] = [];
+  let measured: ReturnType<typeof measureSheet> | undefined;
   const canvas = await photograph(sheet, {
     width,
     scale: pixelRatio,
     className: 'pdf-export',
     prepare: (copy) => {
-      const top = copy.getBoundingClientRect().top;
-      const stretchOf = (element: Element) => {
-        const box = element.getBoundingClientRect();
-        const pixels = (at: number) => Math.round((at - top) * pixelRatio);
-        return { start: pixels(box.top), end: pixels(box.bottom) };
-      };
-      rowBottoms = [...copy.querySelectorAll('tbody tr')].map((row) => stretchOf(row).end);
-      tables = [...copy.querySelectorAll('table')].flatMap((table) =>
-        table.tHead ? [{ head: stretchOf(table.tHead), bottom: stretchOf(table).end }] : [],
-      );
+      measured = measureSheet(copy, pixelRatio);
     },
   });
+  const { rowBottoms, tables } = measured ?? {};
   const pages: Blob[] = [];
   for (const cut of pageCuts(canvas.height, Math.floor(canvas.width * ratio), rowBottoms, tables)) {
     pages.push(await jpegOf(cutOut(canvas, cut), { dpi: 96 * pixelRatio, quality: 0.88 }));

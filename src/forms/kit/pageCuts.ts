@@ -12,7 +12,7 @@ export type SheetTable = { head: Stretch; bottom: number };
 export function pageCuts(
   sheetHeight: number,
   pageHeight: number,
-  rowBottoms: readonly number[],
+  rowBottoms: readonly number[] = [],
   tables: readonly SheetTable[] = [],
 ): PageCut[] {
   const cuts: PageCut[] = [];

@@ -32,7 +32,7 @@ function staysInText(field: HTMLInputElement, right: number): boolean {
 /** The place to which a key leads from `from`, or null when the key isn't the grid's. */
 export function cellAfterKey(from: HTMLElement, key: string): HTMLElement | null {
   const step = steps[key];
-  const row = from.closest('[role="row"]');
+  const row = from.closest('[role="row"], tr');
   if (!row) return null;
   if (key === 'Home' || key === 'End') {
     if (from instanceof HTMLInputElement) return null;

@@ -1,0 +1,105 @@
+import { loadOrCopy } from '@/app/offline/loadOrCopy';
+import { mayPass } from '@/app/offline/retryable';
+import type { Submitted } from '@/app/offline/submitOrQueue';
+import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
+import {
+  type AttendanceHistory,
+  type DailyAttendanceSave,
+  type DayPatternSave,
+  deleteAttendanceRecord,
+  type LearnerPeriod,
+  putDailyAttendance,
+  putDayPattern,
+  submitDailyAttendance,
+  submitDayPattern,
+} from '../api';
+import { queuedMarks } from '../daily/queuedMarks';
+import { dayPatterns } from '../marks';
+import { periodKeyOf } from '../periodKey';
+import { type LearnerDay, loadLearnerDay } from './learnerDay';
+
+export type ShownDay = AttendanceHistory & {
+  /** When the device kept it; absent for what comes from the server. */
+  cachedAt?: string;
+};
+
+/** How a day is read and written. A write answers whether it waits on this device for the connection. */
+export type DayRequests = {
+  read: (day: LearnerDay, signal?: AbortSignal) => Promise<ShownDay>;
+  /** Lays the writes that wait on this device over a day. */
+  withWaiting: (day: LearnerDay, shown: ShownDay) => Promise<ShownDay>;
+  saveMark: (save: DailyAttendanceSave) => Promise<boolean>;
+  savePattern: (save: DayPatternSave) => Promise<boolean>;
+  removeMark: (id: number, day: LearnerDay) => Promise<unknown>;
+};
+
+export function directRequests({ scope }: Pick<LearnerDay, 'scope'>): DayRequests {
+  return {
+    read: loadLearnerDay,
+    withWaiting: async (_day, shown) => shown,
+    saveMark: async (save) => {
+      await putDailyAttendance(save, { scope });
+      return false;
+    },
+    savePattern: async (save) => {
+      await putDayPattern(save, { scope });
+      return false;
+    },
+    removeMark: (id) => deleteAttendanceRecord(id, { scope }),
+  };
+}
+
+/** Corrections of an SF2 report: they go on without connection, and every page hears of them. */
+export type Sf2Correction = {
+  actorId: number;
+  /** What the device's copies of this school, year and work mode are called. */
+  identity: string;
+  /** The term that the report shows. */
+  term?: string;
+};
+
+export function sf2Requests({ actorId, identity }: Sf2Correction, name: string): DayRequests {
+  async function write(
+    { section_id, date }: { section_id: number; date: string },
+    submitted: Promise<Pick<Submitted, 'queued'>>,
+  ): Promise<boolean> {
+    const { queued } = await submitted;
+    broadcastAttendanceChanged({ section_id, date });
+    return queued;
+  }
+
+  async function withWaiting({ studentId, sectionId, date }: LearnerDay, shown: ShownDay): Promise<ShownDay> {
+    const laidOver = async (period: LearnerPeriod): Promise<LearnerPeriod> => {
+      const { term, schedule_id, attendance_schedule_id } = period;
+      const ids = { attendance_schedule_id: attendance_schedule_id || schedule_id };
+      const place = { section_id: sectionId, date, term, period: periodKeyOf(ids) };
+      const marks = await queuedMarks(actorId, place, { ...period, closed: !period.can_edit });
+      const mark = marks.findLast(({ student_id }) => student_id === studentId);
+      if (!mark || period.stale_schedule) return period;
+      const { status, time_in, remarks = period.remarks } = mark;
+      return { ...period, status, time_in, remarks };
+    };
+    const periods = await Promise.all((shown.selected_date_periods ?? []).map(laidOver));
+    return { ...shown, selected_date_periods: periods };
+  }
+
+  return {
+    withWaiting,
+    async read(day, signal) {
+      const copy = [identity, day.sectionId, day.studentId, day.date].join(':');
+      const load = () => loadLearnerDay(day, signal, { sf2_scope: 1, detail_only: 1 });
+      const { data, cachedAt } = await loadOrCopy('sf2-day', actorId, copy, load, mayPass);
+      return withWaiting(day, { ...data, cachedAt });
+    },
+    saveMark: (save) =>
+      write(save, submitDailyAttendance(actorId, save, `SF2 period attendance · ${save.date} · ${name}`)),
+    savePattern(save) {
+      const label = dayPatterns.find(({ key }) => key === save.pattern)?.label.toLowerCase();
+      return write(save, submitDayPattern(actorId, save, `SF2 ${label} attendance · ${save.date} · ${name}`));
+    },
+    async removeMark(id, { sectionId, date }) {
+      await deleteAttendanceRecord(id);
+      broadcastAttendanceChanged({ section_id: sectionId, date });
+    },
+  };
+}

@@ -1,0 +1,51 @@
+import { fullDateLabel } from '@/app/dates/calendarDates';
+import { momentText } from '@/app/dates/clock';
+import { formatTimeRange } from '@/app/dates/clockText';
+import { Notice } from '@/app/ui/Notice';
+import type { AttendanceOptions } from '@/attendance/api';
+import type { Sf2Report } from '../api';
+import { sf2MonthName } from './monthName';
+
+/** How much of the report the user answers for. */
+export function AccessScope({ scope, report }: { scope: AttendanceOptions['sf2_scope']; report: Sf2Report }) {
+  if (!scope?.mode || scope.mode === 'official') return null;
+  const periods = (report.sf2_scope?.assignments ?? []).map(
+    ({ subject_name, day, time_start, time_end }) =>
+      `${subject_name} · ${day ?? ''} ${formatTimeRange(time_start, time_end)}`,
+  );
+  return (
+    <section aria-label="SF2 access scope" data-print="hide">
+      <Notice title={scope.label}>
+        {scope.description} {periods.join('; ')}
+      </Notice>
+    </section>
+  );
+}
+
+type Props = { report: Sf2Report; cachedAt?: string; termCount: number };
+
+/** What must be known before the report is used. */
+export function ReportNotices({ report, cachedAt, termCount }: Props) {
+  const { term_segment: part, month } = report;
+  return (
+    <>
+      {cachedAt && <Notice tone="warning">Working offline · saved {momentText(cachedAt)}</Notice>}
+      {part ? (
+        <Notice>
+          <strong>
+            Term {part.term} attendance · {part.ready_to_print ? 'Ready to print' : 'Attendance still open'}
+          </strong>{' '}
+          {fullDateLabel(part.start)} to {fullDateLabel(part.end)}. This SF2 contains only this term’s dates
+          in the selected month.
+        </Notice>
+      ) : (
+        termCount > 1 && (
+          <Notice>
+            <strong>Whole month · all terms</strong> This SF2 includes attendance from every term in{' '}
+            {sf2MonthName(month)}.
+          </Notice>
+        )
+      )}
+    </>
+  );
+}

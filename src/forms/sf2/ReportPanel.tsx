@@ -1,0 +1,12 @@
+import { StatePanel } from '@/app/ui/StatePanel';
+import type { Sf2Page } from './useSf2Report';
+
+/** Stands where the report will be, or says why there is none. */
+export function ReportPanel({ page: { options, choice, report, refresh } }: { page: Sf2Page }) {
+  const error = options.error || report.error;
+  if (error) return <StatePanel type="error" message={error} onRetry={refresh} />;
+  if (choice && !choice.section) {
+    return <StatePanel type="empty" message="There is no section whose SF2 you may open." />;
+  }
+  return <StatePanel title="Preparing official SF2" />;
+}

@@ -1,0 +1,131 @@
+import { CalendarCheck, CalendarRange, Download, Printer, RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { momentText } from '@/app/dates/clock';
+import { printElement } from '@/app/export/printElement';
+import { useOperation } from '@/app/http/useOperation';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
+import { IconButton } from '@/app/ui/IconButton';
+import { MessageModal } from '@/app/ui/MessageModal';
+import { Notice } from '@/app/ui/Notice';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { exportSheetsPdf } from '../kit/exportSheetsPdf';
+import { Sf2MonthCalendar } from '../Sf2MonthCalendar';
+import { ReportBody } from './ReportBody';
+import { ReportFilters } from './ReportFilters';
+import { ReportPanel } from './ReportPanel';
+import { type Sf2Page, useSf2Report } from './useSf2Report';
+
+/** School Form 2: a section's month, to correct, print and download. Learners see their own calendar. */
+export function Sf2ReportPage() {
+  const page = useSf2Report();
+  return page.isSelf ? <OwnMonth page={page} /> : <ClassReport page={page} />;
+}
+
+function OwnMonth({ page }: { page: Sf2Page }) {
+  const { choice, choose, report } = page;
+  if (!choice || !report.data || report.error) return <ReportPanel page={page} />;
+  return (
+    <>
+      {report.cachedAt && (
+        <Notice tone="warning">Working offline · saved {momentText(report.cachedAt)}</Notice>
+      )}
+      <Sf2MonthCalendar
+        data={report.data}
+        month={choice.month}
+        onMonth={(month) => choose({ month })}
+        onRefresh={() => void report.reload()}
+        refreshing={report.loading}
+      />
+    </>
+  );
+}
+
+const modeTexts = {
+  cumulative:
+    'Cumulative mode links half-day incidents across months in remarks. Each month counts only its own absent sessions.',
+  month:
+    "Current-month mode shows this month's half-day incident groups. Each absent session counts as 0.5 day.",
+};
+
+function ClassReport({ page }: { page: Sf2Page }) {
+  const { options, choice, choose, report, scope, refresh } = page;
+  const [modeText, setModeText] = useState('');
+  const pdf = useOperation();
+  const isReady = Boolean(report.data && !report.error);
+
+  function calculate(mode: keyof typeof modeTexts) {
+    choose({ cumulative: mode === 'cumulative' });
+    setModeText(modeTexts[mode]);
+  }
+
+  function print() {
+    const sheets = document.querySelector<HTMLElement>('.sf2-document');
+    if (sheets) void printElement(sheets);
+  }
+
+  const download = () =>
+    pdf.run('pdf', () => {
+      const section = report.data?.section?.section_name || 'section';
+      return exportSheetsPdf('.sf2-document .sf2-sheet', `SF2_${choice?.month}_${section}.pdf`);
+    });
+
+  return (
+    <WorkPage
+      className="sf2-page"
+      eyebrow="School Form 2"
+      title="Daily Attendance Report of Learners"
+      description={isReady && report.loading && <span role="status">Recalculating…</span>}
+      about="Official monthly SF2 generated from role-scoped NIMBRA attendance and the school calendar."
+      actions={
+        <>
+          <IconButton
+            icon={CalendarCheck}
+            label="No accumulation — current month only"
+            aria-pressed={!choice?.cumulative}
+            disabled={!choice}
+            onClick={() => calculate('month')}
+          />
+          <IconButton
+            icon={CalendarRange}
+            label="Calculate cumulative absent"
+            aria-pressed={choice?.cumulative === true}
+            disabled={!choice}
+            onClick={() => calculate('cumulative')}
+          />
+          <IconButton icon={RefreshCw} label="Refresh" onClick={refresh} />
+          <IconButton icon={Printer} label="Print / PDF" disabled={!isReady} onClick={print} />
+          <IconButton
+            icon={Download}
+            label="Download PDF"
+            disabled={!isReady || pdf.busy !== null}
+            onClick={() => void download()}
+          />
+        </>
+      }
+      links={
+        <RelatedRecordsLinks
+          current="sf2"
+          sectionId={choice?.section}
+          month={choice?.month}
+          term={choice?.term}
+        />
+      }
+      choices={
+        options.data && choice && <ReportFilters options={options.data} choice={choice} choose={choose} />
+      }
+    >
+      {pdf.outcome?.failed && (
+        <div data-print="hide">
+          <Notice tone="danger">{pdf.outcome.text}</Notice>
+        </div>
+      )}
+      <ReportBody key={[scope, choice?.section, choice?.month].join()} page={page} />
+      <MessageModal
+        eyebrow="SF2 Attendance Report"
+        title="SF2 calculation mode"
+        message={modeText ? { text: modeText, type: 'info' } : null}
+        onClose={() => setModeText('')}
+      />
+    </WorkPage>
+  );
+}

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setClock } from '@/app/dates/clock';
+import { chooseReport, type ReportAddress } from './reportChoice';
+
+let restoreClock = () => {};
+beforeEach(() => {
+  // Already October in Manila, still September in UTC.
+  restoreClock = setClock(() => new Date('2026-09-30T17:00:00Z'));
+});
+afterEach(() => restoreClock());
+
+const options = {
+  sections: [
+    { id: 11, name: 'Narra' },
+    { id: 12, name: 'Diamante' },
+  ],
+  terms: [
+    { id: 1, start: '2026-06-08', end: '2026-09-11' },
+    { id: 2, start: '2026-09-14', end: '2026-12-18' },
+    { id: 3, start: '2027-01-04', end: '2027-03-31' },
+  ],
+  reporting_window: { min_month: '2026-06', max_month: '2027-03' },
+};
+
+test.each<[string, Partial<ReportAddress>, unknown[]]>([
+  ['nothing: the first section and the present month', {}, [11, '2026-10', '2']],
+  ['a whole month of two terms', { section_id: '12', month: '2026-09', term: 'all' }, [12, '2026-09', 'all']],
+  ['one of two terms', { month: '2026-09', term: '1' }, [11, '2026-09', '1']],
+  ['no term: the present one', { month: '2026-09' }, [11, '2026-09', '2']],
+  ['all terms of a month that has one', { month: '2026-08', term: 'all' }, [11, '2026-08', '1']],
+  [
+    'a month beyond the school year, a foreign section',
+    { section_id: '99', month: '2028-01' },
+    [11, '2027-03', '3'],
+  ],
+])('an address with %s', (_what, given, expected) => {
+  const address = { section_id: '', month: '', term: '', cumulative: '', ...given };
+  const { section, month, term } = chooseReport(address, options);
+  expect([section, month, term]).toEqual(expected);
+});
+
+test('a learner gets the own section, whatever the address says', () => {
+  const own = { ...options, viewer_mode: 'self', self_section_id: 12 };
+  const address = { section_id: '11', month: '', term: '', cumulative: '' };
+  expect(chooseReport(address, own).section).toBe(12);
+  expect(chooseReport(address, { ...options, sections: [] }).section).toBe(0);
+});
+
+test('an adviser starts with the own class', () => {
+  const address = { section_id: '', month: '', term: '', cumulative: '' };
+  expect(chooseReport(address, options, [12]).section).toBe(12);
+});

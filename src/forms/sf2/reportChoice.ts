@@ -1,0 +1,60 @@
+import { clampMonth, currentManilaMonth } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
+import type { AttendanceOptions } from '@/attendance/api';
+
+type Term = AttendanceOptions['terms'][number];
+
+/** What the address of an SF2 report says; an empty text leaves the choice to the page. */
+export type ReportAddress = Record<'section_id' | 'month' | 'term' | 'cumulative', string>;
+
+export type ReportChoice = {
+  /** 0 when there is no section to choose. */
+  section: number;
+  /** YYYY-MM */
+  month: string;
+  /** The number of a term, "all" for a month with days of several, or empty for one without any. */
+  term: string;
+  cumulative: boolean;
+};
+
+export function termsInMonth(terms: readonly Term[], month: string): Term[] {
+  return terms.filter(({ start, end }) => start && end && start <= `${month}-31` && end >= `${month}-01`);
+}
+
+function chooseTerm(terms: readonly Term[], asked: string): string {
+  if (asked === 'all' && terms.length > 1) return asked;
+  if (terms.some(({ id }) => String(id) === asked)) return asked;
+  const today = manilaDate();
+  const present = terms.find(({ start, end }) => (start ?? '') <= today && today <= (end ?? ''));
+  return String((present ?? terms[0])?.id ?? '');
+}
+
+/**
+ * The report that an address names, as far as the user's sections, terms and months allow it. Without a section it is
+ * that of the class that the user advises.
+ */
+export function chooseReport(
+  address: ReportAddress,
+  options: AttendanceOptions,
+  advised: readonly number[] = [],
+): ReportChoice {
+  const { sections, terms, reporting_window, viewer_mode, self_section_id } = options;
+  const isSelf = viewer_mode === 'self';
+  const wanted = isSelf ? self_section_id : Number(address.section_id);
+  const section =
+    sections.find(({ id }) => id === wanted) ??
+    sections.find(({ id }) => advised.includes(id)) ??
+    sections[0];
+  const asked = /^\d{4}-\d{2}$/.test(address.month) ? address.month : currentManilaMonth();
+  const month = clampMonth(asked, reporting_window?.min_month, reporting_window?.max_month);
+  return {
+    section: (isSelf && self_section_id) || section?.id || 0,
+    month,
+    term: chooseTerm(termsInMonth(terms, month), address.term),
+    cumulative: address.cumulative === '1',
+  };
+}
+
+export function addressOf({ section, month, term, cumulative }: ReportChoice): ReportAddress {
+  return { section_id: String(section), month, term, cumulative: cumulative ? '1' : '' };
+}

@@ -1,0 +1,69 @@
+import { useEffect } from 'react';
+import { toList } from '@/app/access/roles';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { sf2ScopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useAuth } from '@/app/session/useAuth';
+import { useWorkspace } from '@/app/shell/workspace';
+import { onAttendanceChanged } from '../attendanceChanged';
+import { addressOf, chooseReport, type ReportChoice } from './reportChoice';
+import { readOptions, readReport } from './reportCopies';
+
+const noAddress = { section_id: '', month: '', term: '', cumulative: '', student: '' };
+
+/** The report that the address names, with what else can be chosen. */
+export function useSf2Report() {
+  const { nimbraContext: context, access } = useWorkspace();
+  const actorId = Number(useAuth().user?.id ?? 0);
+  const scope = sf2ScopeIdentity(context);
+  const reader = { actorId, context };
+  const options = useLoad(() => readOptions(reader), [actorId, scope]);
+  const { filters: address, set } = useAddressFilters(noAddress);
+
+  const choice =
+    options.data &&
+    chooseReport(address, options.data, toList(context.tavrel?.advisory_section_ids).map(Number));
+  const { section = 0, month = '', term = '', cumulative = false } = choice ?? {};
+  const report = useLoad(
+    (signal) => readReport(reader, { section, month, term, cumulative }, options.data?.terms ?? [], signal),
+    [actorId, scope, section, month, term, cumulative],
+    { enabled: section > 0 },
+  );
+  const { reload } = report;
+
+  useEffect(() => {
+    if (section) return onAttendanceChanged(() => void reload());
+  }, [section, reload]);
+
+  // A link may leave out what the page has chosen by itself.
+  const complete = section ? addressOf({ section, month, term, cumulative }) : null;
+  const isComplete =
+    !complete ||
+    Object.entries(complete).every(([name, value]) => address[name as keyof typeof complete] === value);
+  useEffect(() => {
+    if (complete && !isComplete) set(complete);
+  });
+
+  const { error: optionsError, reload: reloadOptions } = options;
+  return {
+    scope,
+    actorId,
+    options,
+    choice,
+    choose: (change: Partial<ReportChoice>) => {
+      if (choice) set(addressOf({ ...choice, ...change }));
+    },
+    /** Reads again what is shown, or what has failed. */
+    refresh: () => {
+      if (optionsError) void reloadOptions();
+      else if (section) void reload();
+    },
+    /** The learner with whose details the page opens. */
+    student: Number(address.student),
+    report: { ...report, data: report.data?.data ?? null, cachedAt: report.data?.cachedAt },
+    isSelf:
+      access.isStudent || options.data?.viewer_mode === 'self' || report.data?.data.viewer_mode === 'self',
+  };
+}
+
+export type Sf2Page = ReturnType<typeof useSf2Report>;
