@@ -1,9 +1,11 @@
-import { CircleCheck, Info, TriangleAlert } from 'lucide-react';
+import { CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import './Notice.css';
 
 type Props = {
   tone?: 'info' | 'success' | 'warning' | 'danger';
+  /** In place of the tone's own. */
+  icon?: LucideIcon;
   title?: ReactNode;
   children?: ReactNode;
 };
@@ -11,8 +13,8 @@ type Props = {
 const icons = { info: Info, success: CircleCheck, warning: TriangleAlert, danger: TriangleAlert };
 
 /** A line within a view that says what happened or what to know; warnings and failures are read out at once. */
-export function Notice({ tone = 'info', title, children }: Props) {
-  const Icon = icons[tone];
+export function Notice({ tone = 'info', icon, title, children }: Props) {
+  const Icon = icon ?? icons[tone];
   const urgent = tone === 'warning' || tone === 'danger';
   return (
     <div className={`notice notice--${tone}`} role={urgent ? 'alert' : 'status'}>

@@ -44,6 +44,7 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
           type="button"
           role="tab"
           className="tabs__tab"
+          title={text}
           aria-selected={key === value}
           tabIndex={index === Math.max(0, chosen) ? 0 : -1}
           onClick={() => onChange(key)}

@@ -84,6 +84,16 @@ export type ScopedSection = {
 
 export type ScopedRoom = { name: string; code?: Text; schedule_entries?: number; sections?: string[] };
 
+/** The learner's grade of a finalized term, with the weighted scores that it consists of. */
+export type ReleasedGrade = {
+  period: number;
+  grade: number | null;
+  written_work?: number | null;
+  performance_task?: number | null;
+  summative_test?: number | null;
+  remarks?: Text;
+};
+
 export type OverviewSubject = {
   id: number;
   name: string;
@@ -95,8 +105,9 @@ export type OverviewSubject = {
   progress?: { rate: number | null; recorded: number; total: number } | null;
   teacher_ids: number[];
   description?: Text;
-  /** Released grades by period. */
-  finalized_grades?: Record<string, number> | null;
+  finalized_grades?: ReleasedGrade[] | null;
+  /** The weekly class times. */
+  schedule?: { day: string; time_start: string; time_end: string }[];
 };
 
 export type OverviewTeacher = {
@@ -116,7 +127,7 @@ export type StudentOverview = {
   subjects?: OverviewSubject[];
   teachers?: OverviewTeacher[];
   sections?: { id: number; name: string }[];
-  student?: (LearnerIdentity & { id: number }) | null;
+  student?: (LearnerIdentity & { id: number; lrn?: Text; grade?: Text; section?: Text }) | null;
   /** A sentence on how progress is measured. */
   progress_basis?: Text;
 };
@@ -128,6 +139,7 @@ export type DashboardData = {
   /** Ranked by the server. */
   active_subjects?: ActiveSubject[];
   recent_activity?: RecentActivity[];
+  /** Absent when the page didn't ask for it. */
   attendance_risk?: RiskLearner[];
   scoped_learners?: DashboardLearner[];
   scoped_loads?: DashboardLoad[];

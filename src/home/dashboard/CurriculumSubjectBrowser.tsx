@@ -1,0 +1,4 @@
+/** The school's subjects by curriculum, still to come. */
+export function CurriculumSubjectBrowser() {
+  return null;
+}

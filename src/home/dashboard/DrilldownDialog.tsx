@@ -1,0 +1,48 @@
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import type { DashboardDrilldown, DrilldownState } from './drilldown';
+import { ActivityDetails } from './drilldown/ActivityDetails';
+import { ChartDrilldown } from './drilldown/ChartDrilldown';
+import { DrilldownLink } from './drilldown/DrilldownLink';
+import { LearnerQuickView } from './drilldown/LearnerQuickView';
+import { LoadDetails } from './drilldown/LoadDetails';
+import { MetricDrilldown } from './drilldown/MetricDrilldown';
+import type { DashboardData } from './records';
+
+type Props = { state: DrilldownState; data: DashboardData };
+
+type ContentProps = Props & { drilldown: DashboardDrilldown };
+
+function Content({ drilldown, ...rest }: ContentProps) {
+  switch (drilldown.kind) {
+    case 'metric':
+      return <MetricDrilldown metric={drilldown.key} {...rest} />;
+    case 'chart':
+      return <ChartDrilldown chart={drilldown.key} title={drilldown.label} {...rest} />;
+    case 'learner':
+      return <LearnerQuickView learner={drilldown.learner} risk={drilldown.risk} />;
+    case 'load':
+      return <LoadDetails load={drilldown.load} />;
+    case 'activity':
+      return <ActivityDetails activity={drilldown.activity} />;
+  }
+}
+
+/** The records behind the card or row that was pressed. */
+export function DrilldownDialog({ state, data }: Props) {
+  const { drilldown, close } = state;
+  if (!drilldown) return null;
+  return (
+    <ModalDialog
+      // What a row opens starts at its top, with the focus in it.
+      key={`${drilldown.kind} ${drilldown.label}`}
+      open
+      size="xl"
+      eyebrow="Dashboard analytics"
+      title={drilldown.label || 'Dashboard details'}
+      onClose={close}
+      footer={drilldown.kind !== 'chart' && drilldown.kind !== 'activity' && <DrilldownLink to={drilldown} />}
+    >
+      <Content drilldown={drilldown} state={state} data={data} />
+    </ModalDialog>
+  );
+}

@@ -1,0 +1,13 @@
+import type { OverviewSubject } from '../records';
+import './RecordedTaskProgress.css';
+
+export function RecordedTaskProgress({ progress }: Pick<OverviewSubject, 'progress'>) {
+  const rate = progress?.rate ?? null;
+  return (
+    <span className="task-progress">
+      <span>Recorded tasks</span>
+      <span>{rate === null ? 'No tasks yet' : `${rate}%`}</span>
+      {rate !== null && <progress aria-label="Recorded assessment completion" max={100} value={rate} />}
+    </span>
+  );
+}
