@@ -2,13 +2,18 @@ import type { ReactNode } from 'react';
 import type { RouteObject } from 'react-router';
 import type { schoolFormTests } from '@/app/routes/guardRules';
 import { SchoolFormRouteGuard } from '@/app/routes/guards';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const Sf2ReportPage = notYetBuilt('SF2 attendance report');
 const Sf4ReportPage = notYetBuilt('SF4 monthly report');
 const SchoolFormsPage = notYetBuilt<{ type: 'sf9' | 'sf9b' | 'sf10' }>('School forms');
 const CertificatesRoute = notYetBuilt<{ type: 'attendance' | 'honors' }>('Certificates');
-const CertificateVerificationPage = notYetBuilt('Certificate verification');
+const CertificateVerificationPage = lazyScreen(() =>
+  import('./certificates/verification/CertificateVerificationPage').then(
+    (file) => file.CertificateVerificationPage,
+  ),
+);
 
 type Form = keyof typeof schoolFormTests;
 
