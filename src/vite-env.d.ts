@@ -21,6 +21,7 @@ interface ImportMetaEnv {
   readonly VITE_LETTERHEAD_REGION?: string;
   readonly VITE_LETTERHEAD_DIVISION?: string;
   readonly VITE_DIVISION_NAME?: string;
+  readonly VITE_LAC_REGISTER_DATE?: string;
   readonly VITE_SCHOOL_DISPLAY_NAME?: string;
   readonly VITE_GEOFENCE_CENTRE_SOURCE?: string;
 }

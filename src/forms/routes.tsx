@@ -9,7 +9,11 @@ const Sf2ReportPage = lazyScreen(() => import('./sf2/Sf2ReportPage').then((file)
 const Sf4ReportPage = notYetBuilt('SF4 monthly report');
 const SchoolFormsPage = notYetBuilt<{ type: 'sf9' | 'sf9b' | 'sf10' }>('School forms');
 const CertificatesRoute = notYetBuilt<{ type: 'attendance' | 'honors' }>('Certificates');
-const CertificateVerificationPage = notYetBuilt('Certificate verification');
+const CertificateVerificationPage = lazyScreen(() =>
+  import('./certificates/verification/CertificateVerificationPage').then(
+    (file) => file.CertificateVerificationPage,
+  ),
+);
 
 type Form = keyof typeof schoolFormTests;
 

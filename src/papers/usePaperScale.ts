@@ -26,11 +26,19 @@ function partsOfDialog(frame: HTMLElement): HTMLElement[] {
   ]);
 }
 
+/** What else the dialog's body shows, with the gaps between. */
+function heightBeside(frame: HTMLElement, body: Element | null): number {
+  const others = [...(body?.children ?? [])].filter((part) => !part.contains(frame));
+  const gap = body ? Number.parseFloat(getComputedStyle(body).rowGap) || 0 : 0;
+  return others.reduce((height, part) => height + part.getBoundingClientRect().height + gap, 0);
+}
+
 /** The height that the dialog leaves for the paper. */
 function heightInDialog(frame: HTMLElement): number {
-  const aroundBody = spacing(frame.closest('.modal-dialog__body')).down;
+  const body = frame.closest('.modal-dialog__body');
   const taken = partsOfDialog(frame).reduce((height, part) => height + part.offsetHeight, 0);
-  return window.innerHeight - 48 - spacing(frame).down - aroundBody - taken;
+  const around = spacing(frame).down + spacing(body).down + heightBeside(frame, body);
+  return window.innerHeight - 48 - around - taken;
 }
 
 function scaleOf(frame: HTMLElement, contentHeight: number, { paperWidth, fitWidth, fitModal, zoom }: Fit) {
@@ -45,6 +53,7 @@ function scaleOf(frame: HTMLElement, contentHeight: number, { paperWidth, fitWid
 export function usePaperScale({ paperWidth, fitWidth, fitModal, zoom }: Fit) {
   const frame = useRef<HTMLDivElement>(null);
   const paper = useRef<HTMLDivElement>(null);
+  const measureAgain = useRef<(() => void) | null>(null);
   const [size, setSize] = useState({ scale: 1, height: 0 });
   const [fullScreen, setFullScreen] = useState(false);
 
@@ -62,6 +71,7 @@ export function usePaperScale({ paperWidth, fitWidth, fitModal, zoom }: Fit) {
       );
     };
     measure();
+    measureAgain.current = measure;
     window.addEventListener('resize', measure);
     const observer = new ResizeObserver(measure);
     for (const element of [around, content, ...(fitModal ? partsOfDialog(around) : [])]) {
@@ -72,6 +82,11 @@ export function usePaperScale({ paperWidth, fitWidth, fitModal, zoom }: Fit) {
       observer.disconnect();
     };
   }, [paperWidth, fitWidth, fitModal, zoom]);
+
+  // A line beside the paper may have come or gone.
+  useLayoutEffect(() => {
+    if (fitModal) measureAgain.current?.();
+  });
 
   useEffect(() => {
     const follow = () => setFullScreen(document.fullscreenElement === frame.current);

@@ -39,6 +39,8 @@ export type BuildConfig = {
   geofenceCentreSource: string;
   /** The division that class records name when the school's own record names none. */
   divisionName: string;
+  /** The attendance register against which certificates of faculty development were checked. */
+  lacRegisterDate: string;
 };
 
 const releaseInterval = Number(setting(env.VITE_RELEASE_CHECK_INTERVAL)) || 900_000;
@@ -66,4 +68,5 @@ export const buildConfig: BuildConfig = {
   schoolDisplayName: setting(env.VITE_SCHOOL_DISPLAY_NAME, 'Nimbra School'),
   geofenceCentreSource: setting(env.VITE_GEOFENCE_CENTRE_SOURCE, 'the campus as marked on the public map'),
   divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
+  lacRegisterDate: setting(env.VITE_LAC_REGISTER_DATE, 'September 10, 2026'),
 };

@@ -7,7 +7,7 @@ import { exportInTurn } from './exportInTurn';
 import { jpegOf } from './jpegOf';
 import { pdfOf } from './pdfOf';
 import { photograph } from './photograph';
-import { printElement } from './printElement';
+import { printAlone, printElement } from './printElement';
 import { qrDataUrl } from './qrDataUrl';
 import { zipOf } from './zipOf';
 
@@ -75,6 +75,15 @@ test('a mark in the middle of its button stays there', async () => {
   const canvas = await photograph(paper, { width: 100, height: 60 });
   expect([5, 30, 55].map((y) => colorAt(canvas, 50, y))).toEqual([
     [255, 255, 255],
+    [0, 0, 255],
+    [255, 255, 255],
+  ]);
+});
+
+test('a frame has only the sides that it has on the page', async () => {
+  const paper = <div style={{ height: 60, border: 'solid #00f', borderWidth: '0 10px' }} />;
+  const canvas = await photograph(paper, { width: 100, height: 60 });
+  expect([colorAt(canvas, 5, 30), colorAt(canvas, 50, 1)]).toEqual([
     [0, 0, 255],
     [255, 255, 255],
   ]);
@@ -168,4 +177,17 @@ test('one element is printed without what stands around it, and the page is as b
   }
   expect(printed).toEqual(['main none', 'div none']);
   expect([document.body.innerHTML, document.body.className]).toEqual([before, '']);
+});
+
+test("the browser's own print command prints the paper alone, for as long as it is shown", () => {
+  document.body.innerHTML = '<nav>Menu</nav><main><div id="paper">Paper</div></main>';
+  const before = document.body.innerHTML;
+  const stop = printAlone(document.querySelector('#paper') as HTMLElement);
+  window.dispatchEvent(new Event('beforeprint'));
+  expect(document.querySelector('[data-print-paper]')?.id).toBe('paper');
+  window.dispatchEvent(new Event('afterprint'));
+  expect([document.body.innerHTML, document.body.className]).toEqual([before, '']);
+  stop();
+  window.dispatchEvent(new Event('beforeprint'));
+  expect(document.body.innerHTML).toBe(before);
 });

@@ -146,7 +146,11 @@ const ofDrawing = [
 ];
 
 /** Their defaults depend on other styles, so a value that looks like the default says something too. */
-const neverDefault = new Set(['min-width', 'min-height', ...around('border', '-color')]);
+const neverDefault = new Set([
+  ...['min-width', 'min-height'],
+  ...around('border', '-width'),
+  ...around('border', '-color'),
+]);
 
 /** These keep their tag, since it does more than styles can; browsers style them, though. */
 const keptTags = new Set(
