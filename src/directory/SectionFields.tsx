@@ -5,15 +5,17 @@ import { type ListedSection, type SectionFilter, sectionsWithin } from './sectio
 type Props = {
   sections: readonly ListedSection[];
   filter: SectionFilter;
-  /** The section that is shown. */
+  /** The section that is shown; 0 for all that the filter lets pass. */
   section: number;
+  /** Offers to show them all, by this name. */
+  allSubsections?: string;
   /** With the first section that the new filter lets pass. */
   onFilter: (filter: SectionFilter, first: ListedSection | undefined) => void;
   onSection: (id: number) => void;
 };
 
 /** Leads over grade and section to the subsection whose records are shown. */
-export function SectionFields({ sections, filter, section, onFilter, onSection }: Props) {
+export function SectionFields({ sections, filter, section, allSubsections, onFilter, onSection }: Props) {
   const { grade, base } = filter;
   const choose = (next: SectionFilter) => onFilter(next, sectionsWithin(sections, next)[0]);
   return (
@@ -34,8 +36,9 @@ export function SectionFields({ sections, filter, section, onFilter, onSection }
       />
       <ChoiceField
         label="Subsection"
+        blank={allSubsections}
         choices={sectionsWithin(sections, filter).map(({ id, name }) => ({ value: String(id), label: name }))}
-        value={String(section)}
+        value={section ? String(section) : ''}
         onChange={(id) => onSection(Number(id))}
       />
     </>

@@ -4,11 +4,11 @@ import type { schoolFormTests } from '@/app/routes/guardRules';
 import { SchoolFormRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { CertificatesRoute } from './certificates/CertificatesRoute';
 
 const Sf2ReportPage = lazyScreen(() => import('./sf2/Sf2ReportPage').then((file) => file.Sf2ReportPage));
 const Sf4ReportPage = notYetBuilt('SF4 monthly report');
 const SchoolFormsPage = notYetBuilt<{ type: 'sf9' | 'sf9b' | 'sf10' }>('School forms');
-const CertificatesRoute = notYetBuilt<{ type: 'attendance' | 'honors' }>('Certificates');
 const CertificateVerificationPage = lazyScreen(() =>
   import('./certificates/verification/CertificateVerificationPage').then(
     (file) => file.CertificateVerificationPage,

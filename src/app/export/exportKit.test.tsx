@@ -157,16 +157,18 @@ test('a long export tells how far it is, lets the page work, and ends when it is
   expect(seen).toEqual(['1/3', 'a', '2/3', 'b']);
 });
 
-test('one element is printed without what stands around it, and the page is as before', async () => {
+test('one element is printed over the whole page without what stands around it, and the page is as before', async () => {
   document.body.innerHTML =
-    '<nav>Menu</nav><main style="transform:scale(.5);height:10px"><h1>Title</h1><div id="paper">Paper</div></main>';
+    '<nav>Menu</nav><main style="display:grid;place-items:center;transform:scale(.5);height:10px"><h1>Title</h1><div id="paper">Paper</div></main>';
   const before = document.body.innerHTML;
   let printed: string[] = [];
   vi.spyOn(window, 'print').mockImplementation(() => {
     const shown = [...document.querySelectorAll<HTMLElement>('body *')].filter((part) =>
       part.checkVisibility(),
     );
-    printed = shown.map((part) => `${part.localName} ${getComputedStyle(part).transform}`);
+    printed = shown.map((part) =>
+      [part.localName, getComputedStyle(part).transform, part.offsetWidth === innerWidth].join(' '),
+    );
     window.dispatchEvent(new Event('afterprint'));
   });
   await cdp().send('Emulation.setEmulatedMedia', { media: 'print' });
@@ -175,7 +177,7 @@ test('one element is printed without what stands around it, and the page is as b
   } finally {
     await cdp().send('Emulation.setEmulatedMedia', { media: '' });
   }
-  expect(printed).toEqual(['main none', 'div none']);
+  expect(printed).toEqual(['main none true', 'div none true']);
   expect([document.body.innerHTML, document.body.className]).toEqual([before, '']);
 });
 

@@ -1,5 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
-import { unwrapResponseData } from '@/app/http/reply';
+import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type {
   AttendanceAwardRegister,
   CertificateIssue,
@@ -13,11 +13,18 @@ type CertificateType = 'attendance' | 'honors';
 
 const certificates = '/tavrel/certificates';
 
+/** A reply without rows, such as a foreign page, must not pass for an empty register. */
+function registerIn<T extends { items: unknown[] }>(reply: { data?: unknown }): T {
+  const register = unwrapResponseData<T>(reply);
+  if (!Array.isArray(register.items)) throw new ShownError('The server sent no register of certificates.');
+  return register;
+}
+
 export async function getAttendanceRegister(
   term: string,
   signal?: AbortSignal,
 ): Promise<AttendanceAwardRegister> {
-  return unwrapResponseData(await apiClient.get(`${certificates}/attendance`, { params: { term }, signal }));
+  return registerIn(await apiClient.get(`${certificates}/attendance`, { params: { term }, signal }));
 }
 
 export async function getHonorsRegister(
@@ -26,7 +33,7 @@ export async function getHonorsRegister(
   signal?: AbortSignal,
 ): Promise<HonorsCandidateRegister> {
   const params = { period, ...(section_id && { section_id }) };
-  return unwrapResponseData(await apiClient.get(`${certificates}/honors`, { params, signal }));
+  return registerIn(await apiClient.get(`${certificates}/honors`, { params, signal }));
 }
 
 export async function issueCertificate(type: CertificateType, issue: CertificateIssue): Promise<void> {
@@ -39,11 +46,11 @@ export async function revokeCertificate(type: CertificateType, id: number, reaso
 
 export async function getLacRegister(event_id?: string | null, signal?: AbortSignal): Promise<LacRegister> {
   const params = event_id ? { event_id } : undefined;
-  return unwrapResponseData(await apiClient.get(`${certificates}/lac`, { params, signal }));
+  return registerIn(await apiClient.get(`${certificates}/lac`, { params, signal }));
 }
 
 export async function saveLacOverrides(event: number, overrides: LacOverrides): Promise<LacRegister> {
-  return unwrapResponseData(await apiClient.post(`${certificates}/lac/events/${event}/overrides`, overrides));
+  return registerIn(await apiClient.post(`${certificates}/lac/events/${event}/overrides`, overrides));
 }
 
 /** Says whether a certificate is valid; anyone may ask about those of faculty development. */

@@ -1,0 +1,20 @@
+import { Link } from 'react-router';
+import './Tabs.css';
+
+type Props = {
+  label: string;
+  items: readonly { to: string; label: string; current?: boolean }[];
+};
+
+/** Tabs that lead to other addresses. */
+export function TabLinks({ label, items }: Props) {
+  return (
+    <nav className="tabs" aria-label={label} data-print="hide">
+      {items.map(({ to, label: text, current }) => (
+        <Link key={to} to={to} className="tabs__tab" aria-current={current ? 'page' : undefined}>
+          {text}
+        </Link>
+      ))}
+    </nav>
+  );
+}

@@ -1,0 +1,60 @@
+import { Download, FolderDown } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { IconButton } from '@/app/ui/IconButton';
+import type { CertificateSelection } from './useCertificateSelection';
+import './DownloadBar.css';
+
+type Props<Row> = {
+  selection: CertificateSelection<Row>;
+  /** How much is ticked, in words. */
+  summary: string;
+  /** What of the ticked rows can be downloaded, and what of all that are listed. */
+  selected: readonly Row[];
+  all: readonly Row[];
+  /** Nothing can be ticked. */
+  empty: boolean;
+  disabled?: boolean;
+  onDownload: (rows: readonly Row[]) => void;
+  /** More that can be done with the ticked rows. */
+  children?: ReactNode;
+};
+
+/** Ticks many certificates at once and downloads them. */
+export function DownloadBar<Row>({
+  selection,
+  summary,
+  selected,
+  all,
+  empty,
+  disabled = false,
+  onDownload,
+  children,
+}: Props<Row>) {
+  return (
+    <div className="certificate-download-bar">
+      <Checkbox
+        label="Select all matching"
+        checked={selection.all}
+        disabled={disabled || empty}
+        onChange={selection.toggleAll}
+      />
+      <output>{summary}</output>
+      {children}
+      <IconButton
+        icon={Download}
+        title="Download selected"
+        label={`Download ${selected.length} selected certificates`}
+        disabled={disabled || selected.length === 0}
+        onClick={() => onDownload(selected)}
+      />
+      <IconButton
+        icon={FolderDown}
+        title="Download all"
+        label={`Download all ${all.length} certificates`}
+        disabled={disabled || all.length === 0}
+        onClick={() => onDownload(all)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { TextField } from '@/app/ui/TextField';
+import { Toolbar } from '@/app/ui/Toolbar';
+import { statusChoices } from './rowStatus';
+import { type AttendanceCertificates, terms } from './useAttendanceCertificates';
+
+type Props = { page: AttendanceCertificates; sections: readonly { id: number; name: string }[] };
+
+/** Chooses whose certificates are listed. */
+export function AttendanceFilters({ page, sections }: Props) {
+  const { filters, change } = page;
+  const busy = page.running !== null;
+  const section = sections.find(({ id }) => String(id) === filters.section_id);
+  return (
+    <Toolbar summary={[`Term ${filters.term}`, section?.name ?? 'All authorized sections'].join(' · ')}>
+      <ChoiceField
+        label="Certificate term"
+        choices={terms.map((term) => ({ value: term, label: `Term ${term}` }))}
+        value={filters.term}
+        disabled={busy}
+        onChange={(term) => change({ term })}
+      />
+      <ChoiceField
+        label="Section"
+        blank="All authorized sections"
+        choices={sections.map(({ id, name }) => ({ value: String(id), label: name }))}
+        value={filters.section_id}
+        disabled={busy}
+        onChange={(section_id) => change({ section_id })}
+      />
+      <TextField
+        label="Search learners"
+        type="search"
+        placeholder="Name, LRN, or section"
+        value={filters.search}
+        disabled={busy}
+        onChange={(search) => change({ search })}
+      />
+      <ChoiceField
+        label="Certificates"
+        choices={statusChoices}
+        value={filters.status}
+        disabled={busy}
+        onChange={(status) => change({ status })}
+      />
+    </Toolbar>
+  );
+}
