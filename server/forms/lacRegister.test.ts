@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { LacItem } from '../../src/forms/certificates/records.ts';
-import { demoPassword, openTestSchool } from '../testSchool.ts';
+import { openTestSchool } from '../testSchool.ts';
 import { facilitatorCitation, givenDate, participationCitation } from './lacTexts.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -69,22 +69,6 @@ it('issues a certificate once the teacher has completed the profile', async () =
     can_download: true,
     eligibility_overridden: false,
   });
-});
-
-it('serves the drawn signatures to teachers only', async () => {
-  const [{ signature }] = (await register('principal')).signatories;
-  const { data } = await school.send('POST', '/auth/login', {
-    identifier: 'teacher',
-    password: demoPassword,
-  });
-  const get = (headers: Record<string, string>) =>
-    school.server.fetch(new Request(`http://school.test/api/v1/${signature}`, { headers }));
-  expect((await get({})).status).toBe(401);
-  const reply = await get({ Authorization: `Bearer ${data.access_token}` });
-  expect([reply.headers.get('Content-Type'), await reply.text()]).toEqual([
-    'image/svg+xml',
-    expect.stringContaining('<path'),
-  ]);
 });
 
 it('writes citations and dates as the certificate prints them', () => {

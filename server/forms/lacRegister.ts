@@ -15,7 +15,7 @@ import {
   sessionsOf,
   settleLacCertificates,
 } from './lacCertificates.ts';
-import { signatories, signature } from './lacSignatories.ts';
+import { signatories } from './lacSignatories.ts';
 import { givenDate, longDate } from './lacTexts.ts';
 import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
 
@@ -23,7 +23,6 @@ export const lacCertificateRoutes: Routes = {
   'GET /tavrel/certificates/lac': (call) =>
     register(call, readFields(call.query, { event_id: optional(id) }).event_id),
   'POST /tavrel/certificates/lac/events/:id/overrides': saveOverrides,
-  'GET /lac-signatures/:file': signature,
 };
 
 function isManager({ viewer }: Call): boolean {

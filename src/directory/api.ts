@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { SchoolOrganizationData } from './chartRecords';
 import type {
   SectionOfficerRoster,
   StaffCatalogs,
@@ -173,21 +174,13 @@ export const saveTeacherDesignations = (teacher: number, update: GovernanceUpdat
 
 export const saveTeacherSubjectAreas = (teacher: number, areas: string[]) =>
   apiClient.put(`/tavrel/teacher-subject-areas/${teacher}`, { areas });
-/** What an organization chart is drawn from; its `chart_type` tells the layout. */
-export type OrganizationChart = Record<string, unknown>;
 
-export type SchoolOrganization = {
-  charts?: { staffing?: OrganizationChart | null };
-  school?: unknown;
-  school_year?: unknown;
-  school_year_id?: number;
-  detail_access?: unknown;
-};
+// Organization charts
 
 export async function getSchoolOrganization(
   params: { school_id?: number; school_year_id?: number },
   signal?: AbortSignal,
-): Promise<SchoolOrganization> {
+): Promise<SchoolOrganizationData> {
   return unwrapResponseData(await apiClient.get('/tavrel/school-organization', { params, signal }));
 }
 

@@ -1,6 +1,6 @@
 /** The master records of a school, as its server sends them. */
 
-type Text = string | null;
+export type Text = string | null;
 /** Set when it converts to the number 1. */
 type Flag = boolean | number | null;
 

@@ -1,6 +1,7 @@
 import { useLoad } from '@/app/http/useLoad';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { getSchoolOrganization, type OrganizationChart } from '@/directory/api';
+import { getSchoolOrganization } from '@/directory/api';
+import type { OrganizationChart } from '@/directory/chartRecords';
 import { OrganizationChartViewer } from '@/directory/OrganizationChartViewer';
 import { getPtaWorkspace } from '@/family/api';
 
