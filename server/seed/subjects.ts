@@ -40,7 +40,7 @@ const juniorHigh = [7, 8, 9, 10].flatMap((grade) =>
       grade,
       curriculum: 'matatag',
       category: code === 'TLE' ? 'tle' : 'learning_area',
-      subject_type: 'core',
+      subject_type: code === 'TLE' ? 'learning_area' : 'core',
       area,
       weekly_hours: 3.75,
       terms: allTerms,

@@ -1,5 +1,6 @@
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Pictogram } from '@/app/ui/Pictogram';
 import './BirthdayDialog.css';
 
 const confetti = Array.from({ length: 28 }, (_, index) => index);
@@ -11,8 +12,8 @@ export function BirthdayDialog({ name, onClose }: { name: string; onClose: () =>
         {confetti.map((index) => (
           <i key={index} style={{ '--index': index }} aria-hidden />
         ))}
-        <span className="birthday__cake" aria-hidden>
-          🎂
+        <span className="birthday__cake">
+          <Pictogram>🎂</Pictogram>
         </span>
         <p className="eyebrow">Today is your special day</p>
         <h3>Happy Birthday, {name}!</h3>

@@ -1,5 +1,6 @@
 import { Grid2x2 } from 'lucide-react';
 import { type CSSProperties, Fragment } from 'react';
+import { Pictogram } from '@/app/ui/Pictogram';
 import { sectionColorStyle } from '@/app/ui/sectionColor';
 import { programColors } from '@/scheduling/programColors';
 import { EmploymentStatusIcon } from '../EmploymentStatusIcon';
@@ -89,7 +90,7 @@ function Face<Type extends DirectoryType>({ kind, record }: FaceProps<Type>) {
     return (
       <>
         <span aria-hidden>
-          <Grid2x2 size={18} /> {subIcon}
+          <Grid2x2 size={18} /> {subIcon && <Pictogram>{subIcon}</Pictogram>}
         </span>
         <strong>{name}</strong>
         <small>{second}</small>
@@ -108,7 +109,7 @@ function Face<Type extends DirectoryType>({ kind, record }: FaceProps<Type>) {
   return (
     <>
       <span aria-hidden>
-        {icon} {subIcon}
+        <Pictogram>{icon}</Pictogram> {subIcon && <Pictogram>{subIcon}</Pictogram>}
       </span>
       <strong>{name}</strong>
       <small>{second}</small>

@@ -1,6 +1,7 @@
 import { BarChart3, FileText, LayoutGrid, List, Plus, Printer, Settings2, Users } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -21,7 +22,7 @@ import { DirectoryFilters } from './DirectoryFilters';
 import { DirectoryTable } from './DirectoryTable';
 import { directoryKinds } from './kinds';
 import { OrganizationView } from './OrganizationView';
-import { RecordDialogs } from './RecordDialogs';
+import type { RecordDialogs as AnyRecordDialogs } from './RecordDialogs';
 import { familyKey, type SectionRow, sectionRows } from './sectionFamilies';
 import { useDirectory } from './useDirectory';
 import { useDirectoryView } from './useDirectoryView';
@@ -29,6 +30,11 @@ import { useRecordActions } from './useRecordActions';
 import './DirectoryWorkspace.css';
 
 const pageSize = 20;
+
+/** Most visits only look something up: the forms come with the first dialog. */
+const RecordDialogs = lazyScreen(() =>
+  import('./RecordDialogs').then((file) => file.RecordDialogs),
+) as typeof AnyRecordDialogs;
 
 type Props = { type: DirectoryType; curriculum?: Curriculum };
 
@@ -227,7 +233,11 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
           <PaginationBar {...shown} pageSize={pageSize} onChange={directory.setPage} />
         </Card>
       )}
-      <RecordDialogs kind={kind} directory={directory} actions={actions} curriculum={curriculum} />
+      {actions.open && (
+        <Suspense fallback={null}>
+          <RecordDialogs kind={kind} directory={directory} actions={actions} />
+        </Suspense>
+      )}
       {actions.confirmationModal}
     </WorkPage>
   );

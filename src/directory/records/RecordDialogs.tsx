@@ -5,15 +5,7 @@ import { directoryEntityFields } from '../entityFields';
 import { MasterRecordForm } from '../MasterRecordForm';
 import { ClassOfficersDialog } from '../officers/ClassOfficersDialog';
 import { ResetPasswordDialog } from '../ResetPasswordDialog';
-import type {
-  Curriculum,
-  DirectoryRecords,
-  DirectoryType,
-  Learner,
-  Section,
-  Subject,
-  Teacher,
-} from '../records';
+import type { DirectoryRecords, DirectoryType, Learner, Section, Subject, Teacher } from '../records';
 import { AddSubsectionDialog } from '../roster/AddSubsectionDialog';
 import { LearnerMovementDialog } from '../roster/LearnerMovementDialog';
 import { SectionLearnersDialog } from '../roster/SectionLearnersDialog';
@@ -33,7 +25,6 @@ type Props<Type extends DirectoryType> = {
   kind: DirectoryKind<Type>;
   directory: Directory<Type>;
   actions: RecordActions<Type>;
-  curriculum?: Curriculum;
 };
 
 /** The dialog that is open over the list, if one is. */

@@ -6,6 +6,7 @@ import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
+import { Pictogram } from '@/app/ui/Pictogram';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { learnerSortName, sexGroupHeaderAt, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import { PersonIdentityCell } from '../PersonIdentityCell';
@@ -158,7 +159,7 @@ function UseOfRoom({ occupancy, inventoryLocations }: Extract<RelatedRecords, { 
             {inventoryLocations.map((location) => (
               <li key={location.id}>
                 <Link to={`/inventory/locations?${new URLSearchParams({ q: location.name })}`}>
-                  {assetIcons[location.room_type ?? ''] ?? '📦'} {location.name}
+                  <Pictogram>{assetIcons[location.room_type ?? ''] ?? '📦'}</Pictogram> {location.name}
                 </Link>
                 <small>
                   {location.room_type?.replaceAll('_', ' ') || 'Inventory location'} ·{' '}
