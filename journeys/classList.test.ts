@@ -1,0 +1,86 @@
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSchool, type School } from './support/school.ts';
+
+let school: School;
+
+beforeEach(async () => {
+  school = await openSchool();
+});
+
+afterEach(() => school.close());
+
+const people = [
+  { lrn: '108299000001', last: 'Abrenica', first: 'Noel', sex: 'Male' },
+  { lrn: '108299000002', last: 'Zaragoza', first: 'Liwayway', sex: 'Female' },
+];
+
+const chooseSection = (page: Page) =>
+  page.getByLabel('Section', { exact: true }).selectOption('Waling-Waling');
+
+/** Science on every weekday at nine, with the demo's subject teacher. */
+function scheduleScience(section: number) {
+  for (const day of ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday']) {
+    school.db.run(
+      `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end)
+       SELECT ?, b.id, t.id, n.term, ?, '17:00', '17:45' FROM subjects b, teachers t, (SELECT 1 AS term UNION SELECT 2 UNION SELECT 3) n
+       WHERE b.code = 'SCI7' AND b.school_id = 1 AND t.lastname = 'Santiago'`,
+      [section, day],
+    );
+  }
+}
+
+async function enroll(page: Page, { lrn, last, first, sex }: (typeof people)[number]) {
+  await page.getByLabel('12-digit LRN').fill(lrn);
+  await page.getByLabel('Last name').fill(last);
+  await page.getByLabel('First name').fill(first);
+  await page.getByLabel('Sex').selectOption(sex);
+  await page.getByLabel('Birthdate').fill('2013-11-05');
+  await page.getByRole('button', { name: 'Enroll learner' }).click();
+  await page.getByText('Currently tagged').locator('..').getByText(String(people.findIndex((person) => person.lrn === lrn) + 1)).waitFor();
+}
+
+test('a new section, its class list and a learner who leaves are the same on every record', async () => {
+  const office = await school.newDevice();
+  const page = await office.newPage();
+  await school.signIn(page, 'registrar', '/sections');
+  await page.getByRole('button', { name: 'Add Section' }).click();
+  await page.getByLabel('Section name').fill('Waling-Waling');
+  await page.getByLabel('Grade level').selectOption('Grade 7');
+  await page.getByLabel('Adviser').selectOption({ index: 3 });
+  await page.getByRole('button', { name: 'Save Section' }).click();
+  await page.getByRole('button', { name: 'Open Waling-Waling details' }).click();
+  const section = school.db.get<{ id: number }>("SELECT id FROM sections WHERE section_name = 'Waling-Waling'");
+  scheduleScience(section?.id ?? 0);
+
+  await page.getByRole('button', { name: 'Enroll learner' }).click();
+  for (const person of people) await enroll(page, person);
+  await page.getByRole('tab', { name: 'Current roster' }).click();
+  await page
+    .getByRole('row', { name: /Abrenica/i })
+    .getByRole('button', { name: 'Attendance / dropout' })
+    .click();
+  await page.getByLabel('First attendance date').fill('2026-09-14');
+  await page.getByLabel('Exit classification').selectOption('Dropped out');
+  await page.getByLabel('Last attendance date').fill('2026-10-01');
+  await page.getByLabel('Reason', { exact: true }).selectOption({ index: 2 });
+  await page.getByRole('button', { name: 'Record dropout' }).click();
+  await page.getByRole('button', { name: 'Review dropout' }).waitFor();
+
+  await page.goto('/attendance/sf2');
+  await chooseSection(page);
+  await page.getByRole('row', { name: /Zaragoza, Liwayway/i }).waitFor();
+  await page.getByRole('row', { name: /Abrenica, Noel/i }).waitFor();
+  console.log(await page.getByRole('row', { name: /Abrenica, Noel/i }).textContent());
+
+  const classroom = await school.newDevice();
+  const teachers = await classroom.newPage();
+  await school.signIn(teachers, 'teacher', '/attendance');
+  await chooseSection(teachers);
+  await teachers.getByText(/Zaragoza, Liwayway/i).first().waitFor();
+  expect(await teachers.getByText(/Abrenica/i).count()).toBe(0);
+  await teachers.goto('/class-record');
+  await chooseSection(teachers);
+  await teachers.getByText(/ZARAGOZA, Liwayway/i).first().waitFor();
+  expect(await teachers.getByText(/ABRENICA, Noel/i).count()).toBeGreaterThan(0);
+}, 120_000);
