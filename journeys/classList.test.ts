@@ -37,7 +37,11 @@ async function enroll(page: Page, { lrn, last, first, sex }: (typeof people)[num
   await page.getByLabel('Sex').selectOption(sex);
   await page.getByLabel('Birthdate').fill('2013-11-05');
   await page.getByRole('button', { name: 'Enroll learner' }).click();
-  await page.getByText('Currently tagged').locator('..').getByText(String(people.findIndex((person) => person.lrn === lrn) + 1)).waitFor();
+  await page
+    .getByText('Currently tagged')
+    .locator('..')
+    .getByText(String(people.findIndex((person) => person.lrn === lrn) + 1))
+    .waitFor();
 }
 
 test('a new section, its class list and a learner who leaves are the same on every record', async () => {
@@ -50,7 +54,9 @@ test('a new section, its class list and a learner who leaves are the same on eve
   await page.getByLabel('Adviser').selectOption({ index: 3 });
   await page.getByRole('button', { name: 'Save Section' }).click();
   await page.getByRole('button', { name: 'Open Waling-Waling details' }).click();
-  const section = school.db.get<{ id: number }>("SELECT id FROM sections WHERE section_name = 'Waling-Waling'");
+  const section = school.db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Waling-Waling'",
+  );
   scheduleScience(section?.id ?? 0);
 
   await page.getByRole('button', { name: 'Enroll learner' }).click();
@@ -77,10 +83,16 @@ test('a new section, its class list and a learner who leaves are the same on eve
   const teachers = await classroom.newPage();
   await school.signIn(teachers, 'teacher', '/attendance');
   await chooseSection(teachers);
-  await teachers.getByText(/Zaragoza, Liwayway/i).first().waitFor();
+  await teachers
+    .getByText(/Zaragoza, Liwayway/i)
+    .first()
+    .waitFor();
   expect(await teachers.getByText(/Abrenica/i).count()).toBe(0);
   await teachers.goto('/class-record');
   await chooseSection(teachers);
-  await teachers.getByText(/ZARAGOZA, Liwayway/i).first().waitFor();
+  await teachers
+    .getByText(/ZARAGOZA, Liwayway/i)
+    .first()
+    .waitFor();
   expect(await teachers.getByText(/ABRENICA, Noel/i).count()).toBeGreaterThan(0);
 }, 120_000);

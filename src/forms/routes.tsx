@@ -8,7 +8,9 @@ import { CertificatesRoute } from './certificates/CertificatesRoute';
 
 const Sf2ReportPage = lazyScreen(() => import('./sf2/Sf2ReportPage').then((file) => file.Sf2ReportPage));
 const Sf4ReportPage = notYetBuilt('SF4 monthly report');
-const SchoolFormsPage = notYetBuilt<{ type: 'sf9' | 'sf9b' | 'sf10' }>('School forms');
+const SchoolFormsPage = lazyScreen(() =>
+  import('./report-cards/page/SchoolFormsPage').then((file) => file.SchoolFormsPage),
+);
 const CertificateVerificationPage = lazyScreen(() =>
   import('./certificates/verification/CertificateVerificationPage').then(
     (file) => file.CertificateVerificationPage,

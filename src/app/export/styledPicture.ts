@@ -292,25 +292,36 @@ class StyledText {
   }
 }
 
+/** The typefaces are by far the longest part of a picture, and the same in all of them. */
+const encodedFaces = new Map<string, string>();
+
+function encodedFace(rule: string): string {
+  const encoded = encodedFaces.get(rule) ?? encodeURIComponent(rule);
+  encodedFaces.set(rule, encoded);
+  return encoded;
+}
+
 async function usedFaces(fonts: Set<string>): Promise<string[]> {
   const files = await import('./typefaceFiles').catch(() => null);
   const used = files?.faces.filter(({ family, face }) =>
     [...fonts].some((font) => font.includes(family) && font.endsWith(`|${face}`)),
   );
-  return used?.map(({ rule }) => rule) ?? [];
+  return used?.map(({ rule }) => encodedFace(rule)) ?? [];
 }
 
 /** An element of the page as a picture of the given pixels, sharp at any size. */
 export async function pictureOf(element: HTMLElement, size: Size, pixels: Size): Promise<HTMLImageElement> {
   const text = new StyledText(element.parentElement ?? document.body);
   const content = await text.write(element);
-  const styles = xmlText([...(await usedFaces(text.fonts)), ...text.rules].join('\n'));
-  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+  const faces = await usedFaces(text.fonts);
+  const start = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
 width="${pixels.width}" height="${pixels.height}" viewBox="0 0 ${size.width} ${size.height}" preserveAspectRatio="none">
 <foreignObject width="${size.width}" height="${size.height}"><div xmlns="http://www.w3.org/1999/xhtml">
-<style>${styles}</style>${content}</div></foreignObject></svg>`;
+<style>`;
+  const end = `${xmlText(text.rules.join('\n'))}</style>${content}</div></foreignObject></svg>`;
   const picture = new Image();
-  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(drawing)}`;
+  const drawing = [encodeURIComponent(start), ...faces, encodeURIComponent(end)].join('');
+  picture.src = `data:image/svg+xml;charset=utf-8,${drawing}`;
   await picture.decode();
   return picture;
 }

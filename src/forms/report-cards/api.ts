@@ -1,5 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
-import { unwrapResponseData } from '@/app/http/reply';
+import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 
 type Text = string | null;
@@ -115,7 +115,7 @@ export type ReportOptions = {
 
 export async function getReportOptions(
   form: ReportForm,
-  section_id?: string,
+  section_id?: number,
   signal?: AbortSignal,
 ): Promise<ReportOptions> {
   const params = { ...(section_id && { section_id }), form };
@@ -125,12 +125,20 @@ export async function getReportOptions(
 
 type ReportOf = { sf9: SchoolFormReport; sf9b: SchoolFormReport; sf10: PermanentRecord };
 
+/** Without them, no form can be laid out. */
+function isWhole(form: ReportForm, reply: Partial<SchoolFormReport>): boolean {
+  return Boolean(reply.section && reply.school_year && (reply.student || form === 'sf10'));
+}
+
 export async function getReport<F extends ReportForm>(
   form: F,
-  section_id: string,
+  section_id: number,
   student_id: number,
   signal?: AbortSignal,
 ): Promise<ReportOf[F]> {
   const params = { section_id, student_id };
-  return unwrapResponseData(await apiClient.get(`/tavrel/reports/${form}`, { params, signal }));
+  const reply = await apiClient.get(`/tavrel/reports/${form}`, { params, signal });
+  const report = unwrapResponseData<ReportOf[F]>(reply);
+  if (!isWhole(form, report)) throw new ShownError('The server sent no record. Please try again.');
+  return { ...(form === 'sf10' ? { students: [] } : { subjects: [] }), ...report };
 }

@@ -1,0 +1,25 @@
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import type { CardExports } from './useCardExports';
+import './ExportLine.css';
+
+/** How far an export is, and how the last one ended. */
+export function ExportLine({ exports: { step, outcome, cancel } }: { exports: CardExports }) {
+  if (step) {
+    return (
+      <div className="export-line" data-print="hide">
+        <span role="status">{step.text}</span>
+        <progress value={step.done} max={step.total} aria-label="Download" />
+        <Button size="sm" onClick={cancel}>
+          Cancel
+        </Button>
+      </div>
+    );
+  }
+  if (!outcome) return null;
+  return (
+    <div data-print="hide">
+      <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { Printer } from 'lucide-react';
+import { useRef } from 'react';
+import { printElement } from '@/app/export/printElement';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { CardPdfButtons } from './CardPdfButtons';
+import { ExportLine } from './ExportLine';
+import { learnerOf, schoolFormDefinitions } from './formDefinitions';
+import { RecordPaper } from './RecordPaper';
+import type { CardExports } from './useCardExports';
+import type { SchoolForms } from './useSchoolForms';
+
+type Props = { page: SchoolForms; exports: CardExports };
+
+/** The record of the learner whom the user has chosen from the roster. */
+export function RecordDialog({ page, exports }: Props) {
+  const paper = useRef<HTMLDivElement>(null);
+  const { report, form } = page;
+  const { title } = schoolFormDefinitions[form];
+  const name = report.data && learnerOf(report.data)?.name;
+  return (
+    <ModalDialog
+      open={Boolean(page.learner)}
+      size="xl"
+      eyebrow="Official learner record"
+      title={[title, name].filter(Boolean).join(' · ')}
+      onClose={page.close}
+      footer={
+        <>
+          <Button onClick={page.close}>Close</Button>
+          <Button
+            icon={Printer}
+            disabled={!report.data}
+            onClick={() => paper.current && void printElement(paper.current)}
+          >
+            Print / PDF
+          </Button>
+          <CardPdfButtons page={page} exports={exports} />
+        </>
+      }
+    >
+      <ExportLine exports={exports} />
+      {report.loading && <StatePanel compact title={`Preparing ${title}`} />}
+      {report.error && <StatePanel type="error" compact message={report.error} onRetry={report.reload} />}
+      {report.data && <RecordPaper form={form} record={report.data} inDialog paper={paper} />}
+    </ModalDialog>
+  );
+}

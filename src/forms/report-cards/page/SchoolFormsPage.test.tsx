@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AccessFlags } from '@/app/access/types';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import type { ReportForm } from '../api';
+import { reportOf } from '../testReports';
+import { SchoolFormsPage } from './SchoolFormsPage';
+
+const sections = [
+  { id: 12, name: 'Rizal - A', base_name: 'Rizal', grade_level: 12 },
+  { id: 11, name: 'Luna - A', base_name: 'Luna', grade_level: 11 },
+];
+const learnersOf = (section: number) =>
+  Array.from({ length: 5 }, (_, index) => ({
+    id: section * 100 + index,
+    name: `Learner ${section}${index}, Ana`,
+    sex: index < 2 ? 'M' : 'F',
+    lrn: `10000000${section}0${index}`,
+  }));
+
+const files: Blob[] = [];
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
+    // Photos pass here too.
+    if (file instanceof Blob && file.type === 'application/pdf') files.push(file);
+    return 'blob:test';
+  });
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+});
+
+afterEach(() => {
+  files.length = 0;
+  vi.restoreAllMocks();
+});
+
+const staff = { canViewSf9: true, canViewSchoolForms: true };
+
+function answer({ url, params }: SentRequest): { data: unknown } {
+  const section = Number(params.section_id ?? 0);
+  if (url.endsWith('/options')) {
+    return { data: { data: { sections, students: section ? learnersOf(section) : [] } } };
+  }
+  const student = learnersOf(section).find(({ id }) => id === Number(params.student_id));
+  return { data: { data: reportOf({ student }) } };
+}
+
+async function openForm(type: ReportForm, access: Partial<AccessFlags> = staff, reply = answer) {
+  const server = startTestServer(reply);
+  await openInWorkspace(<SchoolFormsPage type={type} />, `/reports/${type}`, { access });
+  return server;
+}
+
+test('a roster stands under its own section alone', async () => {
+  const server = await openForm('sf9');
+  await expect.element(page.getByText('LEARNER 120, Ana')).toBeVisible();
+  server.answer = (request) =>
+    request.params.section_id === 11 ? { status: 500, data: { message: 'Out of order' } } : answer(request);
+  await userEvent.selectOptions(page.getByLabelText('Grade level'), 'Grade 11');
+  await expect.element(page.getByText('Out of order')).toBeVisible();
+  await expect.element(page.getByText('LEARNER 120, Ana')).not.toBeInTheDocument();
+  server.answer = answer;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByText('LEARNER 110, Ana')).toBeVisible();
+});
+
+test('a record that cannot be laid out is asked for again', async () => {
+  const server = await openForm('sf9');
+  server.answer = () => ({ data: { data: {} } });
+  await page.getByRole('button', { name: 'View SF9 for LEARNER 121, Ana' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByText('The server sent no record.', { exact: false })).toBeVisible();
+  server.answer = answer;
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(dialog.getByText('LEARNER 121, ANA', { exact: true })).toBeVisible();
+  await expect.element(dialog.getByRole('button', { name: 'Filled PDF' })).toBeEnabled();
+});
+
+test('a whole section becomes one file, or none', async () => {
+  const server = await openForm('sf9b');
+  await page.getByLabelText('Search learner').fill('120');
+  const download = page.getByRole('button', { name: 'Download all blank SF9 (5)' });
+  server.answer = (request) =>
+    request.params.student_id === 1204 ? { status: 403, data: { message: 'Not yours' } } : answer(request);
+  await download.click();
+  await expect.element(page.getByText('Not yours')).toBeVisible();
+  expect(files).toEqual([]);
+
+  server.answer = answer;
+  await download.click();
+  const done = 'sf9-rizal---a-all-blank.pdf downloaded for 5 learners (10 imposed pages).';
+  await expect.element(page.getByText(done)).toBeVisible();
+  const pdf = await files[0]?.text();
+  expect(pdf?.match(/\/Type \/Page\b(?!s)/g)).toHaveLength(10);
+});
+
+test('a cancelled download saves nothing', async () => {
+  await openForm('sf9b');
+  await page.getByRole('button', { name: 'Download all blank SF9 (5)' }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByText('The download was cancelled.')).toBeVisible();
+  expect(files).toEqual([]);
+});
+
+test('a learner without a profile picture sees no grades and can have the blank card', async () => {
+  const grade_access = { requires_profile_photo: true, grades_visible: false, message: 'Add a picture.' };
+  const locked = { data: { data: reportOf({ viewer_mode: 'student', grade_access }) } };
+  await openForm('sf9', { canViewSf9: true, isStudent: true }, (request) =>
+    request.url.endsWith('/options') ? answer(request) : locked,
+  );
+  await expect.element(page.getByText('Profile picture required', { exact: false })).toBeVisible();
+  await expect.element(page.getByRole('link', { name: 'Update profile picture' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Blank grades PDF' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Filled PDF' })).not.toBeInTheDocument();
+  await expect.element(page.getByText('Life Skills')).not.toBeInTheDocument();
+});

@@ -1,0 +1,33 @@
+import { numberIn } from '@/class-record/gradeRules';
+import type { GradeAccess, ReportSubject } from '../api';
+import type { Term } from './cardSubjects';
+
+const passMark = 75;
+
+/** The rounded mean of the grades that there are. */
+export function averageGrade(subjects: readonly ReportSubject[], of: Term | 'final'): number | null {
+  const grades = subjects
+    .map(({ final_grade, grades }) => numberIn(of === 'final' ? final_grade : grades?.[of]))
+    .filter((grade) => grade !== undefined);
+  if (grades.length === 0) return null;
+  return Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length);
+}
+
+export function averageRemark(average: number | null, withoutAverage = ''): string {
+  if (average === null) return withoutAverage;
+  return average >= passMark ? 'Passed' : 'Failed';
+}
+
+/** The scale that the cards explain themselves with. */
+export const performanceDescriptors = [
+  ['90–100', 'Outstanding', 'Passed'],
+  ['85–89', 'Very Satisfactory', 'Passed'],
+  ['80–84', 'Satisfactory', 'Passed'],
+  ['75–79', 'Fairly Satisfactory', 'Passed'],
+  ['Below 75', 'Did Not Meet Expectations', 'Failed'],
+] as const;
+
+/** Learners see their grades once they have a profile picture. */
+export function gradesLocked(access: GradeAccess | null | undefined): boolean {
+  return access?.requires_profile_photo === true && access.grades_visible === false;
+}

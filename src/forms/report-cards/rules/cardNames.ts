@@ -1,0 +1,32 @@
+import { type PersonName, signatoryName } from '@/papers/signatoryName';
+import type { ReportSection } from '../api';
+
+export const gradeAndSection = ({ grade_name, section_name }: ReportSection) =>
+  [grade_name, section_name].filter(Boolean).join(' — ');
+
+/** As the `Signature` of a paper takes it. */
+export function adviserOf(section: ReportSection): string | PersonName | null | undefined {
+  const { adviser_firstname, adviser_middlename, adviser_lastname, adviser_suffix, adviser_name } = section;
+  if (!adviser_firstname && !adviser_lastname) return adviser_name;
+  return {
+    firstname: adviser_firstname,
+    middlename: adviser_middlename,
+    lastname: adviser_lastname,
+    suffix: adviser_suffix,
+  };
+}
+
+export const adviserSignatureName = (section: ReportSection) =>
+  signatoryName(adviserOf(section), 'Class Adviser');
+
+function pdfFileName(text: string, fallback: string): string {
+  const stem = (text || fallback)
+    .trim()
+    .replace(/[^a-zA-Z0-9._-]+/g, '-')
+    .replace(/^-+|-+$/g, '')
+    .toLowerCase();
+  return `${stem || fallback}.pdf`;
+}
+
+export const sf9PdfFileName = (text = '') => pdfFileName(text, 'sf9-report-card');
+export const sf9bPdfFileName = (text = '') => pdfFileName(text, 'sf9b-report-card');

@@ -1,0 +1,23 @@
+import { Signature, Signatures } from '@/papers/pieces';
+import type { ReportSection } from '../api';
+import { adviserOf } from '../rules/cardNames';
+
+export function AdviserSignature({ section }: { section: ReportSection }) {
+  return <Signature name={adviserOf(section)} position="Class Adviser" />;
+}
+
+export function SchoolHeadSignature({ name }: { name?: string | null }) {
+  return <Signature name={name} position="School Head" />;
+}
+
+type Props = { section: ReportSection; schoolHead?: string | null };
+
+/** The adviser and the school head, side by side. */
+export function CardSignatures({ section, schoolHead }: Props) {
+  return (
+    <Signatures>
+      <AdviserSignature section={section} />
+      <SchoolHeadSignature name={schoolHead} />
+    </Signatures>
+  );
+}

@@ -1,0 +1,37 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { loadTypeface } from '@/app/export/typeface';
+import './FittedContent.css';
+
+const smallest = 0.5;
+
+function shrinkToFit(frame: HTMLElement, content: HTMLElement) {
+  content.style.zoom = '';
+  for (let zoom = 1; zoom > smallest && frame.scrollHeight > frame.clientHeight; zoom -= 0.03) {
+    content.style.zoom = String(zoom - 0.03);
+  }
+}
+
+/** Fills a frame of fixed height. When there is more of it than fits, all of it is set smaller: nothing is cut. */
+export function FittedContent({ className = '', children }: { className?: string; children: ReactNode }) {
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const [isFitting, setIsFitting] = useState(true);
+
+  useLayoutEffect(() => {
+    if (frame.current && content.current) shrinkToFit(frame.current, content.current);
+  });
+  // Lines break elsewhere once the paper has its own letters.
+  useEffect(() => {
+    void loadTypeface()
+      .catch(() => undefined)
+      .then(() => setIsFitting(false));
+  }, []);
+
+  return (
+    <div className="fitted-frame" ref={frame} aria-busy={isFitting}>
+      <div className={`fitted-content ${className}`.trim()} ref={content}>
+        {children}
+      </div>
+    </div>
+  );
+}

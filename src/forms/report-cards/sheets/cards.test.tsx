@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { reportOf, subjectOf } from '../testReports';
+import { Sf9bReportCard } from './Sf9bReportCard';
+import { Sf9SeniorReportCard } from './Sf9SeniorReportCard';
+
+const textOf = (selector: string) =>
+  [...document.querySelectorAll(selector)].map((element) => element.textContent);
+
+test.each([
+  ['SF9', Sf9SeniorReportCard],
+  ['SF9B', Sf9bReportCard],
+])('all of a long %s card stands on its two pages', async (_form, Card) => {
+  const more = Array.from({ length: 14 }, (_, id) => ({
+    ...subjectOf(`An additional subject with a long name, number ${id}`),
+    id: 1000 + id,
+    offered_terms: [1, 2, 3],
+  }));
+  const data = reportOf({ subjects: [...reportOf().subjects, ...more] });
+  await render(<Card data={data} />);
+  await expect.poll(() => document.querySelector('[aria-busy="true"]')).toBeNull();
+  const pages = [...document.querySelectorAll('.paper-sheet')];
+  expect(pages).toHaveLength(2);
+  for (const frame of document.querySelectorAll('.fitted-frame')) {
+    expect(frame.scrollHeight).toBeLessThanOrEqual(frame.clientHeight);
+  }
+});
+
+test('a blank card has the names of the subjects, and nothing of the grades', async () => {
+  await render(<Sf9bReportCard data={reportOf()} blankGrades />);
+  const first = textOf('[data-panel="1"] .card-table tbody tr');
+  expect(first.join()).toContain('Life Skills');
+  expect(first.join()).not.toMatch(/\d\d|Passed|Incomplete|—/);
+  expect(textOf('.provisional-mark')).toEqual([]);
+});
+
+test('the Grade 12 card shows a year-long specialized subject once, with all its terms', async () => {
+  await render(<Sf9SeniorReportCard data={reportOf()} />);
+  expect(textOf('.sf9-term').join()).not.toContain('Pre-Calculus');
+  expect(textOf('.sf9-specialized tbody tr')).toEqual([
+    expect.stringMatching(/^Pre-Calculus.*8889——Incomplete$/),
+  ]);
+  // Its remark isn't the final one; homeroom is on no SF9.
+  expect(textOf('.sf9-term').at(-1)).toMatch(/Work Immersion—Not yet final/);
+  expect(textOf('.sf9-page').join()).not.toContain('Homeroom');
+});
