@@ -69,7 +69,7 @@ test('a new section, its class list and a learner who leaves are the same on eve
   await page.getByLabel('First attendance date').fill('2026-09-14');
   await page.getByLabel('Exit classification').selectOption('Dropped out');
   await page.getByLabel('Last attendance date').fill('2026-10-01');
-  await page.getByLabel('Reason', { exact: true }).selectOption({ index: 2 });
+  await page.getByLabel(/^Reason/).selectOption({ index: 2 });
   await page.getByRole('button', { name: 'Record dropout' }).click();
   await page.getByRole('button', { name: 'Review dropout' }).waitFor();
 

@@ -1,7 +1,21 @@
 import { Award, UserRoundCheck, UserRoundX } from 'lucide-react';
 import { type DirectoryPerson, employmentStatusOf } from './people';
+import './EmploymentStatusIcon.css';
 
 const labels: Record<string, string> = { active: 'Active', resigned: 'Resigned', retired: 'Retired' };
+
+/** What the icons of a list stand for. */
+export function EmploymentStatusLegend() {
+  return (
+    <ul className="employment-legend" aria-label="Employment status legend">
+      {Object.entries(labels).map(([status, label]) => (
+        <li key={status}>
+          <EmploymentStatusIcon person={{ employment_status: status }} /> {label}
+        </li>
+      ))}
+    </ul>
+  );
+}
 
 export function EmploymentStatusIcon({ person }: { person: DirectoryPerson }) {
   const status = employmentStatusOf(person);

@@ -9,7 +9,7 @@ import type { DirectoryRecords, DirectoryType, Section, Subject, Teacher } from 
 import type { DirectoryKind } from './kinds';
 import { RowActions } from './RowActions';
 import { adviserOf, recordIcon, subjectCategoryGroup } from './recordDetails';
-import type { SectionRow } from './sectionFamilies';
+import { familyKey, type SectionRow } from './sectionFamilies';
 import type { RecordActions } from './useRecordActions';
 import './DirectoryCards.css';
 
@@ -17,6 +17,7 @@ type Props<Type extends DirectoryType> = {
   kind: DirectoryKind<Type>;
   rows: readonly DirectoryRecords[Type][];
   canManage: boolean;
+  expanded: ReadonlySet<string>;
   actions: RecordActions<Type>;
   onOpen: (record: DirectoryRecords[Type]) => void;
 };
@@ -32,7 +33,13 @@ function colorsOf(type: DirectoryType, record: DirectoryRecords[DirectoryType]):
   return { '--section-color': border, '--section-bg': background };
 }
 
-export function DirectoryCards<Type extends DirectoryType>({ kind, rows, onOpen, ...actions }: Props<Type>) {
+export function DirectoryCards<Type extends DirectoryType>({
+  kind,
+  rows,
+  expanded,
+  onOpen,
+  ...actions
+}: Props<Type>) {
   return (
     <ul className="directory-cards">
       {rows.map((record, index) => {
@@ -53,7 +60,7 @@ export function DirectoryCards<Type extends DirectoryType>({ kind, rows, onOpen,
               style={colorsOf(kind.type, record)}
             >
               <button type="button" className="directory-cards__face" onClick={() => onOpen(record)}>
-                <Face kind={kind} record={record} />
+                <Face kind={kind} record={record} isExpanded={expanded.has(familyKey(row))} />
               </button>
               <RowActions kind={kind} record={record} {...actions} />
             </li>
@@ -64,9 +71,13 @@ export function DirectoryCards<Type extends DirectoryType>({ kind, rows, onOpen,
   );
 }
 
-type FaceProps<Type extends DirectoryType> = { kind: DirectoryKind<Type>; record: DirectoryRecords[Type] };
+type FaceProps<Type extends DirectoryType> = {
+  kind: DirectoryKind<Type>;
+  record: DirectoryRecords[Type];
+  isExpanded: boolean;
+};
 
-function Face<Type extends DirectoryType>({ kind, record }: FaceProps<Type>) {
+function Face<Type extends DirectoryType>({ kind, record, isExpanded }: FaceProps<Type>) {
   const [name, reference, assignment, details] = kind.texts(record);
   const { icon, subIcon } = recordIcon(kind.type, record);
   const second = reference || assignment || 'Shared Nimbra record';
@@ -100,7 +111,7 @@ function Face<Type extends DirectoryType>({ kind, record }: FaceProps<Type>) {
         </small>
         <small>
           {section.hasSubsections
-            ? `${section.members.length} linked SHS classes · Click to expand`
+            ? `${section.members.length} linked SHS classes · Click to ${isExpanded ? 'collapse' : 'expand'}`
             : details || 'Open details'}
         </small>
       </>

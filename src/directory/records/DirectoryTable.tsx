@@ -2,6 +2,7 @@ import { ChevronDown, ChevronRight, Copy } from 'lucide-react';
 import { Fragment, type MouseEvent } from 'react';
 import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
+import { useWorkspace } from '@/app/shell/workspace';
 import { IconButton } from '@/app/ui/IconButton';
 import { sexGroupHeaderAt } from '@/papers/learnerOrder';
 import { DirectorySortHeader } from '../DirectorySortHeader';
@@ -44,6 +45,14 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
   const isLearners = type === 'students';
   const sorts = isLearners || type === 'teachers';
   const { canManage } = directory;
+  const { access } = useWorkspace();
+  const hasActions =
+    canManage ||
+    type === 'sections' ||
+    (type === 'teachers' && access.canManageGovernance) ||
+    (isLearners &&
+      (access.canManageSectionEnrollment ||
+        directory.records.some((record) => (record as Learner).can_edit)));
 
   function openFromRow(event: MouseEvent, record: DirectoryRecords[Type]) {
     if (!(event.target as Element).closest('button, a, details, input')) onOpen(record);
@@ -69,7 +78,7 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
               )}
             </Fragment>
           ))}
-          <th>Actions</th>
+          {hasActions && <th>Actions</th>}
         </tr>
       </thead>
       <tbody>
@@ -96,9 +105,11 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
                 ) : (
                   <RecordCells {...props} record={record} />
                 )}
-                <td>
-                  <RowActions kind={kind} record={record} canManage={canManage} actions={actions} />
-                </td>
+                {hasActions && (
+                  <td>
+                    <RowActions kind={kind} record={record} canManage={canManage} actions={actions} />
+                  </td>
+                )}
               </tr>
             </Fragment>
           );

@@ -15,13 +15,15 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { getLearnerRecord } from '../api';
+import { EmploymentStatusLegend } from '../EmploymentStatusIcon';
 import { curriculumTitles } from '../entityFields';
 import type { Curriculum, DirectoryRecords, DirectoryType, Section } from '../records';
+import { copyText } from './copyText';
 import { DirectoryCards } from './DirectoryCards';
 import { DirectoryFilters } from './DirectoryFilters';
 import { DirectoryTable } from './DirectoryTable';
 import { directoryKinds } from './kinds';
-import { OrganizationView } from './OrganizationView';
+import { OrganizationView, ViewVisibility } from './OrganizationView';
 import type { RecordDialogs as AnyRecordDialogs } from './RecordDialogs';
 import { familyKey, type SectionRow, sectionRows } from './sectionFamilies';
 import { useDirectory } from './useDirectory';
@@ -74,7 +76,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
   }
 
   async function copy(label: string, value: string) {
-    await navigator.clipboard.writeText(value);
+    await copyText(value);
     setCopied(`${label} copied: ${value}`);
   }
 
@@ -147,9 +149,10 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
           <CountStrip
             label={kind.title}
             counts={kind
-              .tiles(directory.summary, directory.shown, directory.canSeeConditions)
-              .map(({ label, value, conditions }) => ({
+              .tiles(directory.summary, directory.shown, directory)
+              .map(({ label, value, note, conditions }) => ({
                 label,
+                title: note,
                 value: value.toLocaleString(),
                 onSelect: () =>
                   conditions
@@ -215,6 +218,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
               kind={kind}
               rows={shown.rows}
               canManage={canManage}
+              expanded={expanded}
               actions={actions}
               onOpen={open}
             />
@@ -231,8 +235,10 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
             />
           )}
           <PaginationBar {...shown} pageSize={pageSize} onChange={directory.setPage} />
+          {type === 'teachers' && <EmploymentStatusLegend />}
         </Card>
       )}
+      {type === 'students' && view.isDirectory && <ViewVisibility view={view} />}
       {actions.open && (
         <Suspense fallback={null}>
           <RecordDialogs kind={kind} directory={directory} actions={actions} />

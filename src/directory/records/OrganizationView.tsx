@@ -9,7 +9,7 @@ import type { DirectoryView } from './useDirectoryView';
 /** The organization chart beside a list of people, or the word that this view is hidden. */
 export function OrganizationView({ type, view }: { type: DirectoryType; view: DirectoryView }) {
   const { nimbraContext } = useWorkspace();
-  const { visibility, isVisible, title } = view;
+  const { visibility, isVisible } = view;
   const schoolYearId = nimbraContext.school_year?.id;
 
   if (type === 'teachers') return <FacultyAssociationPanel schoolYearId={schoolYearId} />;
@@ -26,20 +26,29 @@ export function OrganizationView({ type, view }: { type: DirectoryType; view: Di
   }
   return (
     <>
-      <p>
-        <strong>{title}</strong>{' '}
-        {isVisible
-          ? 'This section is shown. Its records load while it is open.'
-          : 'This section is hidden. Its records will load only when shown.'}{' '}
-        <Button
-          size="sm"
-          disabled={visibility.saving !== ''}
-          onClick={() => void visibility.setVisible(view.view, !isVisible)}
-        >
-          {isVisible ? 'Hide section' : 'Show section'}
-        </Button>
-      </p>
-      {isVisible && <SectionChartPanel type="sslg" schoolYearId={schoolYearId} />}
+      <ViewVisibility view={view} />
+      {isVisible && view.view === 'organization' && (
+        <SectionChartPanel type="sslg" schoolYearId={schoolYearId} />
+      )}
     </>
+  );
+}
+
+/** Hides what someone doesn't need, so that it is no longer loaded. */
+export function ViewVisibility({ view: { view, title, visibility, isVisible } }: { view: DirectoryView }) {
+  return (
+    <p>
+      <strong>{title}</strong>{' '}
+      {isVisible
+        ? 'This section is shown. Its records load while it is open.'
+        : 'This section is hidden. Its records will load only when shown.'}{' '}
+      <Button
+        size="sm"
+        disabled={visibility.saving !== ''}
+        onClick={() => void visibility.setVisible(view, !isVisible)}
+      >
+        {isVisible ? 'Hide section' : 'Show section'}
+      </Button>
+    </p>
   );
 }

@@ -4,6 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
+import { type Count, CountStrip } from '@/app/ui/CountStrip';
 import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -17,7 +18,7 @@ import type { DirectoryRecords, DirectoryType, Learner, Section } from '../recor
 import { SectionChartPanel } from '../SectionChartPanel';
 import type { DirectoryKind } from './kinds';
 import { loadRelated } from './loadRelated';
-import { RelatedRecordsPanel } from './RelatedRecordsPanel';
+import { type RelatedRecords, RelatedRecordsPanel } from './RelatedRecordsPanel';
 import { recordDetailLines } from './recordDetails';
 import { SectionTools } from './SectionTools';
 import type { SectionRow } from './sectionFamilies';
@@ -30,6 +31,17 @@ type Props<Type extends DirectoryType> = {
   directory: Directory<Type>;
   actions: RecordActions<Type>;
 };
+
+/** Counted from the list once it is here: after a removal it is ahead of the record. */
+function learnerCounts(section: SectionRow, related: RelatedRecords | null): Count[] {
+  const [male, female] = related?.type === 'sections' ? related.chart.map(({ total }) => total) : [];
+  const total = related?.type === 'sections' ? related.learners.length : section.total_count;
+  return [
+    { label: 'learners', value: total ?? 0 },
+    { label: 'Male', value: male ?? section.male_count ?? 0 },
+    { label: 'Female', value: female ?? section.female_count ?? 0 },
+  ];
+}
 
 /** What is known of a section, room or subject, and what is linked to it. */
 export function RecordDetails<Type extends DirectoryType>({ kind, record, directory, actions }: Props<Type>) {
@@ -119,6 +131,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
         <SectionChartPanel type="section" sectionId={record.id} schoolYearId={schoolYearId} />
       ) : (
         <>
+          {isSection && <CountStrip label="Learners" counts={learnerCounts(row, related.data)} />}
           <FactList facts={lines} />
           {keepsLists && (
             <SectionTools

@@ -24,7 +24,7 @@ type Props<Type extends DirectoryType> = {
   actions: RecordActions<Type>;
 };
 
-type Action = { icon: LucideIcon; label: string; shown: boolean; run: () => void };
+type Action = { icon: LucideIcon; title: string; label: string; shown: boolean; run: () => void };
 
 /** What this user may do with a record. */
 export function RowActions<Type extends DirectoryType>({ kind, record, canManage, actions }: Props<Type>) {
@@ -40,30 +40,35 @@ export function RowActions<Type extends DirectoryType>({ kind, record, canManage
   const offered: Action[] = [
     {
       icon: KeyRound,
+      title: 'Reset student password',
       label: `Reset password for ${name}`,
       shown: canEditLearner && learner.account_active !== null && learner.account_active !== undefined,
       run: show('password'),
     },
     {
       icon: Info,
+      title: 'Open section details',
       label: `Open ${name} details`,
       shown: type === 'sections',
       run: () => actions.show({ dialog: 'details', record }),
     },
     {
       icon: ArrowRightLeft,
+      title: 'Set attendance dates, transfer, or dropout',
       label: `Set attendance dates for ${name}`,
       shown: type === 'students' && Boolean(learner.section_id) && access.canManageSectionEnrollment,
       run: show('movement'),
     },
     {
       icon: TextCursorInput,
+      title: 'Rename student',
       label: `Rename ${name}`,
       shown: canEditLearner || (type === 'students' && canManage),
       run: show('rename'),
     },
     {
       icon: Link2,
+      title: (record as Subject).lms_integration_enabled ? 'View LMS connection' : 'Add LMS integration',
       label: (record as Subject).lms_integration_enabled
         ? `View LMS connection for ${name}`
         : `Add LMS integration to ${name}`,
@@ -72,18 +77,21 @@ export function RowActions<Type extends DirectoryType>({ kind, record, canManage
     },
     {
       icon: Pencil,
+      title: 'Edit details',
       label: `Edit details for ${name}`,
       shown: isRecord && (canManage || canEditLearner),
       run: () => actions.show({ dialog: 'form', record }),
     },
     {
       icon: ScrollText,
+      title: 'Manage teacher governance',
       label: `Manage governance for ${name}`,
       shown: type === 'teachers' && access.canManageGovernance,
       run: show('governance'),
     },
     {
       icon: Trash2,
+      title: `Delete ${kind.singular.toLowerCase()}`,
       label: `Delete ${name}`,
       shown: isRecord && canManage,
       run: () => void actions.remove(record),
@@ -93,8 +101,15 @@ export function RowActions<Type extends DirectoryType>({ kind, record, canManage
   if (shown.length === 0) return null;
   return (
     <RowActionsMenu name={name} compact={type === 'students'}>
-      {shown.map(({ icon, label, run }) => (
-        <IconButton key={label} icon={icon} label={label} disabled={actions.busy !== null} onClick={run} />
+      {shown.map(({ icon, title, label, run }) => (
+        <IconButton
+          key={label}
+          icon={icon}
+          label={label}
+          title={title}
+          disabled={actions.busy !== null}
+          onClick={run}
+        />
       ))}
     </RowActionsMenu>
   );

@@ -37,8 +37,13 @@ export const filterFields = {
   grade: {
     label: 'Grade',
     blank: 'All grades',
-    choices: ({ grade_levels }) =>
-      grade_levels.map(({ level, name }) => ({ value: String(level), label: name })),
+    // Who doesn't manage all records sees the grades of the own sections.
+    choices: ({ grade_levels, sections, can_manage_records }) =>
+      grade_levels
+        .filter(
+          ({ level }) => can_manage_records || sections.some(({ grade_level }) => grade_level === level),
+        )
+        .map(({ level, name }) => ({ value: String(level), label: name })),
   },
   history: {
     label: 'Record period',

@@ -1,13 +1,14 @@
 import { directoryEntityFields, directoryOptionLists } from '../entityFields';
 import { personSortColumns, type SortState, sortPeople } from '../people';
 import { sexKey, subsectionName } from '../recordRules';
-import type { ChartData, DirectoryRecords, DirectoryType, Learner, Subject } from '../records';
+import type { ChartData, DirectoryRecords, DirectoryType, Learner, Section, Subject } from '../records';
 import { isTruthyFlag } from './demographics';
 import { type FilterField, type FilterName, type Filters, filterFields } from './filters';
 import { adviserOf, subjectCategoryGroup, termsText } from './recordDetails';
 
 type Texts = [name: string, reference: string, assignment: string, details: string];
-export type Tile = { label: string; value: number; conditions?: Partial<Filters> };
+/** A figure over the list; one with conditions filters by them, others show the records behind it. */
+export type Tile = { label: string; value: number; note?: string; conditions?: Partial<Filters> };
 type Summary = Record<string, number | ChartData | undefined>;
 
 /** All that the directory page knows of a kind of record. */
@@ -26,7 +27,11 @@ export type DirectoryKind<Type extends DirectoryType> = {
   texts(record: DirectoryRecords[Type]): Texts;
   /** Further filters and the order, both by what is already here. */
   arrange(records: DirectoryRecords[Type][], filters: Filters, sort: SortState): DirectoryRecords[Type][];
-  tiles(summary: Summary, shown: DirectoryRecords[Type][], canSeeConditions: boolean): Tile[];
+  tiles(
+    summary: Summary,
+    shown: DirectoryRecords[Type][],
+    given: { canSeeConditions: boolean; filters: Filters },
+  ): Tile[];
   chart(summary: Summary, shown: DirectoryRecords[Type][]): { title: string; data: ChartData };
 };
 
@@ -57,10 +62,29 @@ const sections: DirectoryKind<'sections'> = {
     section.room_name ?? '',
   ],
   arrange: (records) => records,
-  tiles: (summary) =>
-    counts(summary, { sections: 'Sections', learners: 'Learners', male: 'Male', female: 'Female' }),
+  tiles: (summary, shown) => [
+    ...counts(summary, { sections: 'Sections', learners: 'Learners', male: 'Male', female: 'Female' }),
+    ...gradeTiles(shown),
+  ],
   chart: ({ grade_distribution }) => ({ title: 'Sections by grade', data: chartOf(grade_distribution) }),
 };
+
+function gradeTiles(shown: Section[]): Tile[] {
+  const grades = [...new Set(shown.map(({ grade_level }) => Number(grade_level)))].filter(Boolean);
+  return grades
+    .sort((one, other) => one - other)
+    .map((grade) => {
+      const ofGrade = shown.filter(({ grade_level }) => Number(grade_level) === grade);
+      const sum = (count: 'total_count' | 'male_count' | 'female_count') =>
+        ofGrade.reduce((total, section) => total + (section[count] ?? 0), 0);
+      return {
+        label: `Grade ${grade}`,
+        value: sum('total_count'),
+        note: `${sum('male_count')} Male · ${sum('female_count')} Female`,
+        conditions: { grade: String(grade) },
+      };
+    });
+}
 
 const roomTypes: ReadonlyMap<string, string> = new Map(directoryOptionLists.room_type);
 
@@ -153,17 +177,22 @@ const students: DirectoryKind<'students'> = {
     const rankOf = ({ sex }: Learner) => ({ male: 0, female: 1, '': 2 })[sexKey(sex)];
     return sortPeople(kept, 'students', sort).toSorted((one, other) => rankOf(one) - rankOf(other));
   },
-  tiles: (_summary, shown, canSeeConditions) => learnerTiles(shown, canSeeConditions),
+  tiles: (_summary, shown, given) => learnerTiles(shown, given),
   chart: (_summary, shown) => ({ title: 'Students by grade', data: learnersByGrade(shown) }),
 };
 
-function learnerTiles(shown: Learner[], canSeeConditions: boolean): Tile[] {
+function learnerTiles(
+  shown: Learner[],
+  { canSeeConditions, filters }: { canSeeConditions: boolean; filters: Filters },
+): Tile[] {
   const count = (test: (learner: Learner) => boolean) => shown.filter(test).length;
   const isIp = ({ is_ip_learner }: Learner) => isTruthyFlag(is_ip_learner);
   const is4ps = ({ is_4ps }: Learner) => isTruthyFlag(is_4ps);
   return [
     { label: 'Learners', value: shown.length },
-    { label: 'LIS linked', value: count(({ lis_synced_at }) => Boolean(lis_synced_at)) },
+    filters.history
+      ? { label: 'Login enabled', value: count(({ account_active }) => Number(account_active) === 1) }
+      : { label: 'LIS linked', value: count(({ lis_synced_at }) => Boolean(lis_synced_at)) },
     { label: 'Male', value: count(({ sex }) => sexKey(sex) === 'male') },
     { label: 'Female', value: count(({ sex }) => sexKey(sex) === 'female') },
     ...(canSeeConditions

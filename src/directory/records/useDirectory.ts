@@ -31,6 +31,15 @@ function useSettled<Value>(value: Value): Value {
   return settled;
 }
 
+/** What a link names but this user isn't offered, such as the section of another year, filters nothing. */
+const offeredBy = <Type extends DirectoryType>(kind: DirectoryKind<Type>, options: DirectoryOptions) =>
+  Object.fromEntries(
+    kind.filters.map(([name, { choices }]) => [
+      name,
+      ['', ...choices(options, noFilters).map(({ value }) => value)],
+    ]),
+  );
+
 /** The records of one kind, as the filters in the address leave them. */
 export function useDirectory<Type extends DirectoryType>(
   kind: DirectoryKind<Type>,
@@ -39,7 +48,9 @@ export function useDirectory<Type extends DirectoryType>(
 ) {
   const { nimbraContext, access } = useWorkspace();
   const scope = [nimbraContext.school?.id, nimbraContext.school_year?.id].join(':');
-  const address = useAddressFilters<Filters>(noFilters);
+  const { data: found } = useLoad(getDirectoryOptions, [scope], { enabled: active });
+  const options = found ?? noOptions;
+  const address = useAddressFilters<Filters>(noFilters, found ? offeredBy(kind, found) : {});
   const { filters } = address;
   const [sort, setSort] = useState<SortState>({ key: 0, direction: 'asc' });
 
@@ -49,8 +60,6 @@ export function useDirectory<Type extends DirectoryType>(
     [kind.type, scope, query],
     { enabled: active },
   );
-  const { data: found } = useLoad(getDirectoryOptions, [scope], { enabled: active });
-  const options = found ?? noOptions;
   const records: DirectoryRecords[Type][] = list.data?.data ?? [];
   const managesKind = kind.type === 'subjects' ? options.can_manage_subjects : options.can_manage_records;
 
