@@ -5,7 +5,8 @@ import { openSchool, type School } from './support/school.ts';
 let school: School;
 
 beforeEach(async () => {
-  school = await openSchool();
+  // While the new section has Science.
+  school = await openSchool({ now: '2026-10-06T17:10:00+08:00' });
 });
 
 afterEach(() => school.close());
@@ -73,21 +74,25 @@ test('a new section, its class list and a learner who leaves are the same on eve
   await page.getByRole('button', { name: 'Record dropout' }).click();
   await page.getByRole('button', { name: 'Review dropout' }).waitFor();
 
-  await page.goto('/attendance/sf2');
-  await chooseSection(page);
-  await page.getByRole('row', { name: /Zaragoza, Liwayway/i }).waitFor();
-  await page.getByRole('row', { name: /Abrenica, Noel/i }).waitFor();
-  console.log(await page.getByRole('row', { name: /Abrenica, Noel/i }).textContent());
+  const desk = await school.newDevice();
+  const principals = await desk.newPage();
+  await school.signIn(principals, 'principal', '/attendance/sf2');
+  await chooseSection(principals);
+  await principals.getByRole('row', { name: /Zaragoza, Liwayway/i }).waitFor();
+  expect(await principals.getByRole('row', { name: /Abrenica, Noel/i }).textContent()).toContain(
+    'Dropped out Oct 1',
+  );
 
   const classroom = await school.newDevice();
   const teachers = await classroom.newPage();
-  await school.signIn(teachers, 'teacher', '/attendance');
-  await chooseSection(teachers);
-  await teachers
-    .getByText(/Zaragoza, Liwayway/i)
+  await school.signIn(teachers, 'teacher', `/attendance?section_id=${section?.id}`);
+  const marksOf = (name: RegExp) =>
+    teachers.getByRole('row', { name }).getByRole('button', { name: /Absent/ });
+  await marksOf(/Zaragoza/i)
     .first()
     .waitFor();
-  expect(await teachers.getByText(/Abrenica/i).count()).toBe(0);
+  expect(await marksOf(/Abrenica/i).count()).toBe(0);
+  // What was scored before the dropout stays in the term's record.
   await teachers.goto('/class-record');
   await chooseSection(teachers);
   await teachers
@@ -95,4 +100,4 @@ test('a new section, its class list and a learner who leaves are the same on eve
     .first()
     .waitFor();
   expect(await teachers.getByText(/ABRENICA, Noel/i).count()).toBeGreaterThan(0);
-}, 120_000);
+});
