@@ -76,12 +76,26 @@ function saveDesignations(call: Call): null {
   const { designations } = readFields(body, {
     designations: listOf({ key: text(100), name: text(200) }, 60),
   });
-  const former = db.all<TeacherDesignation>('SELECT * FROM teacher_designations WHERE teacher_id = ?', [
+  const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
+  replaceDesignations(db, teacher, designations, period);
+  if ('employment_status' in body) saveEmployment(db, teacher, body);
+  return null;
+}
+
+export const heldDesignations = (db: Database, teacher: number) =>
+  db.all<TeacherDesignation>('SELECT * FROM teacher_designations WHERE teacher_id = ? ORDER BY place', [
     teacher,
   ]);
-  const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
-  const known = new Set(designationCatalog.map((entry) => entry.key));
 
+/** Without a period, each designation that stays keeps its own. */
+export function replaceDesignations(
+  db: Database,
+  teacher: number,
+  designations: Pick<TeacherDesignation, 'key' | 'name'>[],
+  period: Pick<TeacherDesignation, 'effective_start' | 'effective_end'> | null = null,
+): void {
+  const former = heldDesignations(db, teacher);
+  const known = new Set(designationCatalog.map((entry) => entry.key));
   db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
   for (const [place, { key, name }] of designations.entries()) {
     const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
@@ -99,8 +113,6 @@ function saveDesignations(call: Call): null {
     designations.map(({ name }) => name).join(' | ') || null,
     teacher,
   ]);
-  if ('employment_status' in body) saveEmployment(db, teacher, body);
-  return null;
 }
 
 function sentPeriod(body: Record<string, unknown>) {
@@ -124,7 +136,7 @@ function saveEmployment(db: Database, teacher: number, body: Record<string, unkn
   );
 }
 
-const areaNames: Record<string, string> = {
+export const areaNames: Record<string, string> = {
   english: 'English',
   filipino: 'Filipino',
   mathematics: 'Mathematics',
@@ -134,6 +146,18 @@ const areaNames: Record<string, string> = {
   mapeh: 'MAPEH',
   tle_techpro: 'Technology and Livelihood Education / TechPro',
 };
+
+const otherAreaNames: Record<string, string> = {
+  'music, arts, physical education, and health': 'mapeh',
+  'edukasyong pantahanan at pangkabuhayan': 'tle_techpro',
+  'values education': 'values_education',
+};
+
+/** The subject area of a teacher's profile, or of a subject such as "Science 7"; empty when it belongs to none. */
+export function areaKeyOf(name: string | null): string {
+  const area = (name ?? '').replace(/ \d+$/, '');
+  return subjectAreaKey(area) || (otherAreaNames[area.toLowerCase()] ?? '');
+}
 
 function subjectAreas(call: Call): TeacherSubjectAreas {
   const { db, viewer } = call;
@@ -146,13 +170,13 @@ function subjectAreas(call: Call): TeacherSubjectAreas {
   const profile = db.get<{ subject_area: string | null }>('SELECT subject_area FROM teachers WHERE id = ?', [
     teacher,
   ]);
-  add(subjectAreaKey(profile?.subject_area), 'teacher_profile');
+  add(areaKeyOf(profile?.subject_area ?? null), 'teacher_profile');
   const taught = db.all<{ name: string }>(
     `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
      JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
     [teacher, viewer.school_year_id],
   );
-  for (const { name } of taught) add(subjectAreaKey(name.replace(/ \d+$/, '')), 'class_program');
+  for (const { name } of taught) add(areaKeyOf(name), 'class_program');
   const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
     teacher,
   ]);

@@ -42,8 +42,10 @@ export function saveOfficers(db: Database, of: Body, officers: Officer[], eligib
   if (new Set(officers.map(({ position }) => position)).size < officers.length) {
     throw invalid({ officers: ['Each position has one holder.'] });
   }
-  if (persons.some((person) => !eligible.includes(person))) {
-    throw invalid({ officers: ['Choose from the eligible persons.'] });
+  const stranger = officers.find(({ person_id }) => !eligible.includes(person_id));
+  if (stranger) {
+    const position = stranger.position.replaceAll('_', ' ');
+    throw invalid({ officers: [`The person chosen as ${position} is not eligible, or no longer here.`] });
   }
   const { body, scope_id, school_year_id } = of;
   db.run('DELETE FROM officers WHERE body = ? AND scope_id = ? AND school_year_id = ?', [
@@ -88,14 +90,15 @@ const bodyOf = ({ viewer }: Call, family: number[]): Body => ({
 
 function officerRoster(call: Call, family: number[]): SectionOfficerRoster {
   const { db } = call;
+  const students = learnersOf(db, family);
   return {
     scope_type: 'section',
     positions: classPositions,
-    students: learnersOf(db, family),
-    officers: officersOf(db, bodyOf(call, family)).map(({ position, person_id }) => ({
-      position,
-      student_id: person_id,
-    })),
+    students,
+    // The office of a learner who has left is vacant.
+    officers: officersOf(db, bodyOf(call, family))
+      .filter(({ person_id }) => students.some(({ id }) => id === person_id))
+      .map(({ position, person_id }) => ({ position, student_id: person_id })),
     scope_section_ids: family.length > 1 ? family : [],
   };
 }

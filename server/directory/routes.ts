@@ -11,7 +11,7 @@ import { learningSystemRoutes } from './learningSystem.ts';
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
 import { directoryOptions } from './options.ts';
-import { schoolOrganization } from './organization.ts';
+import { organizationRoutes } from './organization.ts';
 import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 import { searchRoutes } from './search.ts';
@@ -29,7 +29,6 @@ export const directoryRoutes: Routes = {
   'PUT /tavrel/students/:id': updateLearner,
   'GET /tavrel/options': directoryOptions,
   'GET /tavrel/rooms/:id/occupancy': roomOccupancy,
-  'GET /tavrel/school-organization': schoolOrganization,
   ...classListRoutes,
   ...directoryAccountRoutes,
   ...otherInformationRoutes,
@@ -37,6 +36,7 @@ export const directoryRoutes: Routes = {
   ...familyProfileRoutes,
   ...learningSystemRoutes,
   ...officerRoutes,
+  ...organizationRoutes,
   ...searchRoutes,
   ...governanceRoutes,
   ...staffCatalogRoutes,

@@ -1,10 +1,16 @@
+import { facultyPositions } from '../directory/facultyAssociation.ts';
 import { designationKeyOf } from '../directory/governance.ts';
 import { classPositions } from '../directory/officers.ts';
+import { executivePositions } from '../directory/studentGovernment.ts';
 import type { Enrollment } from './people.ts';
 import type { School } from './school.ts';
+import type { Section } from './sections.ts';
 
-/** The designations of the teachers, and the officers of the classes that have chosen theirs. */
-export function buildGovernance({ teachers, sections }: School, enrollments: Enrollment[]) {
+const elected = { scope_id: 1, school_year_id: 2 };
+
+/** The designations of the teachers, and the officers of the school's bodies and of the classes that have chosen. */
+export function buildGovernance(school: School, enrollments: Enrollment[]) {
+  const { teachers, sections } = school;
   const chosen = sections.filter(
     ({ school_year_id, base_name }) => school_year_id === 2 && base_name !== 'Rosal',
   );
@@ -15,19 +21,64 @@ export function buildGovernance({ teachers, sections }: School, enrollments: Enr
         .filter(Boolean)
         .map((name, place) => ({ teacher_id: id, place, key: designationKeyOf(name), name })),
     ),
-    officers: chosen
-      .filter(({ subsection }) => !subsection)
-      .flatMap((section) => {
-        const members = enrollments.filter(
-          ({ section_id, exit_type }) => section_id === section.id && !exit_type,
-        );
-        return classPositions.slice(0, members.length).map((position, index) => ({
-          body: 'section',
-          scope_id: section.id,
-          school_year_id: section.school_year_id,
-          position,
-          person_id: members[index]?.learner_id ?? 0,
-        }));
-      }),
+    officers: [
+      ...facultyPositions.map((position, index) => ({
+        body: 'faculty_association',
+        ...elected,
+        position,
+        // Every third teacher after the principal.
+        person_id: teachers[2 + 3 * index]?.id ?? 0,
+      })),
+      ...studentGovernment(school, enrollments),
+      ...chosen
+        .filter((section) => chosen.find(isOfFamily(section)) === section)
+        .flatMap((section) => {
+          const family = new Set(chosen.filter(isOfFamily(section)).map(({ id }) => id));
+          const members = enrollments.filter(
+            ({ section_id, exit_type }) => family.has(section_id) && !exit_type,
+          );
+          return classPositions.slice(0, members.length).map((position, index) => ({
+            body: 'section',
+            scope_id: section.id,
+            school_year_id: section.school_year_id,
+            position,
+            person_id: members[index]?.learner_id ?? 0,
+          }));
+        }),
+    ],
   };
+}
+
+/** Subsections elect their officers together. */
+const isOfFamily = (one: Section) => (other: Section) =>
+  other.school_id === one.school_id &&
+  other.grade_level_id === one.grade_level_id &&
+  other.base_name === one.base_name;
+
+/** Two learners of each section stand, so that nobody holds two offices; one office is still vacant. */
+function studentGovernment({ sections }: School, enrollments: Enrollment[]) {
+  const candidates = sections
+    .filter(({ school_id, school_year_id }) => school_id === 1 && school_year_id === 2)
+    .flatMap((section) => {
+      const members = enrollments.filter(
+        ({ section_id, exit_type }) => section_id === section.id && !exit_type,
+      );
+      return members
+        .slice(8, 10)
+        .map(({ learner_id }) => ({ learner_id, grade: section.grade_level_id + 6 }));
+    });
+  const take = (grade?: number) => {
+    const index = candidates.findLastIndex((one) => grade === undefined || one.grade === grade);
+    return candidates.splice(index, 1)[0]?.learner_id ?? 0;
+  };
+  const positions = [
+    ...[12, 11, 10, 9, 8, 7].map((grade) => ({ position: `grade_representative_${grade}`, grade })),
+    ...executivePositions.slice(0, -1).map(({ position }) => ({ position, grade: undefined })),
+  ];
+  return positions.map(({ position, grade }) => ({
+    body: 'sslg',
+    ...elected,
+    position,
+    person_id: take(grade),
+  }));
 }

@@ -44,7 +44,7 @@ const mainSchool: Member[] = [
   { name: ['Paolo Miguel', 'Yap', 'Sarmiento'], sex: 'Male', birthdate: '1993-12-12', position: 'Teacher I', area: mapeh, pool: 'jhs' },
   { name: ['Liezel', 'Banaag', 'Catacutan'], sex: 'Female', birthdate: '1997-05-25', position: 'Teacher I', area: mapeh, pool: 'jhs' },
   { name: ['Ferdinand', 'Gatdula', 'Macalintal', 'Jr.'], sex: 'Male', birthdate: '1979-09-09', position: 'Master Teacher I', area: 'Science', pool: 'shs', designations: 'Class Adviser | Senior High School Coordinator' },
-  { name: ['Josephine', 'Alcantara', 'Velasco'], sex: 'Female', birthdate: '1982-02-14', position: 'Teacher III', area: 'English', pool: 'shs', designations: 'Class Adviser' },
+  { name: ['Josephine', 'Alcantara', 'Velasco'], sex: 'Female', birthdate: '1982-02-14', position: 'Teacher III', area: 'English', pool: 'shs', designations: 'Class Adviser | Student Government Adviser' },
   { name: ['Mark Anthony', 'Soriano', 'Panganiban'], sex: 'Male', birthdate: '1991-08-31', position: 'Teacher II', area: 'Technical-Vocational-Livelihood', pool: 'shs', designations: 'Class Adviser' },
   { name: ['Evangeline', 'Mercado', 'San Juan'], sex: 'Female', birthdate: '1985-10-06', position: 'Teacher III', area: 'Math', pool: 'shs', designations: 'Class Adviser | Grade 11 Coordinator' },
   { name: ['Nestor', 'Umali', 'Calingasan'], sex: 'Male', birthdate: '1976-01-18', position: 'Teacher III', area: 'Araling Panlipunan', pool: 'shs', designations: 'Class Adviser | Grade 12 Coordinator' },

@@ -1,8 +1,36 @@
-import { StatePanel } from '@/app/ui/StatePanel';
+import { useLoad } from '@/app/http/useLoad';
+import { getFacultyAssociation, saveFacultyOfficers } from './api';
+import { GovernancePanel, type OfficerBoard } from './charts/GovernancePanel';
 
-type Props = { schoolYearId?: number };
-
-/** The officers of the teachers' association; none can be published yet. */
-export function FacultyAssociationPanel(_: Props) {
-  return <StatePanel type="empty" compact title="No organization chart published yet" />;
+/** The elected officers of the teachers' association. */
+export function FacultyAssociationPanel({ schoolYearId }: { schoolYearId?: number }) {
+  const load = useLoad((signal) => getFacultyAssociation(schoolYearId, signal), [schoolYearId], {
+    fallback: 'The Faculty Association chart could not be loaded.',
+  });
+  const board: OfficerBoard = {
+    title: 'Faculty Association positions',
+    hint: 'Click a vacant or filled position, then search specifically for the teacher who will hold that office.',
+    candidateType: 'teacher',
+    candidates: (chart) => chart.eligible_teachers,
+    candidateMeta: ({ employee_id, designation, position }) =>
+      `${employee_id || 'No employee ID'} · ${designation || position || 'Teacher'}`,
+    saveLabel: 'Save Faculty Association officers',
+    save: (officers) =>
+      saveFacultyOfficers(
+        schoolYearId,
+        officers.map(({ position, personId }) => ({ position, teacher_id: personId })),
+      ),
+    saved: 'Faculty Association officer assignments saved and published.',
+    notSaved: 'Faculty Association assignments could not be saved.',
+  };
+  return (
+    <GovernancePanel
+      eyebrow="Faculty governance"
+      title="Faculty Association Officers"
+      loadingTitle="Loading Faculty Association chart"
+      load={load}
+      fileName="faculty-association-organization-chart"
+      board={board}
+    />
+  );
 }

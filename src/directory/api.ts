@@ -1,6 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { SchoolOrganizationData } from './chartRecords';
+import type { ChartTerm, OrganizationChart, SchoolOrganizationData } from './chartRecords';
 import type {
   SectionOfficerRoster,
   StaffCatalogs,
@@ -182,6 +182,60 @@ export async function getSchoolOrganization(
   signal?: AbortSignal,
 ): Promise<SchoolOrganizationData> {
   return unwrapResponseData(await apiClient.get('/tavrel/school-organization', { params, signal }));
+}
+
+export type ManagementAssignment = {
+  teacher_id: number;
+  position: string;
+  is_grade_level_coordinator: boolean;
+  /** Only of a coordinator. */
+  grade_level_id: number | null;
+};
+
+export const saveManagementAssignment = (assignment: ManagementAssignment) =>
+  apiClient.put('/tavrel/school-organization/management', assignment);
+
+export async function getSectionChart(
+  section: number,
+  params: { school_year_id?: number; term: ChartTerm },
+  signal?: AbortSignal,
+): Promise<OrganizationChart> {
+  const path = `${recordPath('sections', section)}/organization-chart`;
+  return unwrapResponseData(await apiClient.get(path, { params, signal }));
+}
+
+export async function getSslgChart(
+  school_year_id: number | null | undefined,
+  signal?: AbortSignal,
+): Promise<OrganizationChart> {
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.get('/tavrel/sslg/organization-chart', { params, signal }));
+}
+
+export async function saveSslgOfficers(
+  school_year_id: number | undefined,
+  officers: { position: string; grade_level_id?: number | null; student_id: number }[],
+): Promise<OrganizationChart> {
+  const body = { school_year_id, officers };
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.put('/tavrel/sslg/officers', body, { params }));
+}
+
+export async function getFacultyAssociation(
+  school_year_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<OrganizationChart> {
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.get('/tavrel/faculty-association', { params, signal }));
+}
+
+export async function saveFacultyOfficers(
+  school_year_id: number | undefined,
+  officers: { position: string; teacher_id: number }[],
+): Promise<OrganizationChart> {
+  const body = { school_year_id, officers };
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.put('/tavrel/faculty-association/officers', body, { params }));
 }
 
 // The learning system

@@ -1,3 +1,4 @@
+import type { OfficerCandidate } from './governanceRecords';
 import type { Text } from './records';
 
 /** What an organization chart is drawn from. Every chart comes from the server in this one form. */
@@ -86,8 +87,8 @@ export type OrganizationChart = {
   subject_teachers?: ChartPerson[];
   tiers?: { label: string; people: ChartPerson[] }[];
   positions?: ChartPosition[];
-  eligible_students?: ChartPerson[];
-  eligible_teachers?: ChartPerson[];
+  eligible_students?: OfficerCandidate[];
+  eligible_teachers?: OfficerCandidate[];
   can_manage?: boolean;
   detail_access?: ChartDetailAccess | null;
   legal_reference?: LegalReference | null;
@@ -110,9 +111,14 @@ export type SchoolOrganizationData = {
   school_year_id?: number;
   detail_access?: ChartDetailAccess | null;
   can_manage?: boolean;
-  teachers?: { id: number; name: string; employee_id?: Text }[];
+  teachers?: { id: number; name: string; employee_id?: Text; position?: Text }[];
   grade_levels?: { id: number; name: string; level: number }[];
   position_options?: string[];
-  grade_level_coordinators?: { grade_level_id: number; grade_name: string; teacher_name: string }[];
+  grade_level_coordinators?: {
+    grade_level_id: number;
+    grade_name: string;
+    teacher_id?: number;
+    teacher_name: string;
+  }[];
   legal_references?: LegalReference[];
 };

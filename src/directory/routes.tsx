@@ -7,7 +7,9 @@ const DirectoryWorkspace = lazyScreen(() =>
 );
 const TeacherProfilePage = notYetBuilt('Teacher profile');
 const LearnerProfilePage = notYetBuilt('Learner profile');
-const SchoolOrganizationPage = notYetBuilt('School organization');
+const SchoolOrganizationPage = lazyScreen(() =>
+  import('./charts/SchoolOrganizationPage').then((file) => file.SchoolOrganizationPage),
+);
 const EnrollmentPage = lazyScreen(() =>
   import('./enrollment/EnrollmentPage').then((file) => file.EnrollmentPage),
 );

@@ -1,0 +1,128 @@
+import type { ChartPerson } from '../../src/directory/chartRecords.ts';
+import type { Call } from '../core/request.ts';
+import { knowsEveryone } from './chartAccess.ts';
+import { keeps } from './learners.ts';
+import { learnerIdsInReach } from './reach.ts';
+
+/**
+ * Everybody at the school may see who holds an office or sits in the own class. What else the charts say of a person is
+ * what the directory tells the same reader.
+ */
+
+const photoOf = (type: 'student' | 'teacher', table: string) =>
+  `EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = '${type}' AND p.owner_id = ${table}.id) AS photo`;
+
+export type ChartLearner = {
+  id: number;
+  firstname: string;
+  lastname: string;
+  suffix: string | null;
+  sex: string;
+  birthdate: string;
+  lrn: string;
+  section_id: number;
+  section_name: string;
+  subsection: string | null;
+  grade_level: number;
+  photo: number;
+};
+
+/** Learners where they sit now; those who have left hold no office. */
+export const chartLearnerColumns = `l.id, l.firstname, l.lastname, l.suffix, l.sex, l.birthdate, l.lrn,
+  s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${photoOf('student', 'l')}`;
+export const seatedLearners = `enrollments e JOIN learners l ON l.id = e.learner_id
+  JOIN sections s ON s.id = e.section_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id`;
+export const isSeated = 'e.is_active = 1 AND e.exit_type IS NULL';
+
+export function drawLearner(call: Call): (learner: ChartLearner, office?: string) => ChartPerson {
+  const { db, viewer } = call;
+  const known = knowsEveryone(viewer) ? null : new Set(learnerIdsInReach(db, viewer));
+  const kept = keeps(call);
+  return (learner, office) => {
+    const { id, sex, lrn, birthdate, section_id, section_name, subsection, grade_level, photo } = learner;
+    const isKnown = known === null || known.has(id);
+    return {
+      id,
+      name: nameOf(learner),
+      person_type: 'student',
+      section_id,
+      section_name,
+      subsection_name: subsection,
+      grade_level,
+      profile_photo_ready: isKnown && Boolean(photo),
+      ...(office && { position: office, position_key: office }),
+      ...(isKnown && { sex, lrn }),
+      ...(kept.of(learner) && { birthdate }),
+    };
+  };
+}
+
+export type ChartTeacher = {
+  id: number;
+  firstname: string;
+  lastname: string;
+  suffix: string | null;
+  sex: string;
+  position: string;
+  subject_area: string | null;
+  /** Joined by " | ". */
+  designations: string | null;
+  employee_id: string | null;
+  major_specialization: string | null;
+  program_pool: string | null;
+  photo: number;
+};
+
+export const selectChartTeachers = `SELECT t.id, t.firstname, t.lastname, t.suffix, t.sex, t.position, t.subject_area,
+    t.designations, t.employee_id, t.major_specialization, t.program_pool, ${photoOf('teacher', 't')}
+  FROM teachers t`;
+
+/** The teachers who serve at the school, by name. */
+export function serving({ db, viewer }: Call): ChartTeacher[] {
+  return db.all<ChartTeacher>(
+    `${selectChartTeachers} WHERE t.school_id = ? AND t.is_active = 1 AND t.employment_status = 'active'
+     ORDER BY t.lastname, t.firstname, t.id`,
+    [viewer.school_id],
+  );
+}
+
+export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: string) => ChartPerson {
+  const isColleague = viewer.viewerMode === 'staff';
+  return (teacher, office) => {
+    const { id, sex, position, subject_area, designations, employee_id, major_specialization, photo } =
+      teacher;
+    return {
+      id,
+      name: nameOf(teacher),
+      person_type: 'teacher',
+      position: office ?? position,
+      ...(office && { position_key: office }),
+      specialization: subject_area,
+      profile_photo_ready: Boolean(photo),
+      ...(isPublic(teacher) && { public_detail: true }),
+      ...(isColleague && {
+        sex,
+        employee_id,
+        major_specialization,
+        designation: designations?.replaceAll(' | ', ' · '),
+      }),
+    };
+  };
+}
+
+export const isSchoolHead = ({ position, designations }: Pick<ChartTeacher, 'position' | 'designations'>) =>
+  /school principal/i.test(designations ?? '') || /^principal/i.test(position);
+
+const isPublic = (teacher: ChartTeacher) => isSchoolHead(teacher) || /registrar/i.test(teacher.position);
+
+function nameOf({
+  firstname,
+  lastname,
+  suffix,
+}: {
+  firstname: string;
+  lastname: string;
+  suffix: string | null;
+}) {
+  return [firstname, lastname, suffix].filter(Boolean).join(' ');
+}

@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRecords.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+import { staffTiers } from './organizationTiers.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+});
+afterEach(() => school.server.close());
+
+const government = '/tavrel/sslg/organization-chart';
+const association = '/tavrel/faculty-association';
+const organization = '/tavrel/school-organization';
+const classChart = (send: Send, section: number) =>
+  send('GET', `/tavrel/sections/${section}/organization-chart?term=2`);
+
+/** Everyone who stands anywhere in a reply. */
+function peopleIn(value: unknown): ChartPerson[] {
+  if (typeof value !== 'object' || value === null) return [];
+  const person = 'person_type' in value ? [value as ChartPerson] : [];
+  return [...person, ...Object.values(value).flatMap(peopleIn)];
+}
+
+it('says of others no more than the directory tells the same reader', async () => {
+  const ownSection = (await (await school.signIn('adviser'))('GET', '/context')).data.tavrel
+    .advisory_section_ids[0];
+  for (const user of ['learner', 'parent', 'teacher', 'adviser', 'librarian', 'registrar']) {
+    const send = await school.signIn(user);
+    const directory = async (type: string) => {
+      const { data } = (await send('GET', `/tavrel/${type}`)).data;
+      return new Map<number, Record<string, unknown>>(data.map((row: { id: number }) => [row.id, row]));
+    };
+    const known = { student: await directory('students'), teacher: await directory('teachers') };
+    const replies = [
+      await send('GET', government),
+      await send('GET', association),
+      await send('GET', organization),
+      await classChart(send, ownSection),
+    ];
+    expect(replies.map(({ status }) => status)).toEqual([200, 200, 200, 200]);
+    const people = peopleIn(replies);
+    expect(people.length).toBeGreaterThan(100);
+    for (const person of people) {
+      const record = known[person.person_type as 'student' | 'teacher'].get(person.id ?? 0);
+      for (const field of ['birthdate', 'lrn', 'sex', 'employee_id', 'major_specialization'] as const) {
+        if (person[field]) expect(person[field], `${field}, to the ${user}`).toBe(record?.[field]);
+      }
+      if (person.designation) expect(record).toHaveProperty('designation');
+    }
+    for (const { data } of replies) {
+      for (const list of ['eligible_students', 'eligible_teachers', 'teachers', 'positions']) {
+        expect(data).not.toHaveProperty(list);
+      }
+      expect(data.can_manage).toBe(false);
+    }
+  }
+});
+
+it('opens a class to its own people, and tells an adviser the ages', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const chart: OrganizationChart = (await classChart(asAdviser, section)).data;
+  expect(chart.officers).toHaveLength(7);
+  expect(chart.members?.[0]).toMatchObject({ birthdate: expect.any(String), lrn: expect.any(String) });
+  expect(chart.subject_teachers?.[0]?.subjects).toEqual([{ name: expect.any(String), terms: [2] }]);
+  expect(chart.section?.adviser).toMatchObject({ name: 'Maria Lourdes Reyes', position: 'Class Adviser' });
+  const asLearner = await school.signIn('learner');
+  expect((await classChart(asLearner, section)).status).toBe(200);
+  expect((await classChart(asLearner, section + 1)).status).toBe(403);
+});
+
+it('draws the subsections of a class as one', async () => {
+  const [academic, techpro] = school.server.db.all<{ id: number }>(
+    "SELECT id FROM sections WHERE base_name = 'Rizal' AND school_year_id = 2 ORDER BY id",
+  );
+  const one: OrganizationChart = (await classChart(asPrincipal, academic?.id ?? 0)).data;
+  const other: OrganizationChart = (await classChart(asPrincipal, techpro?.id ?? 0)).data;
+  expect(one.section).toMatchObject({ name: 'Rizal', subsections: ['Academic', 'TechPro'] });
+  expect(other.members).toEqual(one.members);
+  expect(new Set(one.members?.map(({ subsection_name }) => subsection_name)).size).toBe(2);
+});
+
+it('elects eligible learners, each to one office, and representatives from their own grade', async () => {
+  const { positions, eligible_students, officers, legal_reference }: OrganizationChart = (
+    await asPrincipal('GET', government)
+  ).data;
+  expect(positions?.map(({ key }) => key).slice(-2)).toEqual([
+    'grade_representative_8',
+    'grade_representative_7',
+  ]);
+  expect(officers).toHaveLength(12);
+  expect(legal_reference?.url).toMatch(/^https:.*\.pdf$/);
+  const ofGrade = (grade: number) =>
+    (eligible_students ?? []).filter(({ grade_level }) => grade_level === grade).map(({ id }) => id);
+  const [first = 0, second = 0] = ofGrade(7);
+  const [older = 0] = ofGrade(8);
+  const seventh = { position: 'grade_representative', grade_level_id: 1 };
+  const president = { position: 'president', student_id: first };
+  const save = (list: Record<string, unknown>[], send = asPrincipal) =>
+    send('PUT', '/tavrel/sslg/officers', { school_year_id: 2, officers: list });
+
+  const saved = await save([president, { ...seventh, student_id: second }]);
+  expect(saved.data.officers).toMatchObject([
+    { id: first, position: 'president', position_key: 'president' },
+    { id: second, position: 'grade_representative', position_key: 'grade_representative_7' },
+  ]);
+  for (const wrong of [
+    [president, { position: 'secretary', student_id: first }],
+    [president, { position: 'president', student_id: second }],
+    [{ ...seventh, student_id: older }],
+    [{ position: 'emperor', student_id: first }],
+    [{ position: 'president', student_id: 1_000_000 }],
+  ]) {
+    expect((await save(wrong)).status).toBe(422);
+  }
+  expect((await save([], await school.signIn('registrar'))).status).toBe(403);
+  const lastYear = { school_year_id: 1, officers: [] };
+  expect((await asPrincipal('PUT', '/tavrel/sslg/officers', lastYear)).status).toBe(422);
+  expect((await asPrincipal('GET', government)).data.officers).toHaveLength(2);
+
+  school.server.db.run("UPDATE enrollments SET exit_type = 'transferred_out' WHERE learner_id = ?", [first]);
+  expect((await asPrincipal('GET', government)).data.officers).toHaveLength(1);
+});
+
+it('elects the officers of the faculty among those who serve', async () => {
+  const { officers, eligible_teachers }: OrganizationChart = (await asPrincipal('GET', association)).data;
+  expect(officers).toHaveLength(8);
+  const [first, second] = eligible_teachers ?? [];
+  school.server.db.run("UPDATE teachers SET employment_status = 'retired' WHERE id = ?", [second?.id ?? 0]);
+  const save = (...ids: (number | undefined)[]) =>
+    asPrincipal('PUT', `${association}/officers`, {
+      officers: ids.map((teacher_id, index) => ({ position: ['president', 'auditor'][index], teacher_id })),
+    });
+  expect((await save(first?.id)).data.officers).toMatchObject([{ id: first?.id, position: 'president' }]);
+  expect((await save(first?.id, first?.id)).status).toBe(422);
+  expect((await save(second?.id)).status).toBe(422);
+  expect((await asPrincipal('GET', association)).data.officers).toHaveLength(1);
+});
+
+it('moves a teacher to another position and grade, and keeps the other designations', async () => {
+  const path = `${organization}/management`;
+  const reyes = { teacher_id: 3, position: 'Master Teacher I', is_grade_level_coordinator: true };
+  const designation = async () => (await asPrincipal('GET', '/tavrel/teachers/3')).data.designation;
+  expect((await asPrincipal('PUT', path, { ...reyes, grade_level_id: 1 })).status).toBe(200);
+  expect(await designation()).toBe('Class Adviser | Grade 7 Coordinator');
+  await asPrincipal('PUT', path, { ...reyes, grade_level_id: 2 });
+  expect(await designation()).toBe('Class Adviser | Grade 8 Coordinator');
+  const { grade_level_coordinators, charts } = (await asPrincipal('GET', organization)).data;
+  expect(grade_level_coordinators).toContainEqual({
+    grade_level_id: 2,
+    grade_name: 'Grade 8',
+    teacher_id: 3,
+    teacher_name: 'Maria Lourdes Reyes',
+  });
+  expect(charts.advisory.tiers.map(({ label }: { label: string }) => label)[0]).toBe('Grade 12');
+
+  for (const wrong of [
+    { ...reyes, grade_level_id: null },
+    { ...reyes, grade_level_id: 1, position: 'Emperor' },
+    { ...reyes, grade_level_id: 1, teacher_id: 26 },
+  ]) {
+    expect((await asPrincipal('PUT', path, wrong)).status).toBe(422);
+  }
+  await asPrincipal('PUT', path, { ...reyes, is_grade_level_coordinator: false, grade_level_id: null });
+  expect(await designation()).toBe('Class Adviser');
+  const asRegistrar = await school.signIn('registrar');
+  expect((await asRegistrar('PUT', path, { ...reyes, grade_level_id: 1 })).status).toBe(403);
+});
+
+test('everyone on the staff stands on one tier, the highest that fits', () => {
+  const member = (position: string, designations: string | null = null) => ({ position, designations });
+  const staff = [
+    member('Teacher I'),
+    member('Registrar'),
+    member('Teacher II', 'Class Adviser | Grade 7 Coordinator'),
+    member('Head Teacher I', 'School Principal'),
+    member('Master Teacher II'),
+    member('Head Teacher III', 'Grade 8 Coordinator'),
+  ];
+  expect(
+    staffTiers(staff).map(({ label, people }) => [label, people.map(({ position }) => position)]),
+  ).toEqual([
+    ['School Principal', ['Head Teacher I']],
+    ['Head Teachers', ['Head Teacher III']],
+    ['Coordinators', ['Teacher II']],
+    ['Master Teachers', ['Master Teacher II']],
+    ['Teachers', ['Teacher I']],
+    ['Other Personnel', ['Registrar']],
+  ]);
+});

@@ -1,0 +1,93 @@
+import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRecords.ts';
+import { forbidden } from '../core/errors.ts';
+import { oneOf, optional, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { chartFrame } from './chartAccess.ts';
+import {
+  type ChartLearner,
+  type ChartTeacher,
+  chartLearnerColumns,
+  drawLearner,
+  drawTeacher,
+  isSeated,
+  seatedLearners,
+  selectChartTeachers,
+} from './chartPeople.ts';
+import { classPositions, officersOf } from './officers.ts';
+import { idList, sectionsInReach } from './reach.ts';
+
+type Subsection = { id: number; subsection: string | null };
+
+/** A class with its officers, learners, adviser and teachers; subsections form one class. */
+export function sectionChart(call: Call): OrganizationChart {
+  const { db, viewer, query } = call;
+  const { term } = readFields(query, { term: optional(oneOf('all', '1', '2', '3'), 'all') });
+  const [section] = sectionsInReach(db, viewer, pathId(call));
+  if (!section) throw forbidden('The chart of a class is open to its learners, families and teachers.');
+
+  const subsections = db.all<Subsection>(
+    `SELECT f.id, f.subsection FROM sections s JOIN sections f ON f.school_id = s.school_id
+       AND f.school_year_id = s.school_year_id AND f.grade_level_id = s.grade_level_id
+       AND f.base_name = s.base_name AND f.is_active = 1
+     WHERE s.id = ? ORDER BY f.id`,
+    [section.id],
+  );
+  const family = subsections.map(({ id }) => id);
+  const learners = db.all<ChartLearner>(
+    `SELECT ${chartLearnerColumns} FROM ${seatedLearners}
+     WHERE ${isSeated} AND s.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
+    [idList(family)],
+  );
+  const learner = drawLearner(call);
+  const elected = officersOf(db, {
+    body: 'section',
+    scope_id: family[0] ?? 0,
+    school_year_id: section.school_year_id,
+  });
+  const teacher = drawTeacher(call);
+  const adviser = db.get<ChartTeacher>(`${selectChartTeachers} WHERE t.id = ?`, [section.adviser_id]);
+  return {
+    chart_type: 'section',
+    ...chartFrame(call),
+    section: {
+      id: section.id,
+      name: family.length > 1 ? section.base_name : section.section_name,
+      grade_name: section.grade_name,
+      grade_level: section.grade_level,
+      subsections: subsections.flatMap(({ subsection }) => subsection ?? []),
+      adviser: adviser ? { ...teacher(adviser), position: 'Class Adviser' } : null,
+    },
+    officers: classPositions.flatMap((position) => {
+      const holder = elected.find((officer) => officer.position === position)?.person_id;
+      const found = learners.find((one) => one.id === holder);
+      return found ? [learner(found, position)] : [];
+    }),
+    members: learners.map((one) => learner(one)),
+    subject_teachers: subjectTeachers(call, family, term === 'all' ? null : Number(term)),
+    can_manage: false,
+  };
+}
+
+/** Who teaches what in the class program, in one term or in all. */
+function subjectTeachers(call: Call, sections: number[], term: number | null): ChartPerson[] {
+  const taught = call.db.all<{ teacher_id: number; name: string; term: number }>(
+    `SELECT DISTINCT e.teacher_id, b.name, e.term FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
+     WHERE e.section_id IN (SELECT value FROM json_each(:sections)) AND e.teacher_id IS NOT NULL
+       AND e.archived_on IS NULL AND (:term IS NULL OR e.term = :term)
+     ORDER BY b.name, e.term`,
+    { sections: idList(sections), term },
+  );
+  const teachers = call.db.all<ChartTeacher>(
+    `${selectChartTeachers} WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.lastname, t.firstname`,
+    [idList([...new Set(taught.map(({ teacher_id }) => teacher_id))])],
+  );
+  const teacher = drawTeacher(call);
+  return teachers.map((one) => {
+    const subjects = new Map<string, number[]>();
+    for (const load of taught) {
+      if (load.teacher_id === one.id)
+        subjects.set(load.name, [...(subjects.get(load.name) ?? []), load.term]);
+    }
+    return { ...teacher(one), subjects: [...subjects].map(([name, terms]) => ({ name, terms })) };
+  });
+}

@@ -1,0 +1,121 @@
+import { Save } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import { saveManagementAssignment } from '../api';
+import type { SchoolOrganizationData } from '../chartRecords';
+import './ManagementAssignmentForm.css';
+
+type Props = { data: SchoolOrganizationData; onSaved: (reply: unknown) => unknown };
+
+const empty = { teacher_id: '', position: '', grade_level_id: '', is_grade_level_coordinator: false };
+
+/** Gives a teacher a plantilla position and, for a coordinator, a grade. */
+export function ManagementAssignmentForm({ data, onSaved }: Props) {
+  const { teachers = [], position_options = [], grade_levels = [], grade_level_coordinators = [] } = data;
+  const [fields, setFields] = useState(empty);
+  const { busy, outcome, run, clear } = useOperation();
+
+  function change(part: Partial<typeof empty>) {
+    clear();
+    setFields((was) => ({ ...was, ...part }));
+  }
+
+  /** The form starts from what the teacher holds: saving one thing must not take away the other. */
+  function chooseTeacher(teacher_id: string) {
+    const position = teachers.find(({ id }) => String(id) === teacher_id)?.position ?? '';
+    const duty = grade_level_coordinators.find((held) => String(held.teacher_id) === teacher_id);
+    change({
+      teacher_id,
+      position: position_options.includes(position) ? position : '',
+      is_grade_level_coordinator: Boolean(duty),
+      grade_level_id: duty ? String(duty.grade_level_id) : '',
+    });
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    const { teacher_id, position, grade_level_id, is_grade_level_coordinator } = fields;
+    void run(
+      'save',
+      async () => {
+        const reply = await saveManagementAssignment({
+          teacher_id: Number(teacher_id),
+          position,
+          is_grade_level_coordinator,
+          grade_level_id: is_grade_level_coordinator ? Number(grade_level_id) : null,
+        });
+        setFields(empty);
+        void onSaved(reply);
+        return 'Teacher management assignment saved and reflected in the organization chart.';
+      },
+      'The management assignment could not be saved.',
+    );
+  }
+
+  return (
+    <Card eyebrow="School-authorized management" title="Teacher management">
+      <p>Assign a teacher, plantilla position, and (when applicable) a Grade Level Coordinator grade.</p>
+      <form className="management-form" onSubmit={submit}>
+        <ChoiceField
+          label="Teacher"
+          required
+          blank="Select teacher"
+          disabled={busy !== null}
+          choices={teachers.map(({ id, name, employee_id }) => ({
+            value: String(id),
+            label: employee_id ? `${name} · ${employee_id}` : name,
+          }))}
+          value={fields.teacher_id}
+          onChange={chooseTeacher}
+        />
+        <ChoiceField
+          label="Position"
+          required
+          blank="Select position"
+          disabled={busy !== null}
+          choices={position_options.map((title) => ({ value: title, label: title }))}
+          value={fields.position}
+          onChange={(position) => change({ position })}
+        />
+        <Checkbox
+          label="Assign as Grade Level Coordinator"
+          disabled={busy !== null}
+          checked={fields.is_grade_level_coordinator}
+          onChange={({ target }) => change({ is_grade_level_coordinator: target.checked })}
+        />
+        <ChoiceField
+          label="Grade level"
+          required={fields.is_grade_level_coordinator}
+          blank="Select grade level"
+          disabled={busy !== null || !fields.is_grade_level_coordinator}
+          choices={grade_levels.map(({ id, name, level }) => ({
+            value: String(id),
+            label: `${name} · Grade ${level}`,
+          }))}
+          value={fields.grade_level_id}
+          onChange={(grade_level_id) => change({ grade_level_id })}
+        />
+        <Button type="submit" variant="primary" icon={Save} busy={busy !== null}>
+          {busy ? 'Saving…' : 'Save management'}
+        </Button>
+      </form>
+      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      {grade_level_coordinators.length > 0 && (
+        <div className="management-form__coordinators">
+          <strong>Current Grade Level Coordinators</strong>
+          {grade_level_coordinators.map(({ grade_level_id, grade_name, teacher_name }) => (
+            <Badge key={`${grade_level_id} ${teacher_name}`}>
+              {grade_name} · {teacher_name}
+            </Badge>
+          ))}
+        </div>
+      )}
+    </Card>
+  );
+}
