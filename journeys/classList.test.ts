@@ -7,6 +7,8 @@ let school: School;
 beforeEach(async () => {
   // While the new section has Science.
   school = await openSchool({ now: '2026-10-06T17:10:00+08:00' });
+  // The review of learners' check-ins would come up by itself.
+  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());
@@ -100,4 +102,29 @@ test('a new section, its class list and a learner who leaves are the same on eve
     .first()
     .waitFor();
   expect(await teachers.getByText(/ABRENICA, Noel/i).count()).toBeGreaterThan(0);
+});
+
+test('a teacher whose designations fail to arrive is saved again, and not twice', async () => {
+  const office = await school.newDevice();
+  const page = await office.newPage();
+  await school.signIn(page, 'principal', '/teachers');
+  let refusals = 0;
+  await page.route('**/tavrel/teacher-designations/*', (route) =>
+    refusals++ === 0 ? route.fulfill({ status: 500, json: { message: 'Out of order.' } }) : route.continue(),
+  );
+  await page.getByRole('button', { name: 'Add Teacher' }).click();
+  const form = page.getByRole('dialog');
+  await form.getByLabel('Last name').fill('Quiambao-Sy');
+  await form.getByLabel('First name').fill('Teresa');
+  await form.getByLabel('Designation 1').selectOption({ index: 2 });
+  await form.getByRole('button', { name: 'Save Teacher' }).click();
+  await form.getByText('The main record was saved, but a linked update failed.').waitFor();
+  await form.getByRole('button', { name: 'Save Teacher' }).click();
+  await form.waitFor({ state: 'detached' });
+  await page.getByText('Quiambao-Sy, Teresa').waitFor();
+  const stored = school.db.all<{ designations: string }>(
+    "SELECT designations FROM teachers WHERE lastname = 'Quiambao-Sy'",
+  );
+  expect(stored).toHaveLength(1);
+  expect(stored[0]?.designations).toBeTruthy();
 });

@@ -62,9 +62,9 @@ CREATE TABLE teachers (
   middlename TEXT,
   lastname TEXT NOT NULL,
   suffix TEXT,
-  sex TEXT NOT NULL,
+  sex TEXT,
   birthdate TEXT,
-  position TEXT NOT NULL DEFAULT 'Teacher I',
+  position TEXT,
   subject_area TEXT,
   designations TEXT,
   -- The class programs in which the teacher may be scheduled: jhs, shs or both.
