@@ -29,7 +29,8 @@ import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
 import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';
-import { paymentsRoutes } from './payments/notices.ts';
+import { publicReceiptRoutes } from './payments/receipts.ts';
+import { paymentsRoutes } from './payments/routes.ts';
 import { paymentsSchema } from './payments/schema.ts';
 import { resourcesRoutes } from './resources/routes.ts';
 import { resourcesSchema } from './resources/schema.ts';
@@ -106,6 +107,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
     googleRoutes(settings.googlePersons ?? {}),
     releaseRoutes,
     publicCertificateRoutes,
+    publicReceiptRoutes,
   ];
   const app = new Hono();
   const headers = pageHeaders();

@@ -1,97 +1,207 @@
-import type { PaymentNotice } from '../../src/payments/api.ts';
 import type { Routes } from '../core/api.ts';
-import type { Database } from '../core/database.ts';
-import { manyRows } from '../core/manyRows.ts';
-import type { Call } from '../core/request.ts';
-import { ownSections } from '../directory/ownSections.ts';
-import { idList, learnerIdsOfFamily, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { forbidden, invalid, RequestError } from '../core/errors.ts';
+import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { paymentAccess } from './access.ts';
+import { amount, decision } from './fields.ts';
+import { type Category, requireCategory, sectionsOfCategories } from './ledger.ts';
+import { rightsOn } from './workspace.ts';
 
-export const paymentsRoutes: Routes = { 'GET /payments': listNotices };
-
-type Category = {
-  id: number;
-  title: string;
-  category_type: string;
-  amount: number;
-  due_date: string | null;
-  is_per_parent: number;
-  status: string;
+/** What the school asks of its learners and families. */
+export const noticeRoutes: Routes = {
+  'POST /payments': (call) => addNotices(call, [readItem(call)]),
+  'POST /payments/packages': addPackage,
+  'PUT /payments/:id': changeNotice,
+  'POST /payments/:id/review': approve,
+  'DELETE /payments/:id': archive,
 };
-/** The family is the parent who was linked first, whom all siblings share; without one the learner stands alone. */
-type Member = { learner_id: number; family: number };
-type Payment = Member & { category_id: number; amount: number };
 
-const familyOf = (learner: string) =>
-  `COALESCE((SELECT MIN(f.parent_id) FROM family_links f WHERE f.learner_id = ${learner}), -${learner})`;
+const shared = {
+  section_ids: optional(ids, []),
+  description: optional(text(2_000)),
+  category_type: oneOf('classroom_project', 'hrpta', 'glpta', 'gpta'),
+  subject_id: optional(id),
+  due_date: optional(date),
+  is_mandatory: optional(flag, false),
+};
 
-/** Families see what they owe themselves, the staff what their classes have paid. */
-function listNotices(call: Call): { categories: PaymentNotice[] } {
-  const { db, viewer } = call;
-  if (!viewer.flags.has('view_payments')) return { categories: [] };
-  const isStaff = viewer.viewerMode === 'staff';
-  const sections = isStaff ? ownSections(call) : sectionsInReach(db, viewer);
-  const members = membersOf(db, sections, isStaff ? null : learnerIdsOfFamily(db, viewer));
-  const payments = paymentsOf(db, members);
-  const categories = db.all<Category>(
-    `SELECT id, title, category_type, amount, due_date, is_per_parent, status FROM payment_categories
-     WHERE school_id = ? AND school_year_id = ? ${isStaff ? '' : "AND status = 'approved'"} ORDER BY due_date, id`,
-    [viewer.school_id, viewer.school_year_id],
+type Item = {
+  title: string;
+  amount: number;
+  is_per_parent: boolean;
+  package_title?: string;
+  subgroup_title?: string | null;
+};
+
+const readItem = ({ body }: Call): Item =>
+  readFields(body, { title: text(200), amount, is_per_parent: optional(flag, false) });
+
+function addPackage(call: Call) {
+  const { package_title, items } = readFields(call.body, {
+    package_title: text(150),
+    items: listOf(
+      {
+        title: text(150),
+        amount,
+        is_per_parent: optional(flag, false),
+        subgroup_title: optional(text(100)),
+      },
+      30,
+    ),
+  });
+  if (items.length < 2) throw invalid({ items: ['A package has at least two contributions.'] });
+  return addNotices(
+    call,
+    items.map((item) => ({
+      ...item,
+      title: [package_title, item.subgroup_title, item.title].filter(Boolean).join(' — '),
+      package_title,
+    })),
   );
+}
+
+function addNotices(call: Call, items: Item[]): { ids: number[] } {
+  const { db, viewer, now } = call;
+  const access = paymentAccess(call);
+  if (access.asksIn.length === 0) throw forbidden();
+  const notice = readFields(call.body, shared);
+  const sections = sectionsFor(call, notice);
   return {
-    categories: categories.map((category): PaymentNotice => {
-      const paid = paidBy(category, members, payments);
-      const notice = { ...category, is_per_parent: Boolean(category.is_per_parent) };
-      if (!isStaff) {
-        return {
-          ...notice,
-          my_balances: paid.map((sum) => ({ balance: Math.max(0, category.amount - sum) })),
-        };
+    ids: items.map((item) => {
+      const category = db.run(
+        `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
+           due_date, is_per_parent, mandatory, package_title, subgroup_title, created_by, created_at)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        [
+          viewer.school_id,
+          viewer.school_year_id,
+          item.title,
+          notice.description,
+          notice.category_type,
+          notice.category_type === 'classroom_project' ? notice.subject_id : null,
+          item.amount,
+          notice.due_date,
+          item.is_per_parent,
+          notice.is_mandatory,
+          item.package_title ?? null,
+          item.subgroup_title ?? null,
+          viewer.account.id,
+          now.toISOString(),
+        ],
+      ).id;
+      for (const section of sections) {
+        db.run('INSERT INTO payment_category_sections VALUES (?, ?)', [category, section]);
       }
-      return {
-        ...notice,
-        section_ids: sections.map(({ id }) => id),
-        collected_count: paid.filter((sum) => sum >= category.amount).length,
-        eligible_count: paid.length,
-        eligible_parent_count: new Set(members.map(({ family }) => family)).size,
-        collected_total: paid.reduce((total, sum) => total + sum, 0),
-      };
+      const stored = requireCategory(call, category);
+      if (rightsOf(call, stored).can_approve) setApproved(call, category);
+      return category;
     }),
   };
 }
 
-function membersOf(db: Database, sections: SectionRow[], only: number[] | null): Member[] {
-  return manyRows<Member>(
-    db,
-    ['learner_id', 'family'],
-    `SELECT e.learner_id, ${familyOf('e.learner_id')} AS family FROM enrollments e
-     WHERE e.is_active = 1 AND e.exit_type IS NULL AND e.section_id IN (SELECT value FROM json_each(:sections))
-       ${only ? 'AND e.learner_id IN (SELECT value FROM json_each(:only))' : ''}`,
-    { sections: idList(sections.map(({ id }) => id)), ...(only && { only: idList(only) }) },
-  );
-}
-
-/** What was paid for these learners, and for their brothers and sisters in other classes. */
-function paymentsOf(db: Database, members: Member[]): Payment[] {
-  return manyRows<Payment>(
-    db,
-    ['learner_id', 'family', 'category_id', 'amount'],
-    `SELECT p.learner_id, ${familyOf('p.learner_id')} AS family, p.category_id, p.amount FROM payments p
-     WHERE p.learner_id IN (SELECT value FROM json_each(:learners)
-       UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))`,
-    {
-      learners: idList(members.map(({ learner_id }) => learner_id)),
-      families: idList([...new Set(members.map(({ family }) => family))]),
-    },
-  );
-}
-
-/** The sum that each learner or, for a family's contribution, each family has paid. */
-function paidBy({ id, is_per_parent }: Category, members: Member[], payments: Payment[]): number[] {
-  const payer = is_per_parent ? 'family' : 'learner_id';
-  const sums = new Map(members.map((member) => [member[payer], 0]));
-  for (const payment of payments) {
-    const before = sums.get(payment[payer]);
-    if (payment.category_id === id && before !== undefined) sums.set(payment[payer], before + payment.amount);
+/** The sections that are asked; a teacher without a class of the own asks for the own subject only. */
+function sectionsFor(
+  call: Call,
+  notice: { category_type: string; section_ids: number[]; subject_id: number | null },
+) {
+  const { db, viewer } = call;
+  const access = paymentAccess(call);
+  if (notice.category_type === 'gpta') {
+    if (!access.isOffice && !access.isTreasurer) {
+      throw forbidden('A contribution of the whole school is issued by the office or the GPTA treasurer.');
+    }
+    return [];
   }
-  return [...sums.values()];
+  const allowed = new Set(access.asksIn.map(({ id }) => id));
+  const sections = [...new Set(notice.section_ids)];
+  if (sections.length === 0) throw invalid({ section_ids: ['Select at least one section.'] });
+  if (sections.some((section) => !allowed.has(section))) {
+    throw invalid({ section_ids: ['Choose sections for which you may issue payments.'] });
+  }
+  const isFree =
+    access.isOffice || access.isTreasurer || sections.every((section) => access.advises.has(section));
+  const taught = (section: number) =>
+    db.get('SELECT 1 FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND teacher_id = ?', [
+      section,
+      notice.subject_id,
+      viewer.account.teacher_id,
+    ]);
+  if (!isFree && !sections.every(taught)) {
+    throw invalid({ subject_id: ['Select the subject that you teach in all chosen sections.'] });
+  }
+  return sections;
+}
+
+function rightsOf(call: Call, category: Category) {
+  const sections = sectionsOfCategories(call).get(category.id) ?? [];
+  return rightsOn(call, paymentAccess(call), category, sections);
+}
+
+function requireManaged(call: Call): Category {
+  const category = requireCategory(call, pathId(call));
+  if (!rightsOf(call, category).can_manage) throw forbidden();
+  return category;
+}
+
+function changeNotice(call: Call): null {
+  const { db } = call;
+  const category = requireManaged(call);
+  const item = readItem(call);
+  const notice = readFields(call.body, shared);
+  const paid = db.get('SELECT 1 FROM payments WHERE category_id = ? AND archived_at IS NULL', [category.id]);
+  const isCharged = item.amount !== category.amount || Number(item.is_per_parent) !== category.is_per_parent;
+  if (paid && isCharged) {
+    throw invalid({
+      amount: [
+        'Payments were recorded already: archive this notice and issue a new one to change its charge.',
+      ],
+    });
+  }
+  const sections = sectionsFor(call, notice);
+  db.run(
+    `UPDATE payment_categories SET title = ?, description = ?, category_type = ?, subject_id = ?, amount = ?,
+       due_date = ?, is_per_parent = ?, mandatory = ? WHERE id = ?`,
+    [
+      item.title,
+      notice.description,
+      notice.category_type,
+      notice.category_type === 'classroom_project' ? notice.subject_id : null,
+      item.amount,
+      notice.due_date,
+      item.is_per_parent,
+      notice.is_mandatory,
+      category.id,
+    ],
+  );
+  db.run('DELETE FROM payment_category_sections WHERE category_id = ?', [category.id]);
+  for (const section of sections) {
+    db.run('INSERT INTO payment_category_sections VALUES (?, ?)', [category.id, section]);
+  }
+  return null;
+}
+
+function setApproved({ db, viewer, now }: Call, category: number): void {
+  db.run("UPDATE payment_categories SET status = 'approved', approved_by = ?, approved_at = ? WHERE id = ?", [
+    viewer.account.id,
+    now.toISOString(),
+    category,
+  ]);
+}
+
+function approve(call: Call): null {
+  const category = requireCategory(call, pathId(call));
+  if (readFields(call.body, { decision }).decision !== 'approve') {
+    throw invalid({ decision: ['A notice that isn’t approved is archived.'] });
+  }
+  if (category.status === 'approved') throw new RequestError(422, 'This payment notice is already approved.');
+  if (!rightsOf(call, category).can_approve) throw forbidden();
+  setApproved(call, category.id);
+  return null;
+}
+
+/** It leaves the lists; what was paid stays on record. */
+function archive(call: Call): null {
+  const category = requireManaged(call);
+  call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
+  return null;
 }

@@ -41,6 +41,7 @@ const accounts: Account[] = [
   { username: 'admin', role: 'admin', label: 'Administrator', note: `asks for a verification code: ${verificationCode}`, person: { firstname: 'Dennis', middlename: 'Quizon', lastname: 'Abella' }, gate: 'code' },
   { username: 'newteacher', role: 'subject_teacher', label: 'Teacher at the first login', note: 'accepts the privacy notice and sets a new password', person: { teacher: 'Magbanua' }, gate: 'first-login' },
   { username: 'applicant', role: 'student', label: 'Learner waiting for approval', person: { firstname: 'Jasmine', middlename: 'Rosales', lastname: 'Tiongson' }, gate: 'approval' },
+  { username: 'treasurer', role: 'parent', label: 'GPTA treasurer', note: 'a parent who accepts what teachers have collected', person: { parent: 'Edwin Ocampo' } },
 ];
 
 export const demoAccounts = accounts.map(({ username, role, label, note }) => ({

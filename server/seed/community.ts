@@ -1,11 +1,17 @@
 import { addDays, earliest, mondayOf } from '../core/dates.ts';
 import type { People } from './people.ts';
+import type { Section } from './sections.ts';
 import type { SchoolYear } from './years.ts';
 
 const scope = { school_id: 1, school_year_id: 2 };
 
 /** Meetings of the parents' association, and contributions: one that is due soon, and one overdue for some. */
-export function buildCommunity({ learners, enrollments }: People, years: SchoolYear[], today: string) {
+export function buildCommunity(
+  { learners, enrollments }: People,
+  sections: Section[],
+  years: SchoolYear[],
+  today: string,
+) {
   const opening = years[1]?.start_date ?? today;
   const nextMonth = `${addDays(`${today.slice(0, 7)}-01`, 32).slice(0, 7)}-01`;
   // A Friday, or the end of the month when that comes first.
@@ -18,12 +24,31 @@ export function buildCommunity({ learners, enrollments }: People, years: SchoolY
         school_year_id === 2 && !exit_type && here.has(learner_id),
     )
     .map(({ learner_id }) => learner_id);
+  const sampaguita = sections.find(({ section_name }) => section_name === 'Sampaguita')?.id;
+  const ofAdviser = enrollments
+    .filter(
+      ({ section_id, learner_id, exit_type }) =>
+        section_id === sampaguita && !exit_type && learner_id % 3 === 1,
+    )
+    .slice(-3)
+    .map(({ learner_id }) => learner_id);
   const payment = (category_id: number, amount: number) => (learner_id: number) => ({
     category_id,
     learner_id,
     amount,
     paid_on: addDays(today, -6 - (learner_id % 9)),
+    receipt: `PAY-${today.slice(0, 4)}-${category_id}${String(learner_id).padStart(7, '0')}`,
+    collected_by: 2,
+    status: 'official_paid',
+    custody: null as string | null,
   });
+  const approved = {
+    status: 'approved',
+    created_by: 2,
+    created_at: `${opening}T08:00:00.000Z`,
+    approved_by: 2,
+    approved_at: `${opening}T08:00:00.000Z`,
+  };
   return {
     pta_meetings: [
       {
@@ -56,26 +81,39 @@ export function buildCommunity({ learners, enrollments }: People, years: SchoolY
         id: 1,
         ...scope,
         title: 'PTA contribution',
-        category_type: 'PTA',
-        amount: 250,
+        description: 'For the repair of the covered court and the school guard.',
+        category_type: 'gpta',
+        amount: 250_00,
         due_date: due.family,
         is_per_parent: true,
-        status: 'approved',
+        ...approved,
       },
       {
         id: 2,
         ...scope,
         title: 'School ID and lanyard',
-        category_type: 'Class',
-        amount: 120,
+        description: null,
+        category_type: 'classroom_project',
+        amount: 120_00,
         due_date: due.learner,
         is_per_parent: false,
-        status: 'approved',
+        ...approved,
       },
     ],
+    payment_category_sections: sections
+      .filter(({ school_id, school_year_id }) => school_id === 1 && school_year_id === 2)
+      .map(({ id }) => ({ category_id: 2, section_id: id })),
     payments: [
-      ...enrolled.filter((id) => id % 3 === 0).map(payment(1, 250)),
-      ...enrolled.filter((id) => id % 5 !== 1).map(payment(2, 120)),
+      // Cash that the adviser of Sampaguita has yet to hand on.
+      ...ofAdviser.map((learner_id) => ({
+        ...payment(1, 250_00)(learner_id),
+        receipt: `PAY-${today.slice(0, 4)}-H${String(learner_id).padStart(7, '0')}`,
+        status: 'pending_remittance',
+        custody: 'teacher_held',
+        collected_by: 5,
+      })),
+      ...enrolled.filter((id) => id % 3 === 0).map(payment(1, 250_00)),
+      ...enrolled.filter((id) => id % 5 !== 1).map(payment(2, 120_00)),
     ],
   };
 }

@@ -2,14 +2,14 @@ import { facultyPositions } from '../directory/facultyAssociation.ts';
 import { designationKeyOf } from '../directory/governance.ts';
 import { classPositions } from '../directory/officers.ts';
 import { executivePositions } from '../directory/studentGovernment.ts';
-import type { Enrollment } from './people.ts';
+import type { Enrollment, People } from './people.ts';
 import type { School } from './school.ts';
 import type { Section } from './sections.ts';
 
 const elected = { scope_id: 1, school_year_id: 2 };
 
 /** The designations of the teachers, and the officers of the school's bodies and of the classes that have chosen. */
-export function buildGovernance(school: School, enrollments: Enrollment[]) {
+export function buildGovernance(school: School, { enrollments, parents }: People) {
   const { teachers, sections } = school;
   const chosen = sections.filter(
     ({ school_year_id, base_name }) => school_year_id === 2 && base_name !== 'Rosal',
@@ -30,6 +30,13 @@ export function buildGovernance(school: School, enrollments: Enrollment[]) {
         person_id: teachers[2 + 3 * index]?.id ?? 0,
       })),
       ...studentGovernment(school, enrollments),
+      {
+        body: 'gpta',
+        ...elected,
+        position: 'treasurer',
+        person_id:
+          parents.find(({ firstname, lastname }) => `${firstname} ${lastname}` === 'Edwin Ocampo')?.id ?? 0,
+      },
       ...chosen
         .filter((section) => chosen.find(isOfFamily(section)) === section)
         .flatMap((section) => {

@@ -53,7 +53,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     enrollments: people.enrollments,
     parents: people.parents,
     family_links: people.familyLinks,
-    ...buildGovernance(school, people.enrollments),
+    ...buildGovernance(school, people),
     schedule_entries: scheduleEntries(school),
     inventory_locations: school.rooms
       .filter(({ room_type }) => ['laboratory', 'workshop'].includes(room_type))
@@ -76,7 +76,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     users,
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
-    ...buildCommunity(people, years, manilaDate(now)),
+    ...buildCommunity(people, sections, years, manilaDate(now)),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({ learner_id, section_id })),

@@ -5,6 +5,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { useAutosave } from '@/app/saving/useAutosave';
+import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { type DailyAttendanceReply, type MarkRecord, submitDailyAttendance } from '../api';
@@ -22,7 +23,6 @@ import {
 } from './rosterCopy';
 import { withMarks, withSameRows } from './rosterMarks';
 import { showsOtherMarks } from './selection';
-import { createStore, type Store } from './store';
 
 /** By this name the page knows its own changes among those that are announced. */
 export const ownSource = 'attendance-page';

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useMemo, useState } from 'react';
+import { createStore, type Store, useStored } from '@/app/store';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../dailyRoster';
-import { createStore, type Store, useStored } from './store';
 import type { Learners } from './useRoster';
 
 /** A class is marked in one list, without pages between its learners. Only a list longer than any class has them. */

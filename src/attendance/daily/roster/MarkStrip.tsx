@@ -3,7 +3,7 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { countMarks, palcMarks } from '../../marks';
 import type { RowActions } from '../dailyAttendance';
 import { MarkAnalytics, type TileKey } from '../dialogs/MarkAnalytics';
-import { useStored } from '../store';
+import { useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import '../../marks.css';
 

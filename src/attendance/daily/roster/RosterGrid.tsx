@@ -9,7 +9,7 @@ import { palcMarks } from '../../marks';
 import type { TimeWindows } from '../../timeWindows';
 import type { RowActions } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
-import { createStore, type Store, useStored } from '../store';
+import { createStore, type Store, useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import { RosterRow } from './RosterRow';

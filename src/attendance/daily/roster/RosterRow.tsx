@@ -9,7 +9,7 @@ import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked, takesRemarks, takesTimeIn } from '../rosterMarks';
-import { useStored } from '../store';
+import { useStored } from '@/app/store';
 import type { RosterList } from '../useRosterList';
 import { RemarksField, TimeInField } from './MarkFields';
 import { MarkNote, MarkValue, RemarksValue, TimeInValue } from './MarkValues';

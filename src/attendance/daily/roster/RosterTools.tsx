@@ -5,7 +5,7 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { dayPatterns } from '../../marks';
 import type { DailyAttendance, Target } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
-import { useStored } from '../store';
+import { useStored } from '@/app/store';
 import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
 

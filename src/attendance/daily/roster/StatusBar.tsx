@@ -2,7 +2,7 @@ import { SavingIcon } from '@/app/saving/SavingIcon';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
-import { useStored } from '../store';
+import { useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import './StatusBar.css';

@@ -13,8 +13,8 @@ export function sectionCollectionRate(
     if (payment.status !== 'approved') continue;
     if (!payment.section_ids?.some((id) => wanted.has(Number(id)))) continue;
     const payers = payment.is_per_parent ? payment.eligible_parent_count : payment.eligible_count;
-    expected += payment.amount * (payers ?? 0);
-    collected += payment.collected_total ?? 0;
+    expected += Number(payment.amount) * (payers ?? 0);
+    collected += Number(payment.collected_total ?? 0);
   }
   return expected > 0 ? Math.min(100, (collected / expected) * 100) : null;
 }

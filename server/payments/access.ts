@@ -1,0 +1,87 @@
+import { forbidden } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
+import {
+  advisorySections,
+  learnerIdsOfFamily,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+  taughtSectionIds,
+} from '../directory/reach.ts';
+
+/** What a reader may see and do with the school's contributions. */
+export type PaymentAccess = {
+  isFamily: boolean;
+  /** The principal's office and the disbursing officer answer for all of it. */
+  isOffice: boolean;
+  /** A parent who was elected to keep the association's money. */
+  isTreasurer: boolean;
+  /** The sections whose contributions are shown. */
+  sections: SectionRow[];
+  /** Of a family or learner, the own; null for staff. */
+  learners: number[] | null;
+  /** Where this account may receive money, and where it may ask for some. */
+  collectsIn: Set<number>;
+  asksIn: SectionRow[];
+  advises: Set<number>;
+};
+
+export function paymentAccess(call: Call): PaymentAccess {
+  const { db, viewer } = call;
+  if (!viewer.flags.has('view_payments')) throw forbidden('No payment records are linked to this account.');
+  const inReach = sectionsInReach(db, viewer);
+  const treasurer = isTreasurer(call);
+  const all = () =>
+    db.all<SectionRow>(
+      `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
+         g.level AS grade_level, g.name AS grade_name
+       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+       WHERE s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ? ORDER BY g.level, s.section_name`,
+      [viewer.school_id, viewer.school_year_id],
+    );
+  if (viewer.viewerMode !== 'staff') {
+    return {
+      isFamily: true,
+      isOffice: false,
+      isTreasurer: treasurer,
+      sections: inReach,
+      learners: learnerIdsOfFamily(db, viewer),
+      collectsIn: new Set(),
+      asksIn: treasurer ? all() : [],
+      advises: new Set(),
+    };
+  }
+  const isOffice = reachesSchool(viewer) && viewer.capabilities.has('payments.read');
+  const isCollector = Boolean(
+    db.get('SELECT 1 FROM payment_collectors WHERE school_id = ? AND school_year_id = ? AND user_id = ?', [
+      viewer.school_id,
+      viewer.school_year_id,
+      viewer.account.id,
+    ]),
+  );
+  const advises = new Set(advisorySections(db, viewer).map(({ id }) => id));
+  const own = new Set([...advises, ...taughtSectionIds(db, viewer)]);
+  const sections = isCollector ? all() : inReach.filter(({ id }) => reachesSchool(viewer) || own.has(id));
+  return {
+    isFamily: false,
+    isOffice,
+    isTreasurer: treasurer,
+    sections,
+    learners: null,
+    collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : own,
+    asksIn: isOffice ? sections : sections.filter(({ id }) => own.has(id)),
+    advises,
+  };
+}
+
+/** The treasurer of the general association, who accepts what teachers have collected. */
+export function isTreasurer({ db, viewer }: Call): boolean {
+  return Boolean(
+    viewer.account.parent_id &&
+      db.get(
+        `SELECT 1 FROM officers WHERE body = 'gpta' AND scope_id = ? AND school_year_id = ?
+         AND position = 'treasurer' AND person_id = ?`,
+        [viewer.school_id, viewer.school_year_id, viewer.account.parent_id],
+      ),
+  );
+}

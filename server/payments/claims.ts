@@ -1,0 +1,306 @@
+import type { ReceiptClaim } from '../../src/payments/records.ts';
+import type { Reply, Routes } from '../core/api.ts';
+import { megabyte } from '../core/body.ts';
+import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
+import { type CheckedFile, file, fileReply, images, keepFile } from '../core/files.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { paymentAccess } from './access.ts';
+import { requireCollectable } from './collections.ts';
+import { amount, decision, formLines, method, requirePast } from './fields.ts';
+import {
+  addPayment,
+  newReceiptNumber,
+  receiptUrl,
+  remainingBalance,
+  requireCategory,
+  sectionOf,
+  sectionsOfCategories,
+} from './ledger.ts';
+
+/** Payments that were made elsewhere and come in with their paper receipt. */
+export const claimRoutes: Routes = {
+  'GET /payments/submissions': listClaims,
+  'POST /payments/submissions': { most: 6 * megabyte, answer: submit },
+  'POST /payments/submissions/:id/review': review,
+  'PUT /payments/submissions/:id/distribution': distribute,
+  'GET /payments/submissions/:id/evidence': evidence,
+};
+
+type Stored = {
+  id: number;
+  system_receipt_number: string;
+  external_receipt_number: string;
+  payment_date: string;
+  payment_method: string;
+  remarks: string | null;
+  total: number;
+  status: 'pending' | 'verified' | 'pending_remittance' | 'rejected';
+  file_id: number | null;
+  submitted_by: number;
+};
+type StoredLine = {
+  category_id: number;
+  learner_id: number;
+  amount: number;
+  title: string;
+  is_per_parent: number;
+  name: string;
+  lrn: string;
+  section_id: number | null;
+  section_name: string | null;
+};
+
+function linesOf({ db, viewer }: Call, claim: number): StoredLine[] {
+  return db.all<StoredLine>(
+    `SELECT n.category_id, n.learner_id, n.amount, c.title, c.is_per_parent,
+       l.lastname || ', ' || l.firstname AS name, l.lrn, s.id AS section_id, s.section_name
+     FROM payment_claim_lines n JOIN payment_categories c ON c.id = n.category_id
+     JOIN learners l ON l.id = n.learner_id
+     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+     LEFT JOIN sections s ON s.id = e.section_id
+     WHERE n.claim_id = ? ORDER BY n.place`,
+    [viewer.school_year_id, claim],
+  );
+}
+
+const inOwnSections = (call: Call, lines: StoredLine[]) => {
+  const { collectsIn } = paymentAccess(call);
+  return (
+    lines.length > 0 && lines.every(({ section_id }) => section_id !== null && collectsIn.has(section_id))
+  );
+};
+
+/** One's own claims, and for who collects those of the own sections. */
+function listClaims(call: Call): ReceiptClaim[] {
+  const { db, viewer } = call;
+  const access = paymentAccess(call);
+  return db
+    .all<Stored>(
+      `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
+       ORDER BY payment_date DESC, id DESC`,
+      [viewer.school_id, viewer.school_year_id, !access.isFamily, viewer.account.id],
+    )
+    .flatMap((claim) => {
+      const lines = linesOf(call, claim.id);
+      const mayReview = !access.isFamily && inOwnSections(call, lines);
+      if (!mayReview && claim.submitted_by !== viewer.account.id) return [];
+      return claimOf(call, claim, lines, mayReview);
+    });
+}
+
+function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: boolean): ReceiptClaim {
+  return {
+    id: claim.id,
+    system_receipt_number: claim.system_receipt_number,
+    external_receipt_number: claim.external_receipt_number,
+    payment_date: claim.payment_date,
+    total_amount: claim.total / 100,
+    status: claim.status,
+    lines: lines.map((line) => ({
+      payment_category_id: line.category_id,
+      student_id: line.learner_id,
+      learner_name: line.name,
+      lrn: line.lrn,
+      section_name: line.section_name,
+      title: line.title,
+      amount: line.amount / 100,
+      is_per_parent: Boolean(line.is_per_parent),
+    })),
+    receipt_analysis: null,
+    paper_transcription: null,
+    has_evidence: claim.file_id !== null,
+    qr_url: receiptUrl(call, claim.system_receipt_number),
+    // Nobody approves what they have claimed themselves.
+    can_review: mayReview && claim.status === 'pending' && claim.submitted_by !== call.viewer.account.id,
+  };
+}
+
+function requireClaim(call: Call): { claim: Stored; lines: StoredLine[]; mayReview: boolean } {
+  const { viewer } = call;
+  const claim = call.db.get<Stored>(
+    'SELECT * FROM payment_claims WHERE id = ? AND school_id = ? AND school_year_id = ?',
+    [pathId(call), viewer.school_id, viewer.school_year_id],
+  );
+  const lines = claim ? linesOf(call, claim.id) : [];
+  const mayReview = !paymentAccess(call).isFamily && inOwnSections(call, lines);
+  if (!claim || !(mayReview || claim.submitted_by === viewer.account.id)) {
+    throw notFound('This receipt was not found.');
+  }
+  return { claim, lines, mayReview };
+}
+
+const line = { payment_category_id: id, student_id: id, amount };
+type Line = { payment_category_id: number; student_id: number; amount: number };
+
+/** Each line must be owed, by a learner of this account, and together they must not ask for more than is due. */
+function checkLines(call: Call, lines: Line[]): void {
+  const { db } = call;
+  const access = paymentAccess(call);
+  const sections = sectionsOfCategories(call);
+  if (lines.length === 0 || lines.length > 30) {
+    throw invalid({ lines: ['A receipt covers from 1 to 30 contributions.'] });
+  }
+  const asked = new Map<string, number>();
+  for (const { payment_category_id, student_id, amount: part } of lines) {
+    const category = requireCategory(call, payment_category_id);
+    if (category.status !== 'approved')
+      throw invalid({ lines: [`“${category.title}” is not yet approved.`] });
+    if (access.isFamily && !access.learners?.includes(student_id)) {
+      throw invalid({ lines: ['Choose learners of your own family.'] });
+    }
+    const section = sectionOf(call, student_id);
+    if (!section || !sections.get(category.id)?.includes(section)) {
+      throw invalid({ lines: [`“${category.title}” does not concern the chosen learner.`] });
+    }
+    if (!access.isFamily) requireCollectable(call, category, student_id);
+    const payer = category.is_per_parent ? (householdOf(call, student_id) ?? student_id) : student_id;
+    const key = `${category.id} ${payer}`;
+    const sum = (asked.get(key) ?? 0) + part;
+    asked.set(key, sum);
+    const remaining = remainingBalance(db, category, student_id);
+    if (sum > remaining) {
+      const left = (remaining / 100).toFixed(2);
+      throw invalid({ lines: [`Only ₱${left} remains for “${category.title}”.`] });
+    }
+  }
+}
+
+const householdOf = ({ db }: Call, learner: number) =>
+  db.get<{ family: number | null }>(
+    'SELECT -MIN(parent_id) AS family FROM family_links WHERE learner_id = ?',
+    [learner],
+  )?.family;
+
+function storeLines({ db }: Call, claim: number, lines: Line[]): void {
+  db.run('DELETE FROM payment_claim_lines WHERE claim_id = ?', [claim]);
+  for (const [place, { payment_category_id, student_id, amount: part }] of lines.entries()) {
+    db.run('INSERT INTO payment_claim_lines VALUES (?, ?, ?, ?, ?)', [
+      claim,
+      place,
+      payment_category_id,
+      student_id,
+      part,
+    ]);
+  }
+}
+
+const sumOf = (lines: { amount: number }[]) => lines.reduce((sum, part) => sum + part.amount, 0);
+
+function submit(call: Call): ReceiptClaim {
+  const { db, viewer, body, now } = call;
+  const { isFamily } = paymentAccess(call);
+  const sent = readFields(
+    { ...body, lines: formLines(body) },
+    {
+      lines: listOf(line, 30),
+      total_amount: amount,
+      external_receipt_number: text(80),
+      payment_date: date,
+      payment_method: method,
+      remarks: optional(text(1_000)),
+      receipt_image: isFamily ? file(images) : optional(file(images)),
+    },
+  );
+  requirePast('payment_date', sent.payment_date, now);
+  checkLines(call, sent.lines);
+  if (sumOf(sent.lines) !== sent.total_amount) {
+    throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });
+  }
+  const image = sent.receipt_image as CheckedFile | null;
+  const claim = db.run(
+    `INSERT INTO payment_claims (school_id, school_year_id, system_receipt_number, external_receipt_number, payment_date,
+       payment_method, remarks, total, status, file_id, submitted_by, submitted_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, 'pending', ?, ?, ?)`,
+    [
+      viewer.school_id,
+      viewer.school_year_id,
+      newReceiptNumber('CLM', sent.payment_date),
+      sent.external_receipt_number,
+      sent.payment_date,
+      sent.payment_method,
+      sent.remarks,
+      sent.total_amount,
+      image && keepFile(db, image, now),
+      viewer.account.id,
+      now.toISOString(),
+    ],
+  ).id;
+  storeLines(call, claim, sent.lines);
+  // Who collects has seen the money.
+  if (!isFamily) accept(call, claim);
+  return stored(call, claim);
+}
+
+function stored(call: Call, id: number): ReceiptClaim {
+  const claim = call.db.get<Stored>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  if (!claim) throw notFound();
+  return claimOf(call, claim, linesOf(call, id), false);
+}
+
+/** Makes a payment of each line, unless it was paid in another way meanwhile. */
+function accept(call: Call, id: number): void {
+  const { db, viewer, now } = call;
+  const claim = db.get<Stored>('SELECT * FROM payment_claims WHERE id = ?', [id]);
+  if (!claim) throw notFound();
+  const payments = linesOf(call, id).map((part) =>
+    addPayment(call, {
+      category: requireCategory(call, part.category_id),
+      learner: part.learner_id,
+      amount: part.amount,
+      date: claim.payment_date,
+      method: claim.payment_method,
+      reference: claim.external_receipt_number,
+      claim: id,
+    }),
+  );
+  const isHeld = db.get(
+    `SELECT 1 FROM payments WHERE id IN (SELECT value FROM json_each(?)) AND status <> 'official_paid'`,
+    [JSON.stringify(payments)],
+  );
+  db.run('UPDATE payment_claims SET status = ?, reviewed_by = ?, reviewed_at = ? WHERE id = ?', [
+    isHeld ? 'pending_remittance' : 'verified',
+    viewer.account.id,
+    now.toISOString(),
+    id,
+  ]);
+}
+
+function requireReviewable(call: Call) {
+  const { claim, lines, mayReview } = requireClaim(call);
+  if (!mayReview || claim.submitted_by === call.viewer.account.id) throw forbidden();
+  if (claim.status !== 'pending') throw new RequestError(422, 'This receipt has already been reviewed.');
+  return { claim, lines };
+}
+
+function review(call: Call): ReceiptClaim {
+  const { db, viewer, now } = call;
+  const { claim } = requireReviewable(call);
+  if (readFields(call.body, { decision }).decision === 'approve') accept(call, claim.id);
+  else {
+    db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [
+      viewer.account.id,
+      now.toISOString(),
+      claim.id,
+    ]);
+  }
+  return stored(call, claim.id);
+}
+
+function distribute(call: Call): null {
+  const { claim } = requireReviewable(call);
+  const { lines } = readFields(call.body, { lines: listOf(line, 30) });
+  checkLines(call, lines);
+  if (sumOf(lines) !== claim.total) {
+    const total = (claim.total / 100).toFixed(2);
+    throw invalid({ lines: [`The lines must add up to the receipt’s total of ₱${total}.`] });
+  }
+  storeLines(call, claim.id, lines);
+  return null;
+}
+
+function evidence(call: Call): Reply {
+  const { claim } = requireClaim(call);
+  if (!claim.file_id) throw notFound('This receipt has no photo.');
+  return fileReply(call.db, claim.file_id);
+}

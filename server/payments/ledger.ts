@@ -1,0 +1,163 @@
+import { randomInt } from 'node:crypto';
+import type { Database } from '../core/database.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { manyRows } from '../core/manyRows.ts';
+import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
+
+/** The contributions as they are kept, and what may still be received for them. */
+export type Category = {
+  id: number;
+  title: string;
+  description: string | null;
+  category_type: string;
+  subject_id: number | null;
+  amount: number;
+  due_date: string | null;
+  is_per_parent: number;
+  mandatory: number;
+  status: 'pending' | 'approved' | 'archived';
+  package_title: string | null;
+  subgroup_title: string | null;
+  created_by: number | null;
+  created_at: string | null;
+  approved_by: number | null;
+  approved_at: string | null;
+};
+
+/** The family is the parent who was linked first, whom all siblings share; a learner without one stands alone. */
+export const familyOf = (learner: string) =>
+  `(SELECT MIN(f.parent_id) FROM family_links f WHERE f.learner_id = ${learner})`;
+export const householdKey = (family: number | null) => (family ? `family:${family}` : null);
+
+export function requireCategory({ db, viewer }: Call, id: number): Category {
+  const found = db.get<Category>(
+    `SELECT * FROM payment_categories
+     WHERE id = ? AND school_id = ? AND school_year_id = ? AND status <> 'archived'`,
+    [id, viewer.school_id, viewer.school_year_id],
+  );
+  if (!found) throw notFound('This payment notice was not found.');
+  return found;
+}
+
+/** The sections that a contribution concerns; one of the whole school concerns all that there are by now. */
+export function sectionsOfCategories({ db, viewer }: Call): Map<number, number[]> {
+  const rows = manyRows<{ category_id: number; section_id: number }>(
+    db,
+    ['category_id', 'section_id'],
+    `SELECT c.id AS category_id, s.id AS section_id FROM payment_categories c
+     JOIN sections s ON s.school_id = c.school_id AND s.school_year_id = c.school_year_id AND s.is_active = 1
+     WHERE c.school_id = :school AND c.school_year_id = :year AND (c.category_type = 'gpta'
+       OR EXISTS (SELECT 1 FROM payment_category_sections p WHERE p.category_id = c.id AND p.section_id = s.id))`,
+    { school: viewer.school_id, year: viewer.school_year_id },
+  );
+  const sections = new Map<number, number[]>();
+  for (const { category_id, section_id } of rows) {
+    const found = sections.get(category_id);
+    if (found) found.push(section_id);
+    else sections.set(category_id, [section_id]);
+  }
+  return sections;
+}
+
+export function sectionOf({ db, viewer }: Call, learner: number): number | undefined {
+  return db.get<{ id: number }>(
+    `SELECT section_id AS id FROM enrollments
+     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1 AND exit_type IS NULL`,
+    [learner, viewer.school_year_id],
+  )?.id;
+}
+
+/** What was received, whether or not it is official by now. */
+function received(db: Database, category: Category, learner: number, except = 0): number {
+  const payers = category.is_per_parent
+    ? db
+        .all<{ id: number }>(
+          `SELECT k.learner_id AS id FROM family_links k
+           WHERE k.parent_id = ${familyOf('?1')} AND ${familyOf('k.learner_id')} = k.parent_id UNION SELECT ?1`,
+          [learner],
+        )
+        .map(({ id }) => id)
+    : [learner];
+  const sum = db.get<{ total: number }>(
+    `SELECT COALESCE(SUM(amount), 0) AS total FROM payments
+     WHERE category_id = ? AND archived_at IS NULL AND id <> ? AND learner_id IN (SELECT value FROM json_each(?))`,
+    [category.id, except, idList(payers)],
+  );
+  return sum?.total ?? 0;
+}
+
+export const remainingBalance = (db: Database, category: Category, learner: number, except = 0) =>
+  Math.max(0, category.amount - received(db, category, learner, except));
+
+/** Refused when somebody has paid it meanwhile. */
+export function requireBalance(
+  db: Database,
+  category: Category,
+  learner: number,
+  amount: number,
+  except = 0,
+): void {
+  const remaining = remainingBalance(db, category, learner, except);
+  if (amount <= remaining) return;
+  const left = (remaining / 100).toFixed(2);
+  throw invalid({
+    amount_paid: [
+      remaining > 0
+        ? `Only ₱${left} remains for “${category.title}”.`
+        : `“${category.title}” is already paid in full for this learner or family.`,
+    ],
+  });
+}
+
+const signs = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
+
+/** A number that nobody can guess: whoever knows it has seen the receipt. */
+export function newReceiptNumber(prefix: 'PAY' | 'CLM' | 'REM' | 'ORC', date: string): string {
+  const code = Array.from({ length: 8 }, () => signs[randomInt(signs.length)]).join('');
+  return `${prefix}-${date.slice(0, 4)}-${code}`;
+}
+
+export const receiptUrl = ({ site }: Pick<Call, 'site'>, receipt: string | null) =>
+  receipt && `${site}/payments/receipt/${encodeURIComponent(receipt)}`;
+
+type NewPayment = {
+  category: Category;
+  learner: number;
+  parent?: number | null;
+  amount: number;
+  date: string;
+  method: string;
+  reference?: string | null;
+  remarks?: string | null;
+  claim?: number;
+};
+
+/** The money of the general association stays with who received it until its treasurer has it. */
+export function addPayment(call: Call, payment: NewPayment): number {
+  const { db, viewer, now } = call;
+  const { category, learner, amount } = payment;
+  requireBalance(db, category, learner, amount);
+  const isHeld = category.category_type === 'gpta';
+  return db.run(
+    `INSERT INTO payments (category_id, learner_id, parent_id, amount, paid_on, status, custody, receipt, reference,
+       method, remarks, collected_by, claim_id, recorded_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      category.id,
+      learner,
+      payment.parent ?? null,
+      amount,
+      payment.date,
+      isHeld ? 'pending_remittance' : 'official_paid',
+      isHeld ? 'teacher_held' : null,
+      newReceiptNumber('PAY', payment.date),
+      payment.reference ?? null,
+      payment.method,
+      payment.remarks ?? null,
+      viewer.account.id,
+      payment.claim ?? null,
+      now.toISOString(),
+    ],
+  ).id;
+}

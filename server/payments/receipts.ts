@@ -1,0 +1,156 @@
+import type { PublicReceipt } from '../../src/payments/records.ts';
+import type { PublicRoutes, Reply, Routes } from '../core/api.ts';
+import { megabyte } from '../core/body.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
+import { file, fileReply, images, keepFile } from '../core/files.ts';
+import { type Call, type PublicCall, pathId } from '../core/request.ts';
+import { paymentAccess } from './access.ts';
+import { requireCollectable } from './collections.ts';
+import { amount, formLines, requirePast } from './fields.ts';
+import { newReceiptNumber, requireCategory } from './ledger.ts';
+
+/** Official paper receipts for payments that are on record already. */
+export const receiptRoutes: Routes = {
+  'POST /payments/receipt-evidence': { most: 6 * megabyte, answer: attach },
+  'GET /payments/receipt-evidence/:id/file': image,
+};
+
+/** What anyone may know who holds a receipt. */
+export const publicReceiptRoutes: PublicRoutes = { 'GET /payments/receipts/:receipt': publicReceipt };
+
+function attach(call: Call) {
+  const { db, viewer, body, now } = call;
+  if (paymentAccess(call).isFamily) throw forbidden();
+  const sent = readFields(
+    { ...body, lines: formLines(body) },
+    {
+      lines: listOf({ collection_id: id, amount }, 50),
+      total_amount: amount,
+      external_receipt_number: text(80),
+      receipt_date: date,
+      remarks: optional(text(1_000)),
+      receipt_image: file(images),
+    },
+  );
+  requirePast('receipt_date', sent.receipt_date, now);
+  if (sent.lines.reduce((sum, line) => sum + line.amount, 0) !== sent.total_amount) {
+    throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });
+  }
+  const system_receipt_number = newReceiptNumber('ORC', sent.receipt_date);
+  const evidence = db.run(
+    `INSERT INTO payment_evidence (system_receipt_number, external_receipt_number, receipt_date, remarks, total,
+       file_id, attached_by, attached_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      system_receipt_number,
+      sent.external_receipt_number,
+      sent.receipt_date,
+      sent.remarks,
+      sent.total_amount,
+      keepFile(db, sent.receipt_image, now),
+      viewer.account.id,
+      now.toISOString(),
+    ],
+  ).id;
+  for (const line of sent.lines) {
+    const payment = db.get<{ category_id: number; learner_id: number; open: number }>(
+      `SELECT category_id, learner_id, amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
+         WHERE v.payment_id = p.id) AS open
+       FROM payments p WHERE id = ? AND archived_at IS NULL AND status = 'official_paid'`,
+      [line.collection_id],
+    );
+    if (!payment) throw invalid({ lines: ['Choose payments that are officially paid.'] });
+    requireCollectable(call, requireCategory(call, payment.category_id), payment.learner_id);
+    if (line.amount > payment.open) {
+      throw invalid({ lines: ['A receipt can’t cover more than was paid and is not yet receipted.'] });
+    }
+    db.run('INSERT INTO payment_evidence_lines VALUES (?, ?, ?)', [
+      evidence,
+      line.collection_id,
+      line.amount,
+    ]);
+  }
+  return { system_receipt_number, external_receipt_number: sent.external_receipt_number };
+}
+
+function image(call: Call): Reply {
+  const { db } = call;
+  const { isFamily, sections } = paymentAccess(call);
+  const found = db.get<{ file_id: number }>(
+    `SELECT e.file_id FROM payment_evidence e
+     JOIN payment_evidence_lines v ON v.evidence_id = e.id JOIN payments p ON p.id = v.payment_id
+     JOIN enrollments n ON n.learner_id = p.learner_id AND n.is_active = 1
+     WHERE e.id = ? AND n.section_id IN (SELECT value FROM json_each(?)) LIMIT 1`,
+    [pathId(call), JSON.stringify(sections.map((section) => section.id))],
+  );
+  if (!found || isFamily) throw notFound('This receipt was not found.');
+  return fileReply(db, found.file_id);
+}
+
+type Found = {
+  title: string;
+  amount: number;
+  date: string;
+  method: string | null;
+  received_by: string | null;
+};
+
+/** No learner is named, and no photo shown: a receipt may pass through many hands. */
+function publicReceipt({ db, params }: PublicCall): PublicReceipt {
+  const number = (params.receipt ?? '').trim().toUpperCase();
+  const payment = db.get<Found & { status: string; custody: string | null }>(
+    `SELECT c.title, p.amount, p.paid_on AS date, p.method, p.status, p.custody,
+       u.firstname || ' ' || u.lastname AS received_by
+     FROM payments p JOIN payment_categories c ON c.id = p.category_id LEFT JOIN users u ON u.id = p.collected_by
+     WHERE p.receipt = ? AND p.archived_at IS NULL`,
+    [number],
+  );
+  if (payment) {
+    const { amount: paid, status, custody, ...rest } = payment;
+    return {
+      ...rest,
+      amount: paid / 100,
+      receipt_number: number,
+      payment_status: status,
+      custody_status: custody,
+    };
+  }
+  const claim = db.get<Found & { id: number; external_receipt_number: string; status: string }>(
+    `SELECT q.id, 'Contribution receipt' AS title, q.total AS amount, q.payment_date AS date,
+       q.payment_method AS method, q.external_receipt_number, q.status,
+       (SELECT u.firstname || ' ' || u.lastname FROM users u WHERE u.id = q.reviewed_by) AS received_by
+     FROM payment_claims q WHERE q.system_receipt_number = ?`,
+    [number],
+  );
+  const evidence =
+    !claim &&
+    db.get<Found & { id: number; external_receipt_number: string }>(
+      `SELECT e.id, 'Official receipt' AS title, e.total AS amount, e.receipt_date AS date, NULL AS method,
+         e.external_receipt_number, u.firstname || ' ' || u.lastname AS received_by
+       FROM payment_evidence e JOIN users u ON u.id = e.attached_by WHERE e.system_receipt_number = ?`,
+      [number],
+    );
+  const found = claim || evidence;
+  if (!found) throw notFound('No payment with this receipt number is on record.');
+  const lines = db.all<{ title: string; amount: number }>(
+    claim
+      ? `SELECT c.title, SUM(n.amount) AS amount FROM payment_claim_lines n
+         JOIN payment_categories c ON c.id = n.category_id WHERE n.claim_id = ? GROUP BY c.id ORDER BY MIN(n.place)`
+      : `SELECT c.title, SUM(v.amount) AS amount FROM payment_evidence_lines v JOIN payments p ON p.id = v.payment_id
+         JOIN payment_categories c ON c.id = p.category_id WHERE v.evidence_id = ? GROUP BY c.id ORDER BY c.id`,
+    [found.id],
+  );
+  const { id: _id, amount: total, ...rest } = found;
+  return {
+    ...rest,
+    amount: total / 100,
+    system_receipt_number: number,
+    ...(evidence ? { payment_status: 'official_paid' } : custodyOfClaim(claim ? claim.status : '')),
+    lines: lines.map((part) => ({ title: part.title, amount: part.amount / 100 })),
+  };
+}
+
+const custodyOfClaim = (status: string) =>
+  status === 'pending_remittance'
+    ? { payment_status: status, custody_status: 'teacher_held', status }
+    : { status };

@@ -1,0 +1,14 @@
+import type { Routes } from '../core/api.ts';
+import { claimRoutes } from './claims.ts';
+import { collectionRoutes } from './collections.ts';
+import { noticeRoutes } from './notices.ts';
+import { receiptRoutes } from './receipts.ts';
+import { paymentsWorkspace } from './workspace.ts';
+
+export const paymentsRoutes: Routes = {
+  'GET /payments': paymentsWorkspace,
+  ...noticeRoutes,
+  ...collectionRoutes,
+  ...claimRoutes,
+  ...receiptRoutes,
+};

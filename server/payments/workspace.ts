@@ -1,0 +1,371 @@
+import type {
+  PaymentCollection,
+  PaymentLearner,
+  PaymentNotice,
+  PaymentsWorkspace,
+} from '../../src/payments/records.ts';
+import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
+import { manyRows } from '../core/manyRows.ts';
+import type { Call } from '../core/request.ts';
+import { idList, type SectionRow } from '../directory/reach.ts';
+import { type PaymentAccess, paymentAccess } from './access.ts';
+import { type Category, familyOf, householdKey, receiptUrl, sectionsOfCategories } from './ledger.ts';
+
+type Member = {
+  learner_id: number;
+  section_id: number;
+  name: string;
+  lrn: string;
+  section_name: string;
+  family: number | null;
+  kinds: string | null;
+  photo: number;
+};
+type Payment = {
+  id: number;
+  category_id: number;
+  learner_id: number;
+  family: number | null;
+  amount: number;
+  paid_on: string;
+  status: 'official_paid' | 'pending_remittance';
+  custody: 'teacher_held' | 'remittance_pending' | null;
+  receipt: string | null;
+  reference: string | null;
+  method: string;
+  remarks: string | null;
+  collected_by: number | null;
+  collector: string | null;
+  claim_id: number | null;
+  receipted: number;
+  evidence: number | null;
+};
+
+/** Families see what they owe themselves, the staff what their classes have paid. */
+export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories: PaymentNotice[] } {
+  const { viewer, query } = call;
+  const asked = readFields(query, {
+    summary: optional(flag, false),
+    grade_level: optional(wholeNumber(7, 12)),
+    section_id: optional(id),
+  });
+  // The start page asks for everyone; whoever has no payments has no notices either.
+  if (asked.summary && !viewer.flags.has('view_payments')) return { categories: [] };
+  const access = paymentAccess(call);
+  const shown = access.sections.filter(
+    ({ id, grade_level }) =>
+      (!asked.grade_level || grade_level === asked.grade_level) &&
+      (!asked.section_id || id === asked.section_id),
+  );
+  const members = membersOf(call, shown, access.learners);
+  const payments = groupedBy(paymentsOf(call, members), ({ category_id }) => category_id);
+  const sections = sectionsOfCategories(call);
+  const categories = visibleCategories(call, access, shown, sections).map((category) =>
+    noticeOf(call, access, {
+      category,
+      sections: sections.get(category.id) ?? [],
+      members,
+      payments: payments.get(category.id) ?? [],
+      withPayments: !asked.summary,
+    }),
+  );
+  if (asked.summary) return { categories };
+  const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
+  const manages = access.isOffice && viewer.capabilities.has('governance.manage');
+  return {
+    sections: access.sections.map(sectionOf),
+    categories,
+    students: members.map(learnerOf),
+    parents: parentsOf(call, members),
+    creator_sections: access.asksIn.map(sectionOf),
+    creator_subjects: subjectsOf(call),
+    designated_collector_ids: manages ? collectorsOf(call) : [],
+    collector_candidates: manages ? candidatesOf(call) : [],
+    family_stats: {
+      families: households.size,
+      single_parent_families: [...households.values()].filter((kinds) => kindOf(kinds) === 'single_parent')
+        .length,
+      students_with_guardian: members.filter(({ kinds }) => kinds?.includes('guardian')).length,
+    },
+    can_create: access.asksIn.length > 0,
+    can_manage_collectors: manages,
+    can_filter_scope: !access.isFamily && access.sections.length > 1,
+    is_family: access.isFamily,
+  };
+}
+
+const sectionOf = ({ id, section_name: name, grade_level, base_name }: SectionRow) => ({
+  id,
+  name,
+  grade_level,
+  base_name,
+});
+
+function visibleCategories(
+  { db, viewer }: Call,
+  access: PaymentAccess,
+  shown: SectionRow[],
+  sections: Map<number, number[]>,
+): Category[] {
+  const inView = new Set(shown.map(({ id }) => id));
+  return db
+    .all<Category>(
+      `SELECT * FROM payment_categories WHERE school_id = ? AND school_year_id = ? AND status <> 'archived'
+       ORDER BY created_at DESC, id DESC`,
+      [viewer.school_id, viewer.school_year_id],
+    )
+    .filter((category) => {
+      const isOwn = category.created_by === viewer.account.id;
+      if (access.isFamily && category.status !== 'approved' && !isOwn) return false;
+      return isOwn || (sections.get(category.id) ?? []).some((section) => inView.has(section));
+    });
+}
+
+function membersOf({ db }: Call, sections: SectionRow[], only: number[] | null): Member[] {
+  return manyRows<Member>(
+    db,
+    ['learner_id', 'section_id', 'name', 'lrn', 'section_name', 'family', 'kinds', 'photo'],
+    `SELECT e.learner_id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name,
+       ${familyOf('e.learner_id')} AS family,
+       (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+     FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE e.is_active = 1 AND e.exit_type IS NULL AND e.section_id IN (SELECT value FROM json_each(:sections))
+       ${only ? 'AND e.learner_id IN (SELECT value FROM json_each(:only))' : ''}
+     ORDER BY l.lastname, l.firstname, l.id`,
+    { sections: idList(sections.map(({ id }) => id)), ...(only && { only: idList(only) }) },
+  );
+}
+
+/** What was paid for these learners, and for their brothers and sisters in other classes. */
+function paymentsOf({ db }: Call, members: Member[]): Payment[] {
+  return manyRows<Payment>(
+    db,
+    [
+      ...(['id', 'category_id', 'learner_id', 'family', 'amount', 'paid_on', 'status', 'custody'] as const),
+      ...(['receipt', 'reference', 'method', 'remarks', 'collected_by', 'collector', 'claim_id'] as const),
+      ...(['receipted', 'evidence'] as const),
+    ],
+    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
+       (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
+       (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence
+     FROM payments p LEFT JOIN users u ON u.id = p.collected_by
+     WHERE p.archived_at IS NULL AND p.learner_id IN (SELECT value FROM json_each(:learners)
+       UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))
+     ORDER BY p.paid_on DESC, p.id DESC`,
+    {
+      learners: idList(members.map(({ learner_id }) => learner_id)),
+      families: idList([...new Set(members.flatMap(({ family }) => family ?? []))]),
+    },
+  );
+}
+
+type Payer = Pick<Member, 'learner_id' | 'family'>;
+const payerOf = ({ learner_id, family }: Payer, perFamily: boolean) =>
+  (perFamily && householdKey(family)) || `student:${learner_id}`;
+
+type Given = {
+  category: Category;
+  sections: number[];
+  members: Member[];
+  payments: Payment[];
+  withPayments: boolean;
+};
+
+const pesos = (centavos: number) => centavos / 100;
+
+function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotice {
+  const { category, members, payments } = given;
+  const perFamily = Boolean(category.is_per_parent);
+  const concerned = new Set(given.sections);
+  const charged = members.filter(({ section_id }) => concerned.has(section_id));
+  const payers = new Map(charged.map((member) => [payerOf(member, perFamily), { official: 0, pending: 0 }]));
+  const totals = { official: 0, teacher_held: 0, remittance_pending: 0 };
+  const own = payments.filter((payment) => {
+    const payer = payers.get(payerOf(payment, perFamily));
+    if (!payer) return false;
+    payer[payment.status === 'official_paid' ? 'official' : 'pending'] += payment.amount;
+    totals[payment.status === 'official_paid' ? 'official' : (payment.custody ?? 'teacher_held')] +=
+      payment.amount;
+    return true;
+  });
+  const standings = [...payers.values()];
+  const paid = standings.filter(({ official }) => official >= category.amount).length;
+  const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
+  const names = new Map(members.map((member) => [member.learner_id, member]));
+  const { section_ids, ...rights } = rightsOn(call, access, category, given.sections);
+  return {
+    ...describe(call, category),
+    section_ids,
+    eligible_count: charged.length,
+    eligible_parent_count: new Set(charged.map((member) => payerOf(member, true))).size,
+    collected_count: paid,
+    partial_count: partial,
+    unpaid_count: standings.length - paid - partial,
+    collected_total: pesos(totals.official),
+    expected_total: pesos(category.amount * standings.length),
+    teacher_held_total: pesos(totals.teacher_held),
+    remittance_pending_total: pesos(totals.remittance_pending),
+    ...rights,
+    ...(access.isFamily && {
+      my_balances: standings.map(({ official, pending }) => {
+        const balance = pesos(Math.max(0, category.amount - official));
+        return {
+          balance,
+          official_balance: balance,
+          official_amount_paid: pesos(official),
+          amount_paid: pesos(official),
+          pending_remittance_amount: pesos(pending),
+        };
+      }),
+    }),
+    ...(given.withPayments && {
+      collections: own.map((payment) => collectionOf(call, access, payment, names.get(payment.learner_id))),
+    }),
+  };
+}
+
+const groups: Record<string, string> = { classroom_project: 'classroom' };
+
+function describe({ db }: Call, category: Category): PaymentNotice {
+  const person = (id: number | null) =>
+    id
+      ? (db.get<{ id: number; name: string }>(
+          "SELECT id, firstname || ' ' || lastname AS name FROM users WHERE id = ?",
+          [id],
+        ) ?? null)
+      : null;
+  const { id, title, description, category_type, due_date, package_title, subgroup_title, status } = category;
+  return {
+    id,
+    title,
+    description,
+    category_type,
+    category_group: groups[category_type] ?? category_type,
+    subject: category.subject_id
+      ? (db.get<{ id: number; name: string }>('SELECT id, name FROM subjects WHERE id = ?', [
+          category.subject_id,
+        ]) ?? null)
+      : null,
+    amount: pesos(category.amount),
+    due_date,
+    is_per_parent: Boolean(category.is_per_parent),
+    mandatory: Boolean(category.mandatory),
+    status,
+    package_title,
+    subgroup_title,
+    created_by: person(category.created_by),
+    created_at: category.created_at,
+    approved_by: person(category.approved_by),
+    approved_at: category.approved_at,
+  };
+}
+
+/** What the reader may do with a contribution. */
+export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
+  const { isFamily, isOffice, isTreasurer, collectsIn, advises } = access;
+  const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
+  const section_ids = sections.filter((section) => visible.has(section));
+  const isOwn = category.created_by === viewer.account.id;
+  const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
+  const ofClass = category.category_type === 'classroom_project' || category.category_type === 'hrpta';
+  const mayApprove =
+    (isOffice && viewer.capabilities.has('governance.manage')) ||
+    (ofOwnClass && ofClass) ||
+    (isTreasurer && category.category_type !== 'classroom_project');
+  return {
+    section_ids,
+    can_approve: category.status === 'pending' && mayApprove,
+    can_manage: isOffice || isOwn,
+    can_collect:
+      !isFamily && category.status === 'approved' && sections.some((section) => collectsIn.has(section)),
+  };
+}
+
+function collectionOf(
+  call: Call,
+  access: PaymentAccess,
+  payment: Payment,
+  learner: Member | undefined,
+): PaymentCollection {
+  const isOfficial = payment.status === 'official_paid';
+  return {
+    id: payment.id,
+    student_id: payment.learner_id,
+    household_key: householdKey(payment.family) ?? `student:${payment.learner_id}`,
+    amount: pesos(payment.amount),
+    payment_status: payment.status,
+    custody_status: payment.custody,
+    can_remit:
+      !isOfficial && payment.custody === 'teacher_held' && payment.collected_by === call.viewer.account.id,
+    receipt_unreceipted_amount: isOfficial ? pesos(Math.max(0, payment.amount - payment.receipted)) : 0,
+    receipt: payment.receipt,
+    date: payment.paid_on,
+    method: payment.method as PaymentCollection['method'],
+    collector: payment.collector,
+    qr_url: receiptUrl(call, payment.receipt),
+    // A brother or sister in another class is none of this reader's learners.
+    student_name: learner?.name ?? null,
+    profile_photo_ready: Boolean(learner?.photo),
+    submission_id: payment.claim_id,
+    receipt_evidence: payment.evidence && !access.isFamily ? { id: payment.evidence } : null,
+    ...(!access.isFamily && { receipt_number: payment.reference, remarks: payment.remarks }),
+  };
+}
+
+function kindOf(kinds: string | null): PaymentLearner['household_kind'] {
+  const parents = (kinds ?? '').split(',').filter((kind) => kind === 'mother' || kind === 'father').length;
+  if (parents > 1) return 'parents';
+  return parents === 1 ? 'single_parent' : kinds ? 'guardian' : null;
+}
+
+const learnerOf = (member: Member): PaymentLearner => ({
+  id: member.learner_id,
+  name: member.name,
+  lrn: member.lrn,
+  section_id: member.section_id,
+  section_name: member.section_name,
+  household_key: householdKey(member.family),
+  household_kind: kindOf(member.kinds),
+  profile_photo_ready: Boolean(member.photo),
+});
+
+function parentsOf({ db }: Call, members: Member[]): PaymentsWorkspace['parents'] {
+  return manyRows<{ id: number; student_id: number; name: string; relationship: string }>(
+    db,
+    ['id', 'student_id', 'name', 'relationship'],
+    `SELECT p.id, f.learner_id AS student_id, p.firstname || ' ' || p.lastname AS name, f.relationship
+     FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE p.is_active = 1 AND f.learner_id IN (SELECT value FROM json_each(:learners)) ORDER BY p.lastname, f.id`,
+    { learners: idList(members.map(({ learner_id }) => learner_id)) },
+  ).map((link) => ({ ...link, is_guardian: link.relationship === 'guardian' }));
+}
+
+function subjectsOf({ db, viewer }: Call): PaymentsWorkspace['creator_subjects'] {
+  if (!viewer.account.teacher_id || viewer.viewerMode !== 'staff') return [];
+  return db.all(
+    `SELECT DISTINCT b.id, b.code, b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+     JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ? ORDER BY b.name`,
+    [viewer.account.teacher_id, viewer.school_year_id],
+  );
+}
+
+function collectorsOf({ db, viewer }: Call): number[] {
+  return db
+    .all<{ id: number }>(
+      'SELECT user_id AS id FROM payment_collectors WHERE school_id = ? AND school_year_id = ?',
+      [viewer.school_id, viewer.school_year_id],
+    )
+    .map(({ id }) => id);
+}
+
+export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector_candidates'] {
+  return db.all(
+    `SELECT u.id, t.lastname || ', ' || t.firstname AS name, t.employee_id, COALESCE(t.designations, t.position)
+       AS designation
+     FROM users u JOIN teachers t ON t.id = u.teacher_id
+     WHERE t.school_id = ? AND u.is_active = 1 AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
+    [viewer.school_id],
+  );
+}

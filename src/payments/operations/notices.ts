@@ -1,0 +1,58 @@
+import { approveNotice, archiveNotice, createNotice, createPackage, updateNotice } from '../api';
+import type { PaymentNotice } from '../records';
+import { bodyOf, type PackageDraft, packageBody } from '../rules/noticeForm';
+import { onceOnly } from './onceOnly';
+import { change, type PaymentsStore } from './store';
+import { write } from './write';
+
+export async function createNoticeOrPackage(store: PaymentsStore, draft: PackageDraft | null): Promise<void> {
+  const { noticeForm, schoolYearId } = store.get();
+  if (!draft) {
+    const notice = bodyOf({ ...noticeForm, is_mandatory: false }, schoolYearId);
+    await write(store, 'create', async () => {
+      await onceOnly(notice, (headers) => createNotice(notice, headers));
+      return {
+        message: {
+          title: 'Payment notice created',
+          text: 'The payment notice is now available in the authorized scope.',
+        },
+      };
+    });
+    return;
+  }
+  const body = packageBody(noticeForm, draft, schoolYearId);
+  if ('problem' in body) return change(store, { problem: body.problem });
+  await write(store, 'create', async () => {
+    await onceOnly(body, (headers) => createPackage(body, headers));
+    return {
+      message: {
+        title: 'Contribution package created',
+        text: `${body.items.length} contribution items are now tracked independently by family or learner, including their subgroup labels.`,
+      },
+    };
+  });
+}
+
+export async function updatePaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
+  const { noticeForm, schoolYearId } = store.get();
+  await write(store, 'update', async () => {
+    await updateNotice(notice.id, bodyOf(noticeForm, schoolYearId));
+    return {};
+  });
+}
+
+export async function reviewPaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
+  await write(store, 'review', async () => {
+    await approveNotice(notice.id);
+    return {};
+  });
+}
+
+export async function archivePaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
+  const send = async () => {
+    await archiveNotice(notice.id);
+    const text = 'The payment notice was archived. Existing receipts remain in the audit trail.';
+    return { message: { title: 'Payment archived', text } };
+  };
+  await write(store, 'archive', send, { failureTitle: 'Archive failed' });
+}

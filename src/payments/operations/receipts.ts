@@ -1,0 +1,195 @@
+import {
+  addReceiptClaim,
+  addReceiptEvidence,
+  type Decision,
+  decideReceiptClaim,
+  distributeReceiptClaim,
+  getClaimImage,
+  getReceiptImage,
+} from '../api';
+import { centavosOf, pesosOf, pesoText, sumOf } from '../money';
+import type { ReceiptClaim } from '../records';
+import { choiceKey, isComplete, noAllocation, type ReceiptLine } from '../rules/breakdown';
+import { type NoticePayment, unreceipted } from '../rules/notices';
+import { onceOnly } from './onceOnly';
+import { change, emptyReceiptForm, type PaymentsStore, type ReceiptForm } from './store';
+import { write } from './write';
+
+type Fields = [name: string, value: string | Blob][];
+
+function formData(fields: Fields): FormData {
+  const form = new FormData();
+  for (const [name, value] of fields) form.append(name, value);
+  return form;
+}
+
+/** By its content an upload is known again when it is sent once more. */
+const contentOf = (fields: Fields) =>
+  fields.map(([name, value]) => [name, typeof value === 'string' ? value : [value.size, value.type]]);
+
+/** A payment that was made elsewhere, with its paper receipt. */
+export async function submitReceiptClaim(
+  store: PaymentsStore,
+  { isFamily, today }: { isFamily: boolean; today: string },
+): Promise<void> {
+  const { receiptForm: form, allocation } = store.get();
+  // Lines that stand behind the panel must be those that it shows.
+  const isSuggested = allocation.contribution !== '';
+  const fits = !isSuggested || form.linesFor === choiceKey(allocation);
+  if (!fits || !form.lines.length || !form.lines.every(isComplete)) {
+    return change(store, {
+      problem: isSuggested
+        ? 'Review the suggested amounts, then select “Use suggested breakdown” before submitting the receipt.'
+        : 'Complete the contribution, learner, and positive allocated amount on every line.',
+    });
+  }
+  if (isFamily && !form.image) {
+    return change(store, { problem: 'Add a clear photo of the printed receipt before submitting.' });
+  }
+  const fields = claimFields(form);
+  const isSaved = await write(store, 'claim', async () => {
+    const claim = await onceOnly(contentOf(fields), (headers) => addReceiptClaim(formData(fields), headers));
+    return { message: claimMessage(claim) };
+  });
+  if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
+}
+
+function claimFields(form: ReceiptForm): Fields {
+  return [
+    ...form.lines.flatMap((line, index) =>
+      (['payment_category_id', 'student_id', 'amount'] as const).map((name): Fields[number] => [
+        `lines[${index}][${name}]`,
+        line[name],
+      ]),
+    ),
+    ['total_amount', pesosOf(sumOf(form.lines, ({ amount }) => amount))],
+    ['external_receipt_number', form.receiptNumber.trim()],
+    ['payment_date', form.date],
+    ['payment_method', form.method],
+    ['remarks', form.remarks],
+    ...(form.image ? [['receipt_image', form.image] as Fields[number]] : []),
+  ];
+}
+
+function claimMessage({ status, system_receipt_number: number, total_amount }: ReceiptClaim) {
+  const total = pesoText(total_amount);
+  if (status === 'pending_remittance') {
+    return {
+      title: 'Cash recorded with the teacher',
+      text: `${number} records ${total} as teacher-held cash. It becomes officially paid after GPTA treasurer approval.`,
+    };
+  }
+  return {
+    title: status === 'pending' ? 'Receipt submitted for review' : 'Receipt verified',
+    text: `${number} covers ${total}. The paper receipt number and compressed image are saved for audit.`,
+  };
+}
+
+/** True when the claim has been decided. */
+export function reviewReceiptClaim(
+  store: PaymentsStore,
+  claim: ReceiptClaim,
+  decision: Decision,
+): Promise<boolean> {
+  const send = async () => {
+    const { status } = await decideReceiptClaim(claim.id, decision);
+    const number = claim.system_receipt_number;
+    if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };
+    if (status !== 'pending_remittance') return { message: { title: 'Receipt verified', text: number } };
+    const text = `${number} now awaits GPTA treasurer approval.`;
+    return { message: { title: 'Cash recorded with the teacher', text } };
+  };
+  return write(store, 'claim-review', send, { failureTitle: 'Review failed' });
+}
+
+export async function saveClaimDistribution(
+  store: PaymentsStore,
+  claim: ReceiptClaim,
+  lines: ReceiptLine[],
+): Promise<void> {
+  await write(store, 'distribute', async () => {
+    await distributeReceiptClaim(claim.id, lines);
+    return {
+      message: {
+        title: 'Receipt distribution updated',
+        text: 'The paper total was distributed across validated learner and household balances. Review the final breakdown before approval.',
+      },
+    };
+  });
+}
+
+export type EvidenceForm = {
+  payments: NoticePayment[];
+  /** By payment. */
+  amounts: Record<number, string>;
+  receiptNumber: string;
+  date: string;
+  image: File | null;
+  remarks: string;
+};
+
+/** Proof for what is paid already; it never makes another payment. */
+export async function attachOfficialReceipt(store: PaymentsStore, form: EvidenceForm): Promise<void> {
+  const { payments, amounts } = form;
+  const amountOf = ({ id }: NoticePayment) => centavosOf(amounts[id]);
+  if (payments.length === 0) {
+    const problem = 'Choose at least one officially paid collection covered by this paper receipt.';
+    return change(store, { problem });
+  }
+  if (payments.some((payment) => amountOf(payment) <= 0 || amountOf(payment) > unreceipted(payment))) {
+    return change(store, {
+      problem:
+        'Enter a positive receipt amount for every selected item, not exceeding its unreceipted official amount.',
+    });
+  }
+  if (!form.image) return change(store, { problem: 'Add a photo of the official receipt.' });
+  const fields: Fields = [
+    ...payments.flatMap(
+      (payment, index): Fields => [
+        [`lines[${index}][collection_id]`, String(payment.id)],
+        [`lines[${index}][amount]`, pesosOf(amountOf(payment))],
+      ],
+    ),
+    ['total_amount', pesosOf(payments.reduce((sum, payment) => sum + amountOf(payment), 0))],
+    ['external_receipt_number', form.receiptNumber.trim()],
+    ['receipt_date', form.date],
+    ['remarks', form.remarks],
+    ['receipt_image', form.image],
+  ];
+  await write(store, 'evidence', async () => {
+    const numbers = await onceOnly(contentOf(fields), (headers) =>
+      addReceiptEvidence(formData(fields), headers),
+    );
+    const text = `${numbers.system_receipt_number} reflects paper receipt ${numbers.external_receipt_number} and is available by QR verification.`;
+    return { message: { title: 'Official receipt attached', text } };
+  });
+}
+
+const pictures = ['image/jpeg', 'image/png', 'image/webp'];
+
+/** In a tab of its own, which is opened at the press: a browser blocks one that opens later. */
+async function openImage(store: PaymentsStore, load: () => Promise<Blob>, title: string): Promise<void> {
+  const tab = window.open('', '_blank');
+  try {
+    const image = await load();
+    // Inside our origin nothing but a picture may open.
+    if (!pictures.includes(image.type)) throw new Error();
+    const address = URL.createObjectURL(image);
+    setTimeout(() => URL.revokeObjectURL(address), 60_000);
+    if (!tab) throw new Error();
+    tab.opener = null;
+    tab.location.href = address;
+  } catch {
+    tab?.close();
+    const text = tab
+      ? 'The image could not be loaded. Try again in a moment.'
+      : 'Allow pop-ups for this site to open the image.';
+    change(store, { message: { eyebrow: 'Class payments', type: 'error', title, text } });
+  }
+}
+
+export const openClaimEvidence = (store: PaymentsStore, claim: ReceiptClaim) =>
+  openImage(store, () => getClaimImage(claim.id), 'Evidence unavailable');
+
+export const openOfficialReceiptImage = (store: PaymentsStore, evidence: number) =>
+  openImage(store, () => getReceiptImage(evidence), 'Official receipt image unavailable');

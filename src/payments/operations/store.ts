@@ -1,0 +1,108 @@
+import { createContext, useContext } from 'react';
+import { createStore, type Store, useStored } from '@/app/store';
+import type { Message } from '@/app/ui/MessageModal';
+import type { PaymentCollection, PaymentsWorkspace, ReceiptClaim, Remittance } from '../records';
+import { type AllocationChoice, emptyLine, noAllocation, type ReceiptLine } from '../rules/breakdown';
+import type { Metric } from '../rules/coverage';
+import { emptyNotice, type NoticeForm } from '../rules/noticeForm';
+
+/** What stands over the page. Records are named by their ids, so that a dialog shows them as they are by now. */
+export type OpenDialog =
+  | { kind: 'guide' | 'create' | 'claim' | 'allocate' | 'collectors' | 'remit' | 'evidence' }
+  | { kind: 'metric'; metric: Metric }
+  | { kind: 'edit' | 'archive' | 'details'; notice: number }
+  | { kind: 'collect'; notice: number; learner?: number }
+  | { kind: 'receipt' | 'correct' | 'archive-payment'; notice: number; payment: PaymentCollection }
+  | { kind: 'distribute'; claim: number };
+
+/** A receipt claim, or cash that is shared out; what was typed stays while the page is open. */
+export type ReceiptForm = {
+  lines: ReceiptLine[];
+  /** The choice for which the lines were suggested; empty for lines entered by hand. */
+  linesFor: string;
+  receiptNumber: string;
+  date: string;
+  method: string;
+  image: File | null;
+  remarks: string;
+};
+
+export type ServerFilters = { grade: string; section: string };
+
+export type PaymentsState = {
+  schoolYearId?: number;
+  serverFilters: ServerFilters;
+  workspace: PaymentsWorkspace | null;
+  claims: ReceiptClaim[];
+  remittances: Remittance[];
+  loading: boolean;
+  loadError: string;
+  /** Lists that couldn't be loaded anew: what is shown of them may be old. */
+  staleLists: string[];
+  dialog: OpenDialog | null;
+  /** The write that is under way. */
+  busy: string | null;
+  /** Why the last write was refused; it stands in the open dialog. */
+  problem: string;
+  message: Message | null;
+  noticeForm: NoticeForm;
+  receiptForm: ReceiptForm;
+  allocation: AllocationChoice;
+};
+
+export const emptyReceiptForm = (today: string): ReceiptForm => ({
+  lines: [emptyLine],
+  linesFor: '',
+  receiptNumber: '',
+  date: today,
+  method: 'cash',
+  image: null,
+  remarks: '',
+});
+
+export type PaymentsStore = Store<PaymentsState>;
+
+export const createPaymentsStore = (today: string): PaymentsStore =>
+  createStore<PaymentsState>({
+    serverFilters: { grade: '', section: '' },
+    workspace: null,
+    claims: [],
+    remittances: [],
+    loading: true,
+    loadError: '',
+    staleLists: [],
+    dialog: null,
+    busy: null,
+    problem: '',
+    message: null,
+    noticeForm: emptyNotice,
+    receiptForm: emptyReceiptForm(today),
+    allocation: noAllocation,
+  });
+
+export const change = (store: PaymentsStore, changes: Partial<PaymentsState>) =>
+  store.set({ ...store.get(), ...changes });
+
+/** What was wrong with the former dialog doesn't concern the next one. */
+export const openDialog = (store: PaymentsStore, dialog: OpenDialog | null) =>
+  change(store, { dialog, problem: '' });
+
+export const PaymentsContext = createContext<PaymentsStore | null>(null);
+
+export function usePaymentsStore(): PaymentsStore {
+  const store = useContext(PaymentsContext);
+  if (!store) throw new Error('Payments are shown outside of their page.');
+  return store;
+}
+
+/** One part of the state; the component is drawn again when that part changes. */
+export function usePayments<Part>(select: (state: PaymentsState) => Part): Part {
+  return useStored(usePaymentsStore(), select);
+}
+
+/** What the dialogs read once the page has its data. */
+export function useLoadedWorkspace(): PaymentsWorkspace {
+  const workspace = usePayments((state) => state.workspace);
+  if (!workspace) throw new Error('A payments dialog was opened before the data was there.');
+  return workspace;
+}

@@ -1,0 +1,36 @@
+import { type Centavos, centavosOf, sumOf } from '../money';
+import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
+
+/** A learner without a verified household is one alone, and is never merged with another. */
+export const householdOf = ({ id, household_key }: Pick<PaymentLearner, 'id' | 'household_key'>) =>
+  household_key || `student:${id}`;
+
+export const covers = ({ section_ids = [] }: PaymentNotice, { section_id }: PaymentLearner) =>
+  section_ids.includes(section_id);
+
+/** What was paid for a learner: of a family's contribution, whatever the household has paid. */
+export function paymentsOf(notice: PaymentNotice, learner: PaymentLearner): PaymentCollection[] {
+  const household = householdOf(learner);
+  return (notice.collections ?? []).filter((payment) =>
+    notice.is_per_parent
+      ? payment.household_key === household
+      : Number(payment.student_id) === Number(learner.id),
+  );
+}
+
+/** What may still be received. Cash that a teacher holds counts already: it must not be received twice. */
+export function remainingBalance(notice?: PaymentNotice, learner?: PaymentLearner): Centavos {
+  if (!notice || !learner) return 0;
+  const received = sumOf(paymentsOf(notice, learner), ({ amount }) => amount);
+  return Math.max(0, centavosOf(notice.amount) - received);
+}
+
+/** One learner of each household. */
+export function oneOfEach(learners: readonly PaymentLearner[]): PaymentLearner[] {
+  const first = new Map<string, PaymentLearner>();
+  for (const learner of learners) {
+    const household = householdOf(learner);
+    if (!first.has(household)) first.set(household, learner);
+  }
+  return [...first.values()];
+}

@@ -1,0 +1,131 @@
+import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
+import type { PaymentCollection, PaymentNotice, PaymentsWorkspace, ReceiptClaim } from '../records';
+import { categoryGroups, groupOf, isOfficial } from './labels';
+
+export type NoticeFilters = { grade: string; section: string; category: string; search: string };
+
+export function filteredNotices(
+  { categories, sections }: Pick<PaymentsWorkspace, 'categories' | 'sections'>,
+  { grade, section, category, search }: NoticeFilters,
+): PaymentNotice[] {
+  const ofGrade = sections.filter(({ grade_level }) => String(grade_level) === grade).map(({ id }) => id);
+  const text = search.trim().toLowerCase();
+  return categories.filter((notice) => {
+    const { section_ids = [], title, description, created_by } = notice;
+    return (
+      (!section || section_ids.includes(Number(section))) &&
+      (!grade || ofGrade.some((id) => section_ids.includes(id))) &&
+      `${title} ${description ?? ''} ${created_by?.name ?? ''}`.toLowerCase().includes(text) &&
+      (!category || groupOf(notice) === category)
+    );
+  });
+}
+
+export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
+
+/** Who owes it: households for what a family pays once, else learners. */
+export const payerCount = ({ is_per_parent, eligible_parent_count, eligible_count }: PaymentNotice) =>
+  (is_per_parent ? eligible_parent_count : eligible_count) ?? 0;
+
+export const expectedOf = (notice: PaymentNotice): Centavos => centavosOf(notice.amount) * payerCount(notice);
+
+export type ContributionPackage = {
+  key: string;
+  title: string;
+  type: string;
+  items: PaymentNotice[];
+};
+
+export const packageKey = ({ category_type, package_title }: PaymentNotice) =>
+  `${category_type}:${package_title}`;
+
+/** The approved notices that were issued together. */
+export function contributionPackages(notices: readonly PaymentNotice[]): ContributionPackage[] {
+  const packages = new Map<string, ContributionPackage>();
+  for (const notice of notices) {
+    if (!notice.package_title || !isApproved(notice)) continue;
+    const key = packageKey(notice);
+    const found = packages.get(key);
+    if (found) found.items.push(notice);
+    else {
+      const { package_title: title, category_type } = notice;
+      packages.set(key, { key, title, type: category_type ?? '', items: [notice] });
+    }
+  }
+  return [...packages.values()];
+}
+
+export const isCollectable = ({ items }: ContributionPackage) =>
+  items.every(({ can_collect }) => can_collect);
+
+/** A payment with the notice that it belongs to. */
+export type NoticePayment = PaymentCollection & { notice: PaymentNotice };
+
+const paymentsOfAll = (notices: readonly PaymentNotice[]): NoticePayment[] =>
+  notices
+    .filter(isApproved)
+    .flatMap((notice) => (notice.collections ?? []).map((payment) => ({ ...payment, notice })));
+
+/** The cash that this account holds and may hand to the treasurer. */
+export const remittablePayments = (notices: readonly PaymentNotice[]) =>
+  paymentsOfAll(notices).filter(
+    ({ can_remit, payment_status, custody_status }) =>
+      can_remit && payment_status === 'pending_remittance' && custody_status === 'teacher_held',
+  );
+
+export const unreceipted = ({ receipt_unreceipted_amount, amount }: PaymentCollection): Centavos =>
+  centavosOf(receipt_unreceipted_amount ?? amount);
+
+/** Official payments of which a paper receipt may still be attached. */
+export const receiptablePayments = (notices: readonly PaymentNotice[]) =>
+  paymentsOfAll(notices).filter((payment) => isOfficial(payment) && unreceipted(payment) > 0);
+
+export type GroupSummary = {
+  key: string;
+  label: string;
+  notices: PaymentNotice[];
+  expected: Centavos;
+  paid: Centavos;
+  balance: Centavos;
+  /** In percent; null when nothing is expected. */
+  completion: number | null;
+};
+
+export function groupSummaries(notices: readonly PaymentNotice[]): GroupSummary[] {
+  return categoryGroups.flatMap(({ key, label }) => {
+    const ofGroup = notices.filter((notice) => groupOf(notice) === key);
+    if (ofGroup.length === 0) return [];
+    const expected = ofGroup.reduce((sum, notice) => sum + expectedOf(notice), 0);
+    const paid = sumOf(ofGroup, ({ collected_total }) => collected_total);
+    const balance = Math.max(0, expected - paid);
+    return [{ key, label, notices: ofGroup, expected, paid, balance, completion: shareOf(paid, expected) }];
+  });
+}
+
+/** How many payers have paid, by who owes. */
+export function obligationCounts(notices: readonly PaymentNotice[]) {
+  const approved = notices.filter(isApproved);
+  const count = (field: 'collected_count' | 'partial_count' | 'unpaid_count', perFamily?: boolean) =>
+    approved
+      .filter(({ is_per_parent }) => perFamily === undefined || Boolean(is_per_parent) === perFamily)
+      .reduce((sum, notice) => sum + (notice[field] ?? 0), 0);
+  return {
+    paid: count('collected_count'),
+    partial: count('partial_count'),
+    unpaid: count('unpaid_count'),
+    familyPaid: count('collected_count', true),
+    familyUnpaid: count('unpaid_count', true),
+    learnerPaid: count('collected_count', false),
+    learnerUnpaid: count('unpaid_count', false),
+  };
+}
+
+/** The claims that touch these notices, and the part of them that does. */
+export function claimsOn(notices: readonly PaymentNotice[], claims: readonly ReceiptClaim[]) {
+  const ids = new Set(notices.map(({ id }) => id));
+  const touching = claims.filter(({ lines }) => lines.some((line) => ids.has(line.payment_category_id)));
+  const lines = touching.flatMap((claim) =>
+    claim.lines.filter(({ payment_category_id }) => ids.has(payment_category_id)),
+  );
+  return { claims: touching, claimed: sumOf(lines, ({ amount }) => amount) };
+}
