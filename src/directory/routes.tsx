@@ -6,7 +6,9 @@ const DirectoryWorkspace = lazyScreen(() =>
   import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
 );
 const TeacherProfilePage = notYetBuilt('Teacher profile');
-const LearnerProfilePage = notYetBuilt('Learner profile');
+const LearnerProfilePage = lazyScreen(() =>
+  import('./learner/LearnerProfilePage').then((file) => file.LearnerProfilePage),
+);
 const SchoolOrganizationPage = notYetBuilt('School organization');
 const EnrollmentPage = lazyScreen(() =>
   import('./enrollment/EnrollmentPage').then((file) => file.EnrollmentPage),
