@@ -20,6 +20,7 @@ import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { familyLinkRoutes } from './family/familyLinks.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
 import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
@@ -27,6 +28,8 @@ import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
+import { healthRoutes } from './health/learnerHealth.ts';
+import { healthSchema } from './health/schema.ts';
 import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';
 import { publicReceiptRoutes } from './payments/receipts.ts';
@@ -37,6 +40,7 @@ import { resourcesSchema } from './resources/schema.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
+import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualityRoutes } from './support/dataQuality.ts';
 
 export const schemas = [
@@ -47,6 +51,7 @@ export const schemas = [
   classRecordSchema,
   formsSchema,
   resourcesSchema,
+  healthSchema,
   familySchema,
   paymentsSchema,
 ];
@@ -69,8 +74,11 @@ const routes = [
   gamesRoutes,
   homeRoutes,
   familyRoutes,
+  familyLinkRoutes,
+  healthRoutes,
   paymentsRoutes,
   dataQualityRoutes,
+  auditLogRoutes,
 ];
 
 type Settings = {

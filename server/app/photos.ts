@@ -6,9 +6,12 @@ import { readFields } from '../core/fields.ts';
 import { file, fileReply, images, keepFile } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
+import { requireLearner } from '../directory/learnerInReach.ts';
+import { editableSections } from '../directory/learners.ts';
 import { learnerIdsInReach } from '../directory/reach.ts';
 
-type Owner = 'student' | 'teacher' | 'parent' | 'account';
+/** A learner has the photo that attendance is compared with, and may have one by the school, which lists show. */
+type Owner = 'student' | 'school_photo' | 'teacher' | 'parent' | 'account';
 
 export const photoRoutes: Routes = {
   'GET /tavrel/profile/photo': ownPhoto,
@@ -17,8 +20,9 @@ export const photoRoutes: Routes = {
   'GET /tavrel/students/:id/photo': (call) => {
     const learner = pathId(call);
     if (!learnerIdsInReach(call.db, call.viewer, learner).includes(learner)) throw notFound('No photo.');
-    return photo(call, 'student', learner);
+    return photo(call, photoFile(call.db, 'school_photo', learner) ? 'school_photo' : 'student', learner);
   },
+  'POST /tavrel/students/:id/school-photo': { most: 5 * megabyte, answer: saveSchoolPhoto },
   'GET /tavrel/teachers/:id/photo': (call) => photoWithinSchool(call, 'teacher'),
   'GET /tavrel/accounts/:id/photo': (call) => photoWithinSchool(call, 'account'),
   'GET /family-links/parents/:id/photo': (call) => photoWithinSchool(call, 'parent'),
@@ -29,11 +33,25 @@ function ownPhoto(call: Call): Reply {
 }
 
 function saveOwnPhoto(call: Call): Reply {
-  const { db, now, viewer } = call;
+  const { now, viewer } = call;
   // Attendance is compared with a learner's photo, so it must come from the camera.
   if (viewer.account.student_id) throw forbidden('Learners take their photo with the camera.');
-  const { photo: sent } = readFields(call.body, { photo: file(images) });
-  const owner = ownerOf(viewer.account);
+  keepPhoto(call, ownerOf(viewer.account));
+  const data = { profile_photo_ready: true, profile_photo_updated_at: now.toISOString() };
+  return new Reply({ message: 'Profile picture saved.', data });
+}
+
+function saveSchoolPhoto(call: Call) {
+  const learner = requireLearner(call);
+  if (!editableSections(call).some(({ id }) => id === learner.section_id)) {
+    throw forbidden('Only the adviser and the registrar change this photo.');
+  }
+  keepPhoto(call, ['school_photo', learner.id]);
+  return { school_photo_updated_at: call.now.toISOString() };
+}
+
+function keepPhoto({ db, now, body }: Call, owner: [Owner, number]): void {
+  const { photo: sent } = readFields(body, { photo: file(images) });
   const former = photoFile(db, ...owner);
   db.run('INSERT OR REPLACE INTO photos (owner_type, owner_id, file_id, updated_at) VALUES (?, ?, ?, ?)', [
     ...owner,
@@ -41,8 +59,6 @@ function saveOwnPhoto(call: Call): Reply {
     now.toISOString(),
   ]);
   if (former) db.run('DELETE FROM files WHERE id = ?', [former]);
-  const data = { profile_photo_ready: true, profile_photo_updated_at: now.toISOString() };
-  return new Reply({ message: 'Profile picture saved.', data });
 }
 
 const tables = { teacher: 'teachers', account: 'users', parent: 'parents' };

@@ -1,5 +1,6 @@
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { type Check, date, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -61,6 +62,7 @@ function saveMarks(call: Call): DailyAttendanceReply {
   }
   const stored = records.length - refused.size;
   call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
+  nameLearner(call.event, learners);
   return { stored, kept: storedMarks(call, place, [...refused]) };
 }
 
@@ -103,6 +105,7 @@ function saveDayPattern(call: Call): DayPatternReply {
     for (const learner of learners) storeMark(call, place, learner, { status, time_in });
   }
   call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
+  nameLearner(call.event, saved.student_ids);
   return { scheduled_periods: periods.length };
 }
 
@@ -121,6 +124,8 @@ function clearMark(call: Call) {
   }
   const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
   storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
+  nameLearner(call.event, [learner_id]);
+  call.event.details = `${place.section.section_name}, ${day}: mark cleared`;
   return null;
 }
 

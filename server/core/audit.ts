@@ -17,15 +17,21 @@ const verbs: Record<string, string> = { POST: 'create', PUT: 'update', PATCH: 'u
 
 /** What can be said of any write: `PUT /tavrel/rooms/:id` is "update_rooms" on the record with that id. */
 export function describeWrite(method: string, route: string, params: Record<string, string>): AuditEvent {
+  const { learner } = params;
   const words = route.split('/').filter((part) => part && part !== 'tavrel' && !part.startsWith(':'));
   return {
     user_id: null,
     school_id: null,
     action: [verbs[method] ?? method.toLowerCase(), ...words].join('_').replaceAll('-', '_'),
-    subject: words[0] ?? null,
-    subject_id: Object.values(params).at(-1) ?? null,
+    subject: learner ? 'students' : (words[0] ?? null),
+    subject_id: learner ?? Object.values(params).at(-1) ?? null,
     details: null,
   };
+}
+
+/** A write that concerns one learner alone belongs to that learner's history. */
+export function nameLearner(event: AuditEvent, learners: number[]): void {
+  if (learners.length === 1) Object.assign(event, { subject: 'students', subject_id: String(learners[0]) });
 }
 
 export function recordEvent(

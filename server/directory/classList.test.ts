@@ -99,7 +99,7 @@ it('ticks what a learner is entitled to, one box at a time', async () => {
   const before = (await asAdviser('GET', path)).data;
   const saved = (await asAdviser('PUT', path, { is_sned_recipient: !before.is_sned_recipient })).data;
   expect(saved).toEqual({ ...before, is_sned_recipient: !before.is_sned_recipient });
-  expect((await (await school.signIn('teacher'))('GET', path)).status).toBe(404);
+  expect((await (await school.signIn('teacher'))('GET', path)).status).toBe(403);
 });
 
 it('makes a subsection beside the others, with the adviser and year of the section', async () => {

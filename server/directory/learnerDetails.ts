@@ -1,9 +1,12 @@
+import type { ProfileLearner } from '../../src/directory/learner/records.ts';
 import type { Learner } from '../../src/directory/records.ts';
 import type { LearnerDetails } from '../../src/home/dashboard/api.ts';
 import type { Database } from '../core/database.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { students } from './learners.ts';
+import { paymentProfile } from '../payments/learnerPayments.ts';
+import { keeps, students } from './learners.ts';
+import { otherInformation } from './otherInformation.ts';
 import { learnerIdsOfFamily } from './reach.ts';
 
 /** In SQL with a learner `l`: whether the school can reach a parent or guardian. */
@@ -11,7 +14,7 @@ export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p 
   WHERE f.learner_id = l.id AND p.is_active = 1 AND p.contact_number <> '')`;
 
 /** A learner as far as the reader may know them, with how the family can be reached. */
-export function learnerDetails(call: Call): LearnerDetails {
+export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
   const { db, viewer } = call;
   const { is_4ps, ...learner } = readRecord(call, students, pathId(call)) as unknown as Learner;
   const left = db.get<{ exit_type: string | null }>(
@@ -27,6 +30,37 @@ export function learnerDetails(call: Call): LearnerDetails {
     ...(is_4ps !== undefined && { is_4ps: Boolean(is_4ps) }),
     enrollment_status: left?.exit_type ?? learner.enrollment_status,
     ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
+    leadership_badges: leadershipBadges(call, learner.id),
+    ...(keeps(call).of(learner) && keptDetails(call, learner.id)),
+  } as LearnerDetails & ProfileLearner;
+}
+
+/** For those who work with the learner's personal data. */
+function keptDetails(call: Call, learner: number): Partial<ProfileLearner> {
+  const row = call.db.get<{ learner_tags: string; reachable: number; photo: string | null }>(
+    `SELECT l.learner_tags, ${hasGuardian} AS reachable,
+       (SELECT updated_at FROM photos WHERE owner_type = 'school_photo' AND owner_id = l.id) AS photo
+     FROM learners l WHERE l.id = ?`,
+    [learner],
+  );
+  return {
+    other_info_completed: otherInformation({ learner_tags: row?.learner_tags ?? '{}' }).completed,
+    family_profile_badge: Boolean(row?.reachable),
+    school_photo_updated_at: row?.photo ?? null,
+    ...(call.viewer.flags.has('view_payments') && { payment_profile: paymentProfile(call, learner) }),
+  };
+}
+
+function leadershipBadges({ db, viewer }: Call, learner: number): ProfileLearner['leadership_badges'] {
+  const offices = db.all<{ body: string; position: string }>(
+    `SELECT body, position FROM officers
+     WHERE person_id = ? AND school_year_id = ? AND body IN ('section', 'sslg') ORDER BY position`,
+    [learner, viewer.school_year_id],
+  );
+  const of = (body: string) => offices.filter((office) => office.body === body);
+  return {
+    sslg_officers: of('sslg').map(({ position }) => ({ position, position_key: position })),
+    class_officers: of('section').map(({ position }) => ({ position })),
   };
 }
 

@@ -29,7 +29,7 @@ export const students: RecordKind = {
       r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date,
       e.enrollment_status, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
       (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
-      EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = r.id) AS profile_photo_ready
+      EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = r.id) AS profile_photo_ready
     FROM learners r
     JOIN enrollments e ON e.learner_id = r.id AND e.is_active = 1
     JOIN sections s ON s.id = e.section_id

@@ -108,7 +108,7 @@ export function learnersOf(db: Database, sections: number[]): OfficerCandidate[]
   const rows = db.all<OfficerCandidate>(
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS profile_photo_ready
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE e.is_active = 1 AND e.exit_type IS NULL AND s.id IN (SELECT value FROM json_each(?))

@@ -4,15 +4,16 @@ import type {
   OtherInformation,
 } from '../../src/app/prompts/learnerInformation.ts';
 import type { Routes } from '../core/api.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { forbidden } from '../core/errors.ts';
 import { flag, readFields } from '../core/fields.ts';
-import { type Call, pathId } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
+import { type ReachedLearner, requireLearner } from './learnerInReach.ts';
 import { editableSections, keeps } from './learners.ts';
-import { learnerIdsInReach, learnerIdsOfFamily } from './reach.ts';
+import { learnerIdsOfFamily } from './reach.ts';
 
 /** The support that a learner is entitled to, as the learner, the family or the adviser ticks it. */
 export const otherInformationRoutes: Routes = {
-  'GET /tavrel/students/:id/other-information': (call) => otherInformation(requireLearner(call)),
+  'GET /tavrel/students/:id/other-information': (call) => otherInformation(requireKept(call)),
   'PUT /tavrel/students/:id/other-information': saveFlags,
 };
 
@@ -31,32 +32,24 @@ export function flagsOf(tags: string): LearnerFlags {
   return Object.fromEntries(flags.map((name) => [name, Boolean(known[tagOf[name]])])) as LearnerFlags;
 }
 
-type Row = { id: number; section_id: number; learner_tags: string };
-
 /** Complete once each of them has been answered. */
-function otherInformation({ learner_tags }: Row): OtherInformation {
+export function otherInformation({ learner_tags }: Pick<ReachedLearner, 'learner_tags'>): OtherInformation {
   const known = JSON.parse(learner_tags) as Record<string, boolean>;
   return { ...flagsOf(learner_tags), completed: flags.every((name) => tagOf[name] in known) };
 }
 
-function requireLearner(call: Call): Row {
-  const { db, viewer } = call;
-  const learner = pathId(call);
-  const row = learnerIdsInReach(db, viewer, learner).includes(learner)
-    ? db.get<Row>(
-        `SELECT l.id, l.learner_tags, e.section_id FROM learners l
-         JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = ? WHERE l.id = ?`,
-        [viewer.school_year_id, learner],
-      )
-    : undefined;
-  if (!row || !keeps(call).of(row)) throw notFound('This learner was not found.');
-  return row;
+function requireKept(call: Call): ReachedLearner {
+  const learner = requireLearner(call);
+  if (!keeps(call).of(learner)) {
+    throw forbidden('The other information of this learner is outside your authorized scope.');
+  }
+  return learner;
 }
 
 /** One box, or the whole form; what isn't named stays. */
 function saveFlags(call: Call): OtherInformation {
   const { db, viewer, body } = call;
-  const row = requireLearner(call);
+  const row = requireKept(call);
   const mayChange =
     learnerIdsOfFamily(db, viewer).includes(row.id) ||
     editableSections(call).some((section) => section.id === row.section_id);

@@ -22,7 +22,7 @@ export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...s
 
 type Span = { month: string; start: string; end: string; yearStart: string; cumulative: boolean };
 
-/** School Form 2 of a section and month; learners and families get their own rows only. */
+/** School Form 2 of a section and month, or of one learner in it; learners and families get their own rows only. */
 function sf2Report(call: Call): Sf2Report {
   const { db, viewer, query } = call;
   const asked = readFields(query, {
@@ -30,6 +30,7 @@ function sf2Report(call: Call): Sf2Report {
     month,
     cumulative: optional(flag, false),
     term: optional(wholeNumber(1, 3)),
+    student_id: optional(id),
   });
   const section = requireSection(db, viewer, asked.section_id);
   const today = momentOf(call.now).date;
@@ -42,7 +43,10 @@ function sf2Report(call: Call): Sf2Report {
 
   const isStaff = viewer.viewerMode === 'staff';
   const own = learnerIdsOfFamily(db, viewer);
-  const roster = rosterOf(db, section.id).filter((learner) => isStaff || own.includes(learner.id));
+  const isAsked = (learner: { id: number }) => !asked.student_id || learner.id === asked.student_id;
+  const roster = rosterOf(db, section.id).filter(
+    (learner) => isAsked(learner) && (isStaff || own.includes(learner.id)),
+  );
   const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };
   const { days, students } = learnerRows(call, section, roster, span, firstFriday);
   const figures = attendanceFigures(students, earliest(end, today));

@@ -68,8 +68,8 @@ export function sectionOf({ db, viewer }: Call, learner: number): number | undef
   )?.id;
 }
 
-/** What was received, whether or not it is official by now. */
-function received(db: Database, category: Category, learner: number, except = 0): number {
+/** Who pays together with a learner: for a family's contribution the brothers and sisters. */
+function payersWith(db: Database, category: Category, learner: number): string {
   const payers = category.is_per_parent
     ? db
         .all<{ id: number }>(
@@ -79,10 +79,24 @@ function received(db: Database, category: Category, learner: number, except = 0)
         )
         .map(({ id }) => id)
     : [learner];
+  return idList(payers);
+}
+
+/** What was received, whether or not it is official by now. */
+function received(db: Database, category: Category, learner: number, except: number): number {
   const sum = db.get<{ total: number }>(
     `SELECT COALESCE(SUM(amount), 0) AS total FROM payments
      WHERE category_id = ? AND archived_at IS NULL AND id <> ? AND learner_id IN (SELECT value FROM json_each(?))`,
-    [category.id, except, idList(payers)],
+    [category.id, except, payersWith(db, category, learner)],
+  );
+  return sum?.total ?? 0;
+}
+
+export function officiallyPaid(db: Database, category: Category, learner: number): number {
+  const sum = db.get<{ total: number }>(
+    `SELECT COALESCE(SUM(amount), 0) AS total FROM payments WHERE category_id = ? AND archived_at IS NULL
+       AND status = 'official_paid' AND learner_id IN (SELECT value FROM json_each(?))`,
+    [category.id, payersWith(db, category, learner)],
   );
   return sum?.total ?? 0;
 }

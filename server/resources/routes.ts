@@ -2,7 +2,9 @@ import type { Routes } from '../core/api.ts';
 import { RequestError } from '../core/errors.ts';
 import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { libraryRoutes } from './library.ts';
 import { inventoryLocations } from './locations.ts';
+import { learnerInventory } from './people.ts';
 
 /** From which stages a decision leads where. */
 const decisions = {
@@ -15,7 +17,9 @@ const decisions = {
 type Decision = keyof typeof decisions;
 
 export const resourcesRoutes: Routes = {
+  ...libraryRoutes,
   'GET /inventory/locations': inventoryLocations,
+  'GET /inventory/people/student/:id': learnerInventory,
   'POST /borrowing/releases/bulk': (call) => decideMany(call, { release: 'release', discard: 'discard' }),
   'POST /borrowing/releases/:id': (call) => decideOne(call, 'release'),
   'POST /borrowing/releases/:id/discard': (call) => decideOne(call, 'discard'),

@@ -9,6 +9,7 @@ import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
+import { buildHealth } from './health.ts';
 import { insertRows } from './insertRows.ts';
 import { lms_courses } from './learningSystem.ts';
 import { buildNotifications } from './notifications.ts';
@@ -16,6 +17,7 @@ import { buildPeople, transferOut } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
 import { buildPortrait } from './portrait.ts';
 import { createRandom } from './random.ts';
+import { buildResources } from './resources.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
@@ -74,6 +76,8 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
       max_accuracy_meters: 100,
     })),
     users,
+    ...buildResources(school, people, users, years, manilaDate(now)),
+    ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
     ...buildCommunity(people, sections, years, manilaDate(now)),

@@ -3,10 +3,12 @@ import { percentage } from '../attendance/dayResult.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden } from '../core/errors.ts';
+import { id, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { hasGuardian } from '../directory/learnerDetails.ts';
 import { ownSections } from '../directory/ownSections.ts';
 import { idList, reachesSchool, type SectionRow } from '../directory/reach.ts';
+import { attendanceFindings } from './attendanceFindings.ts';
 
 export const dataQualityRoutes: Routes = { 'GET /tavrel/data-quality': dataQuality };
 
@@ -17,7 +19,7 @@ const required = [
   "l.birthdate <> ''",
   "COALESCE(l.middlename, '') <> ''",
   hasGuardian,
-  "EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id)",
+  "EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id)",
 ];
 
 type Count = { section_id: number; sex: string; learners: number; present: number };
@@ -27,6 +29,7 @@ function dataQuality(call: Call): DataQualityReport {
   const { db, viewer } = call;
   if (!viewer.flags.has('view_statistics')) throw forbidden();
   const sections = ownSections(call);
+  const { student_id } = readFields(call.query, { student_id: optional(id) });
   const counts = new Map<number, Count[]>();
   for (const count of completeness(db, sections)) {
     counts.set(count.section_id, [...(counts.get(count.section_id) ?? []), count]);
@@ -41,6 +44,7 @@ function dataQuality(call: Call): DataQualityReport {
     },
     scope: { label: scopeLabel(call, sections), section_count: sections.length },
     checks: [{ key: 'learner_records', expected, present }],
+    ...(student_id && { issues: attendanceFindings(call, sections, student_id) }),
     section_quality: byBaseSection(sections).map((group): SectionQuality => {
       const [{ base_name: name, grade_level }] = group;
       const sum = sumOf(countsOf(group));

@@ -6,9 +6,11 @@ const DirectoryWorkspace = lazyScreen(() =>
   import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
 );
 const TeacherProfilePage = notYetBuilt('Teacher profile');
-const LearnerProfilePage = notYetBuilt('Learner profile');
 const SchoolOrganizationPage = lazyScreen(() =>
   import('./charts/SchoolOrganizationPage').then((file) => file.SchoolOrganizationPage),
+);
+const LearnerProfilePage = lazyScreen(() =>
+  import('./learner/LearnerProfilePage').then((file) => file.LearnerProfilePage),
 );
 const EnrollmentPage = lazyScreen(() =>
   import('./enrollment/EnrollmentPage').then((file) => file.EnrollmentPage),

@@ -94,7 +94,7 @@ export function Sf2MonthCalendar({
               />
             )}
             {onRefresh && (
-              <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh}>
+              <Button icon={RefreshCw} busy={refreshing} onClick={onRefresh} data-print="hide">
                 Refresh
               </Button>
             )}

@@ -118,6 +118,8 @@ export type Sf2Query = {
   cumulative: 0 | 1;
   /** Left out for the whole month. */
   term?: number;
+  /** Asks for one learner's row alone. */
+  student_id?: number;
 };
 
 export async function getSf2Report(

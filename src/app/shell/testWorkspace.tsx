@@ -5,13 +5,19 @@ import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 
-type Viewer = { actorId?: number; access?: Partial<AccessFlags>; context?: SchoolContext };
+type Viewer = {
+  actorId?: number;
+  access?: Partial<AccessFlags>;
+  context?: SchoolContext;
+  /** The page's route, when it has parameters. */
+  route?: string;
+};
 
 /** For tests: a page as a signed-in user opens it in the shell. All other addresses show another page. */
 export async function openInWorkspace(
   page: ReactNode,
   address: string | Partial<Location>,
-  { actorId = 1, access = {}, context }: Viewer = {},
+  { actorId = 1, access = {}, context, route }: Viewer = {},
 ) {
   const session = { user: { id: actorId } } as Partial<AuthSession> as AuthSession;
   const workspace = { nimbraContext: { school: { id: 1 }, school_year: { id: 3 }, ...context }, access };
@@ -21,7 +27,7 @@ export async function openInWorkspace(
       {
         element: <Outlet context={workspace} />,
         children: [
-          { path: pathname, element: page },
+          { path: route ?? pathname, element: page },
           { path: '*', element: <p>Another page</p> },
         ],
       },

@@ -8,6 +8,8 @@ type Props<Item extends BarItem> = {
   data?: readonly Item[];
   tone?: 'blue' | 'teal' | 'gold' | 'green';
   empty?: string;
+  /** False for values that make no sum, such as measurements. */
+  summed?: boolean;
   onSelect?: (item: Item, index: number) => void;
 };
 
@@ -18,6 +20,7 @@ export function MiniBarChart<Item extends BarItem>({
   data = [],
   tone = 'blue',
   empty = 'No data in this scope.',
+  summed = true,
   onSelect,
 }: Props<Item>) {
   const max = Math.max(1, ...data.map(totalOf));
@@ -26,7 +29,7 @@ export function MiniBarChart<Item extends BarItem>({
     <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
       <div className="mini-bar-chart__header">
         <h3>{title}</h3>
-        <span>{sum.toLocaleString()} total</span>
+        {summed && <span>{sum.toLocaleString()} total</span>}
       </div>
       {data.length === 0 && <p className="mini-bar-chart__empty">{empty}</p>}
       {data.map((item, index) => {

@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { useStored } from '@/app/store';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { countMarks, palcMarks } from '../../marks';
 import type { RowActions } from '../dailyAttendance';
 import { MarkAnalytics, type TileKey } from '../dialogs/MarkAnalytics';
-import { useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import '../../marks.css';
 

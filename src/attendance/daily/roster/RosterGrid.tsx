@@ -1,4 +1,5 @@
 import { Fragment, type KeyboardEvent, memo, useEffect, useMemo, useRef } from 'react';
+import { createStore, type Store, useStored } from '@/app/store';
 import { Grid, type GridColumn } from '@/app/ui/grid/Grid';
 import { GridCell, GridGroup, GridRow } from '@/app/ui/grid/GridRow';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
@@ -9,7 +10,6 @@ import { palcMarks } from '../../marks';
 import type { TimeWindows } from '../../timeWindows';
 import type { RowActions } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
-import { createStore, type Store, useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import { RosterRow } from './RosterRow';

@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
+import { useStored } from '@/app/store';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
@@ -9,7 +10,6 @@ import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
 import { isInScope, isUnmarked, takesRemarks, takesTimeIn } from '../rosterMarks';
-import { useStored } from '@/app/store';
 import type { RosterList } from '../useRosterList';
 import { RemarksField, TimeInField } from './MarkFields';
 import { MarkNote, MarkValue, RemarksValue, TimeInValue } from './MarkValues';

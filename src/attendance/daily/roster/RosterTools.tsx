@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
+import { useStored } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { dayPatterns } from '../../marks';
 import type { DailyAttendance, Target } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
-import { useStored } from '@/app/store';
 import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
 

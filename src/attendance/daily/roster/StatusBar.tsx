@@ -1,8 +1,8 @@
 import { SavingIcon } from '@/app/saving/SavingIcon';
+import { useStored } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
-import { useStored } from '@/app/store';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import './StatusBar.css';

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSchool, type School } from './support/school.ts';
+
+let school: School;
+
+beforeEach(async () => {
+  // After the last period nobody is asked to check in.
+  school = await openSchool({ now: '2026-10-06T18:00:00+08:00' });
+  // The review of learners' check-ins would come up by itself.
+  school.db.run('DELETE FROM attendance_requests');
+});
+
+afterEach(() => school.close());
+
+test('an adviser finds a learner from another screen, corrects a day, and sees it in the month', async () => {
+  const computer = await school.newDevice({ viewport: { width: 1366, height: 768 } });
+  const page = await computer.newPage();
+  await school.signIn(page, 'adviser', '/sections');
+  await page.getByRole('button', { name: 'Move or click to search Nimbra' }).click();
+  await page.getByRole('dialog', { name: 'Search Nimbra' }).getByRole('searchbox').fill('juan carlos');
+  await page.getByRole('button', { name: /Dela Cruz, Juan Carlos/ }).click();
+  await page.getByRole('heading', { name: 'Juan Carlos Bautista Dela Cruz' }).waitFor();
+
+  await page.getByRole('tab', { name: /^Attendance record/ }).click();
+  await page.getByTitle('Thursday, October 1, 2026 — Present').click();
+  const day = page.getByRole('dialog', { name: /2026-10-01$/ });
+  await day
+    .getByRole('button', { name: /^Late for/ })
+    .first()
+    .click();
+  await page.getByTitle('Thursday, October 1, 2026 — Late').waitFor({ state: 'attached' });
+  await day.getByRole('button', { name: 'Close dialog' }).click();
+  await day.waitFor({ state: 'detached' });
+
+  await page.getByRole('tab', { name: 'Audit log (1)' }).click();
+  await page.getByRole('row', { name: /Maria Lourdes Reyes/ }).waitFor();
+  const late = school.db.all(
+    "SELECT 1 FROM attendance_marks WHERE learner_id = 1 AND date = '2026-10-01' AND status = 'late'",
+  );
+  expect(late).toHaveLength(1);
+});

@@ -1,0 +1,28 @@
+import { notFound } from '../core/errors.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { advisorySections, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
+
+export type ReachedLearner = { id: number; section_id: number; learner_tags: string };
+
+/** The learner of the path as enrolled this year; not found for whoever may not know of them. */
+export function requireLearner(call: Call, id = pathId(call)): ReachedLearner {
+  const { db, viewer } = call;
+  const learner = learnerIdsInReach(db, viewer, id).includes(id)
+    ? db.get<ReachedLearner>(
+        `SELECT l.id, l.learner_tags, e.section_id FROM learners l
+         JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = ? WHERE l.id = ?`,
+        [viewer.school_year_id, id],
+      )
+    : undefined;
+  if (!learner) throw notFound('This learner was not found.');
+  return learner;
+}
+
+/** Whether the viewer answers for the learner: the school's offices, the adviser and the family, not a subject teacher. */
+export function answersFor({ db, viewer }: Call, { id, section_id }: ReachedLearner): boolean {
+  return (
+    reachesSchool(viewer) ||
+    learnerIdsOfFamily(db, viewer).includes(id) ||
+    advisorySections(db, viewer).some((section) => section.id === section_id)
+  );
+}

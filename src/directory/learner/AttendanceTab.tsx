@@ -1,0 +1,127 @@
+import { useRef } from 'react';
+import { Link } from 'react-router';
+import { monthTitle, shortMonthLabel } from '@/app/dates/calendarDates';
+import type { Loaded } from '@/app/http/useLoad';
+import { CountStrip } from '@/app/ui/CountStrip';
+import { counted } from '@/app/ui/counted';
+import { StatePanel } from '@/app/ui/StatePanel';
+import type { Sf2Report } from '@/forms/api';
+import { Sf2MonthCalendar } from '@/forms/Sf2MonthCalendar';
+import type { DataQualityFinding } from '@/support/api';
+import { AttendanceFindingCard } from './AttendanceFindingCard';
+import { attendanceFindingsOf } from './findings';
+import type { ProfileLearner } from './records';
+import { SectionGuard } from './SectionGuard';
+import { TabSection } from './TabSection';
+
+type Props = {
+  learner: ProfileLearner;
+  attendance: Loaded<Sf2Report[]>;
+  quality: Loaded<DataQualityFinding[]>;
+  onDay: (date: string) => void;
+  onRefresh: () => void;
+};
+
+export function AttendanceTab({ learner, attendance, quality, onDay, onRefresh }: Props) {
+  const place = `section_id=${learner.section_id ?? ''}&student=${learner.id}`;
+  return (
+    <SectionGuard module={attendance} title="attendance record">
+      {(months) => (
+        <TabSection
+          eyebrow="School-year attendance calendar"
+          title="Attendance record"
+          text="Every month from the start of the selected school year through the current month appears below. Authorized administrators, school heads, and the class adviser can select an eligible day to update its subject-period attendance."
+          links={[
+            ['Daily Attendance', `/attendance?${place}`],
+            ['SF2 report', `/attendance/sf2?${place}`],
+          ]}
+        >
+          <Findings learner={learner} quality={quality} onDay={onDay} />
+          <LearnerYearAttendance
+            months={months}
+            learnerId={learner.id}
+            refreshing={attendance.loading}
+            onDay={onDay}
+            onRefresh={onRefresh}
+          />
+          <p className="profile-tab__text">
+            Calendar results use the same subject-period PALC reconciliation as Daily Attendance and SF2.
+            Future, no-class, weekend, and out-of-enrollment dates remain view-only.
+          </p>
+        </TabSection>
+      )}
+    </SectionGuard>
+  );
+}
+
+function Findings({ learner, quality, onDay }: Pick<Props, 'learner' | 'quality' | 'onDay'>) {
+  if (!quality.data) {
+    return quality.loading ? <p role="status">Checking this learner’s attendance evidence…</p> : null;
+  }
+  const findings = attendanceFindingsOf(quality.data, learner.id);
+  if (findings.length === 0) return null;
+  return (
+    <details className="profile-tab__findings">
+      <summary>
+        <strong>{counted(findings.length, 'attendance finding')} need attention</strong>
+      </summary>
+      <div className="profile-tab__findings-head">
+        <p className="eyebrow">Data-quality findings</p>
+        <Link to="/data-quality">Open Data Quality Center</Link>
+      </div>
+      <div className="profile-tab__cards">
+        {findings.map((finding) => (
+          <AttendanceFindingCard
+            key={finding.id}
+            finding={finding}
+            sectionName={learner.section_name}
+            onDay={onDay}
+          />
+        ))}
+      </div>
+    </details>
+  );
+}
+
+type YearProps = {
+  months: Sf2Report[];
+  learnerId: number;
+  refreshing: boolean;
+  onDay: (date: string) => void;
+  onRefresh: () => void;
+};
+
+function LearnerYearAttendance({ months, learnerId, refreshing, onDay, onRefresh }: YearProps) {
+  const list = useRef<HTMLDivElement>(null);
+  if (months.length === 0) {
+    return <StatePanel type="empty" compact title="No school-year attendance months are available." />;
+  }
+  const show = (index: number) => list.current?.children[index]?.scrollIntoView({ block: 'start' });
+  return (
+    <>
+      <CountStrip
+        label="Days recorded by month"
+        counts={months.map(({ month, students }, index) => ({
+          label: shortMonthLabel(`${month}-01`),
+          value: students.find(({ id }) => Number(id) === learnerId)?.days_recorded ?? 0,
+          title: `Show ${monthTitle(month)}`,
+          onSelect: () => show(index),
+        }))}
+      />
+      <div className="profile-tab__months" ref={list}>
+        {months.map((report) => (
+          <Sf2MonthCalendar
+            key={report.month}
+            data={report}
+            month={report.month}
+            studentId={learnerId}
+            eyebrow="School-year SF2 attendance"
+            refreshing={refreshing}
+            onRefresh={onRefresh}
+            onSelectDay={onDay}
+          />
+        ))}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setClock } from '@/app/dates/clock';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { LearnerProfilePage } from './LearnerProfilePage';
+
+let restoreClock = () => {};
+beforeEach(() => {
+  restoreClock = setClock(() => new Date('2026-10-05T10:00:00+08:00'));
+});
+afterEach(() => restoreClock());
+
+const learner = {
+  id: 31,
+  firstname: 'Ana',
+  lastname: 'Reyes',
+  lrn: '108221200031',
+  section_id: 9,
+  section_name: 'Narra',
+  can_edit: true,
+};
+const english = { schedule_id: 1, subject_name: 'English', term: 1, status: null, can_edit: true };
+
+function startSchool() {
+  let result = 'absent';
+  const replies: Record<string, (request: SentRequest) => unknown> = {
+    '/tavrel/students/31': () => learner,
+    '/tavrel/attendance/options': () => ({
+      reporting_window: { min_month: '2026-09', max_month: '2027-03' },
+    }),
+    '/tavrel/attendance/sf2': ({ params }) => ({
+      month: params.month,
+      can_edit: true,
+      dates: [{ date: `${params.month}-05`, day: 'Mon', number: 5, is_class_day: true }],
+      students: [{ id: 31, name: 'Reyes, Ana', days: { [`${params.month}-05`]: result }, days_recorded: 1 }],
+    }),
+    '/tavrel/attendance/students/31/history': () => ({ selected_date_periods: [english] }),
+    '/tavrel/data-quality': () => ({ issues: [] }),
+    '/tavrel/audit-logs': () => ({
+      items: [
+        { id: 1, action: 'update_students', created_at: '2026-10-01T08:00:00+08:00', details: 'New section' },
+      ],
+    }),
+    '/inventory/people/student/31': () => ({}),
+  };
+  return startTestServer((request) => {
+    if (request.method === 'put') result = 'late';
+    const reply = replies[request.url];
+    if (request.method === 'put') return { data: { data: { stored: 1, kept: [] } } };
+    if (request.url === '/health/students/31') return { status: 403, data: { message: 'Not your learner.' } };
+    return reply ? { data: { data: reply(request) } } : 'unreachable';
+  });
+}
+
+const open = (query: string) =>
+  openInWorkspace(<LearnerProfilePage />, `/students/31${query}`, { route: '/students/:studentId' });
+
+test('each module shows or fails for itself', async () => {
+  startSchool();
+  const { screen, router } = await open('?school_year_id=2&tab=health');
+  await expect.element(screen.getByText('health record is unavailable')).toBeVisible();
+  await expect.element(screen.getByText('Not your learner.')).toBeVisible();
+  await screen.getByRole('tab', { name: 'Library (0)' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await screen.getByRole('tab', { name: 'Audit log (1)' }).click();
+  expect(router.state.location.search).toBe('?school_year_id=2&tab=audit');
+  await screen.getByRole('row', { name: /Update Students/ }).click();
+  await expect.element(screen.getByRole('dialog').getByText('New section')).toBeVisible();
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  await screen.getByRole('tab', { name: 'Overview' }).click();
+  expect(router.state.location.search).toBe('?school_year_id=2');
+});
+
+test('a mark changed in a day is read again once, and the day stays open', async () => {
+  const school = startSchool();
+  const { screen } = await open('?tab=attendance&edit=attendance&date=2026-10-05');
+  const dialog = screen.getByRole('dialog', { name: 'Ana Reyes · 2026-10-05' });
+  await expect.element(dialog).toBeVisible();
+  const reports = () => school.urls().filter((url) => url === '/tavrel/attendance/sf2').length;
+  await expect.poll(reports).toBe(2);
+  await dialog.getByRole('button', { name: 'Late for English' }).click();
+  await expect.element(screen.getByTitle('Monday, October 5, 2026 — Late')).toBeInTheDocument();
+  await expect.element(dialog).toBeVisible();
+  expect(reports()).toBe(4);
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+});

@@ -1,0 +1,88 @@
+import type { Loaded } from '@/app/http/useLoad';
+import { Badge } from '@/app/ui/Badge';
+import { FactList } from '@/app/ui/FactList';
+import { MetricTile } from '@/app/ui/MetricTile';
+import type { AuditEvent } from '@/support/api';
+import { SectionLabel } from '../SectionLabel';
+import { learnerProfileTabs, type ProfileTab } from './profileTabs';
+import { groupAudit } from './recordGroups';
+import type { ProfileLearner } from './records';
+import { TabSection } from './TabSection';
+import { formatDateTime, labelFromKey } from './texts';
+
+type Props = {
+  learner: ProfileLearner;
+  audit: Loaded<AuditEvent[]>;
+  counts: Partial<Record<ProfileTab, number>>;
+  onTab: (tab: ProfileTab) => void;
+};
+
+const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2 });
+
+export function OverviewTab({ learner, audit, counts, onTab }: Props) {
+  const status = learner.enrollment_status || 'enrolled';
+  const [latest] = groupAudit(audit.data ?? []);
+  const payments = learner.payment_profile;
+  return (
+    <TabSection
+      eyebrow="Core learner record"
+      title="Profile, enrollment, and connected records"
+      text="A consolidated, role-authorized view for academic follow-up and learner support."
+      aside={
+        <Badge tone={status.toLowerCase() === 'enrolled' ? 'success' : 'warning'}>
+          {labelFromKey(status)}
+        </Badge>
+      }
+    >
+      <FactList
+        className="profile-tab__facts"
+        facts={[
+          ['LRN', learner.lrn],
+          ['Grade level', learner.grade_level && `Grade ${learner.grade_level}`],
+          ['Section', learner.section_name && <SectionLabel name={learner.section_name} />],
+          ['Sex', learner.sex],
+          ['Birthdate', learner.birthdate],
+          ['Enrollment status', labelFromKey(status)],
+          ['Enrollment date', learner.enrollment_date],
+          ['Contact number', learner.contact_number],
+          ['Email', learner.email],
+          [
+            'LIS synchronization',
+            learner.lis_synced_at ? formatDateTime(learner.lis_synced_at) : 'Not linked',
+          ],
+        ]}
+      />
+      <div className="profile-tab__tiles">
+        {payments?.categories.map(({ category, percentage, paid }) => (
+          <MetricTile
+            key={category}
+            label={`${category.toUpperCase()} payment completion`}
+            value={`${Number(percentage).toFixed(1)}%`}
+            hint={payments.total_contributions === null ? undefined : `₱${pesos.format(Number(paid))} paid`}
+          />
+        ))}
+        {learnerProfileTabs.slice(1).map(({ key, label, icon }) => (
+          <MetricTile
+            key={key}
+            icon={icon}
+            label={label}
+            value={counts[key] ?? 'Open'}
+            onSelect={() => onTab(key)}
+          />
+        ))}
+      </div>
+      <div className="profile-tab__tiles">
+        <section className="profile-tab__block">
+          <h3>Latest recorded activity</h3>
+          <p>{latest ? labelFromKey(latest.action) : 'No activity yet'}</p>
+          <p>{latest ? formatDateTime(latest.latest) : 'This view updates as records are connected.'}</p>
+        </section>
+        <section className="profile-tab__block">
+          <h3>Data scope</h3>
+          <p>Role-authorized profile</p>
+          <p>Only records permitted for your current school, year, and assignment are shown.</p>
+        </section>
+      </div>
+    </TabSection>
+  );
+}

@@ -1,0 +1,12 @@
+import { momentText } from '@/app/dates/clock';
+
+/** A key of the server in words: "tavrel_grade_update" is "Grade Update". */
+export function labelFromKey(key: string | null | undefined): string {
+  const words = (key ?? '').replace(/^tavrel_/, '').replaceAll('_', ' ');
+  return words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+}
+
+export function formatDateTime(moment: string | null | undefined): string {
+  if (!moment) return '—';
+  return Number.isNaN(Date.parse(moment)) ? moment : momentText(moment);
+}
