@@ -1,7 +1,14 @@
 import type { Database } from '../core/database.ts';
 import type { SectionRow } from './reach.ts';
 
-type Person = { name: string; firstname: string; lastname: string; position: string };
+type Person = {
+  name: string;
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  position: string;
+};
 
 type SectionDetails = {
   school: { school_name: string; school_id: string; district_name: string };
@@ -11,7 +18,7 @@ type SectionDetails = {
   principal: Person | null;
 };
 
-const selectPerson = `SELECT t.firstname || ' ' || t.lastname AS name, t.firstname, t.lastname, t.position
+const selectPerson = `SELECT t.firstname || ' ' || t.lastname AS name, t.firstname, t.middlename, t.lastname, t.suffix, t.position
   FROM teachers t`;
 
 /** What the heading and the signatures of a section's official papers need. */

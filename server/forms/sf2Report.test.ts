@@ -88,6 +88,11 @@ it('limits a report to one term, and says when that part may be printed', async 
   expect(first.term_segment).toMatchObject({ term: 1, start: '2026-09-01', ready_to_print: true });
   expect([...days(first), ...days(second)]).toEqual(days(await report('2026-09')));
   expect((await report('2026-10', '&term=2')).term_segment.ready_to_print).toBe(false);
+  // A day without marks would be printed as one on which the learner came.
+  school.server.db.run("DELETE FROM attendance_marks WHERE learner_id = ? AND date = '2026-09-02'", [
+    learner,
+  ]);
+  expect((await report('2026-09', '&term=1')).term_segment.ready_to_print).toBe(false);
 });
 
 it('takes a learner who transferred out off the register, and names the move', async () => {

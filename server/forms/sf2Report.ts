@@ -61,7 +61,7 @@ function sf2Report(call: Call): Sf2Report {
   return {
     month: asked.month,
     term: segment?.term ?? terms.findLast((term) => term.start_date <= end)?.term ?? 1,
-    term_segment: segment && { ...segment, ready_to_print: today > segment.end },
+    term_segment: segment && { ...segment, ready_to_print: today > segment.end && isComplete(students) },
     viewer_mode: viewer.viewerMode === 'student' ? 'self' : viewer.viewerMode,
     can_edit: isStaff && recorder !== null,
     can_manage_remarks: managesRemarks(call, section),
@@ -70,7 +70,9 @@ function sf2Report(call: Call): Sf2Report {
       ...section,
       adviser_name: adviser?.name ?? null,
       adviser_firstname: adviser?.firstname ?? null,
+      adviser_middlename: adviser?.middlename ?? null,
       adviser_lastname: adviser?.lastname ?? null,
+      adviser_suffix: adviser?.suffix ?? null,
     },
     school,
     school_year,
@@ -93,6 +95,10 @@ function sf2Report(call: Call): Sf2Report {
     },
   };
 }
+
+/** A day without its marks would be printed as one on which everybody came. */
+const isComplete = (students: { incomplete_days: string[] }[]) =>
+  students.every(({ incomplete_days }) => incomplete_days.length === 0);
 
 /** The whole month, or the part of it that lies in one term. */
 function spanOf({ start, end }: DaySpan, asked: number | null, terms: Term[]) {

@@ -197,6 +197,26 @@ test('a refused mark returns to the one before, with the reason on the screen', 
   expect(onSaved).not.toHaveBeenCalled();
 });
 
+test('the result of a whole day shows at once, and goes when it is refused', async () => {
+  periods[1] = period(2, 'Science', { time_start: '13:00', remarks: null });
+  const { screen, button } = await open();
+  school.answer = async (request) => {
+    if (request.method === 'get') return answer(request);
+    await whenLetGo();
+    return { status: 422, data: { message: 'The day is closed.' } };
+  };
+  slow = true;
+  await button('Morning').click();
+  await userEvent.click(screen.getByRole('button', { name: 'Apply attendance' }));
+  await expect.element(button('Present for English')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(button('Absent for Science')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(button('Absent for Music')).toHaveAttribute('aria-pressed', 'false');
+  await letGo(1);
+  await expect.element(screen.getByText('The day is closed.')).toBeVisible();
+  await expect.element(button('Absent for English')).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(button('Absent for Science')).toHaveAttribute('aria-pressed', 'false');
+});
+
 test('a learner who has changed sections is found, and marked in the present one', async () => {
   const { screen, onSaved } = await open({ sectionId: 8 });
   await screen.getByRole('button', { name: 'Morning', exact: true }).click();

@@ -79,7 +79,9 @@ export type Sf2Report = {
     section_name?: Text;
     adviser_name?: Text;
     adviser_firstname?: Text;
+    adviser_middlename?: Text;
     adviser_lastname?: Text;
+    adviser_suffix?: Text;
   } | null;
   school?: { school_name?: Text; school_id?: string | number | null; district_name?: Text } | null;
   school_year?: { year_label?: Text; start_date?: Text; end_date?: Text } | null;

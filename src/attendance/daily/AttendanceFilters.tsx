@@ -1,10 +1,11 @@
 import { shortDateLabel } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { DateField } from '@/app/ui/DateField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { SectionFields } from '@/directory/SectionFields';
 import { periodKeyOf } from '../periodKey';
-import { DateField } from './DateField';
 import type { DailyAttendance } from './dailyAttendance';
 
 const terms = [1, 2, 3].map((id) => ({ id, label: `Term ${id}`, start: null }));
@@ -82,7 +83,13 @@ function ScopeFields({ page }: { page: DailyAttendance }) {
           onChange={(section) => void choose({ section: Number(section) })}
         />
       )}
-      <DateField value={selection.date} onChange={(date) => void choose({ date })} />
+      <DateField
+        label="Date"
+        type="date"
+        max={manilaDate()}
+        value={selection.date}
+        onChange={(date) => void choose({ date })}
+      />
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import type { AttendanceHistory, LearnerPeriod } from '../api';
+import { patternMarks } from '../daily/rosterMarks';
 import type { AttendanceMark, DayPattern } from '../marks';
 import type { DayRequests } from './dayRequests';
 import { type LearnerDay, type PeriodChange, periodSave, withMark } from './learnerDay';
@@ -12,6 +13,19 @@ type Changes = Readonly<Record<number, PeriodChange | undefined>>;
 
 /** A day without a schedule may still hold one mark, for the whole day. */
 const keyOf = ({ schedule_id }: LearnerPeriod) => schedule_id ?? 0;
+
+/** What the server will make of the periods; it alone knows of marks of an older schedule. */
+function patternChanges({ studentId }: LearnerDay, periods: readonly LearnerPeriod[], pattern: DayPattern) {
+  const made: Record<number, PeriodChange> = {};
+  for (const period of periods) {
+    if (period.stale_schedule) continue;
+    const [mark] = patternMarks(pattern, [studentId], { ...period, closed: !period.can_edit });
+    if (!mark) continue;
+    const { status, time_in, remarks } = mark;
+    made[keyOf(period)] = { status, time_in, ...(period.remarks !== undefined && { remarks }) };
+  }
+  return made;
+}
 
 const nothing: Progress<Target> = { saving: new Set(), saved: new Set(), error: '' };
 
@@ -126,9 +140,14 @@ export function useLearnerDay(
 
   function applyPattern(pattern: DayPattern) {
     const save = { section_id: day.sectionId, date: day.date, pattern, student_ids: [day.studentId] };
-    write('day-pattern', async () => {
+    const made = patternChanges(day, periods, pattern);
+    const before = Object.fromEntries(Object.keys(made).map((key) => [key, changes[Number(key)]]));
+    const send = async () => {
       waits.current = await requests.savePattern(save);
-    });
+      for (const change of Object.values(made)) stored.current.add(change);
+    };
+    const show = (shown: Changes) => setChanges((was) => ({ ...was, ...shown }));
+    if (write('day-pattern', send, () => show(before))) show(made);
   }
 
   return {

@@ -13,7 +13,8 @@ export const needsRemark = ({ absent = 0 }: Sf2Learner) => absent >= 3;
 
 function describeDay(learner: Sf2Learner, { date, event_title }: Sf2Date): string {
   if (isExcludedDate(learner, date)) {
-    return event_title || `Attendance starts ${learner.attendance_scope_start ?? ''}`;
+    const start = learner.attendance_scope_start ?? '';
+    return event_title || (date < start ? `Attendance starts ${start}` : 'no longer enrolled');
   }
   if (isIncompleteDay(learner, date)) return 'incomplete period records';
   const status = learner.days?.[date] ?? (date > manilaDate() ? 'upcoming' : 'present');

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { monthDayLabel, monthTitle } from '@/app/dates/calendarDates';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { TextField } from '@/app/ui/TextField';
+import { DateField } from '@/app/ui/DateField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { AttendanceOptions } from '@/attendance/api';
 import { SectionFields } from '@/directory/SectionFields';
@@ -34,13 +34,13 @@ export function ReportFilters({ options, choice, choose }: Props) {
         }}
         onSection={(section) => choose({ section })}
       />
-      <TextField
+      <DateField
         label="Month"
         type="month"
-        min={reporting_window?.min_month ?? undefined}
-        max={reporting_window?.max_month ?? undefined}
         value={choice.month}
-        onChange={(month) => month && choose({ month })}
+        min={reporting_window?.min_month}
+        max={reporting_window?.max_month}
+        onChange={(month) => choose({ month })}
       />
       {overlapping.length > 0 && (
         <ChoiceField

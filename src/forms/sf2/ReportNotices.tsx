@@ -1,4 +1,4 @@
-import { fullDateLabel } from '@/app/dates/calendarDates';
+import { longDateLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { formatTimeRange } from '@/app/dates/clockText';
 import { Notice } from '@/app/ui/Notice';
@@ -35,7 +35,7 @@ export function ReportNotices({ report, cachedAt, termCount }: Props) {
           <strong>
             Term {part.term} attendance · {part.ready_to_print ? 'Ready to print' : 'Attendance still open'}
           </strong>{' '}
-          {fullDateLabel(part.start)} to {fullDateLabel(part.end)}. This SF2 contains only this term’s dates
+          {longDateLabel(part.start)} to {longDateLabel(part.end)}. This SF2 contains only this term’s dates
           in the selected month.
         </Notice>
       ) : (

@@ -78,6 +78,18 @@ test('a lost connection opens the copy and says so; a refusal is shown as one', 
   await expect.element(screen.getByRole('button', { name: 'Reyes, Ana' })).not.toBeInTheDocument();
 });
 
+test('the adviser signs with the whole given name', async () => {
+  report.section = {
+    id: 12,
+    adviser_name: 'Maria Lourdes Reyes',
+    adviser_firstname: 'Maria Lourdes',
+    adviser_middlename: 'Salonga',
+    adviser_lastname: 'Reyes',
+  };
+  const screen = await open();
+  await expect.element(screen.getByText('MARIA LOURDES S. REYES')).toBeInTheDocument();
+});
+
 test('from three absences on, the remark can be replaced; another reason must be named', async () => {
   const screen = await open();
   await expect

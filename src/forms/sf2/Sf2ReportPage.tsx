@@ -7,6 +7,7 @@ import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { IconButton } from '@/app/ui/IconButton';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { exportSheetsPdf } from '../kit/exportSheetsPdf';
 import { Sf2MonthCalendar } from '../Sf2MonthCalendar';
@@ -50,21 +51,32 @@ const modeTexts = {
 function ClassReport({ page }: { page: Sf2Page }) {
   const { options, choice, choose, report, scope, refresh } = page;
   const [modeText, setModeText] = useState('');
-  const pdf = useOperation();
-  const isReady = Boolean(report.data && !report.error);
+  const paper = useOperation();
+  const isShown = Boolean(report.data && !report.error);
+  // Figures that are being counted anew must not leave the school.
+  const isReady = isShown && !report.loading;
+  const activity = paper.busy === 'pdf' ? 'Preparing PDF…' : isShown && report.loading && 'Recalculating…';
+  const status = activity && (
+    <span className="sf2-activity" role="status">
+      {activity}
+    </span>
+  );
+  // Below the title of a phone it would push the list away under the thumb.
+  const isPhone = useMediaQuery('phone');
 
   function calculate(mode: keyof typeof modeTexts) {
     choose({ cumulative: mode === 'cumulative' });
     setModeText(modeTexts[mode]);
   }
 
-  function print() {
-    const sheets = document.querySelector<HTMLElement>('.sf2-document');
-    if (sheets) void printElement(sheets);
-  }
+  const print = () =>
+    paper.run('print', async () => {
+      const sheets = document.querySelector<HTMLElement>('.sf2-document');
+      if (sheets) await printElement(sheets);
+    });
 
   const download = () =>
-    pdf.run('pdf', () => {
+    paper.run('pdf', () => {
       const section = report.data?.section?.section_name || 'section';
       return exportSheetsPdf('.sf2-document .sf2-sheet', `SF2_${choice?.month}_${section}.pdf`);
     });
@@ -74,7 +86,7 @@ function ClassReport({ page }: { page: Sf2Page }) {
       className="sf2-page"
       eyebrow="School Form 2"
       title="Daily Attendance Report of Learners"
-      description={isReady && report.loading && <span role="status">Recalculating…</span>}
+      description={!isPhone && status}
       about="Official monthly SF2 generated from role-scoped NIMBRA attendance and the school calendar."
       actions={
         <>
@@ -93,13 +105,19 @@ function ClassReport({ page }: { page: Sf2Page }) {
             onClick={() => calculate('cumulative')}
           />
           <IconButton icon={RefreshCw} label="Refresh" onClick={refresh} />
-          <IconButton icon={Printer} label="Print / PDF" disabled={!isReady} onClick={print} />
+          <IconButton
+            icon={Printer}
+            label="Print / PDF"
+            disabled={!isReady || paper.busy === 'pdf'}
+            onClick={() => void print()}
+          />
           <IconButton
             icon={Download}
             label="Download PDF"
-            disabled={!isReady || pdf.busy !== null}
+            disabled={!isReady || paper.busy !== null}
             onClick={() => void download()}
           />
+          {isPhone && status}
         </>
       }
       links={
@@ -114,9 +132,9 @@ function ClassReport({ page }: { page: Sf2Page }) {
         options.data && choice && <ReportFilters options={options.data} choice={choice} choose={choose} />
       }
     >
-      {pdf.outcome?.failed && (
+      {paper.outcome?.failed && (
         <div data-print="hide">
-          <Notice tone="danger">{pdf.outcome.text}</Notice>
+          <Notice tone="danger">{paper.outcome.text}</Notice>
         </div>
       )}
       <ReportBody key={[scope, choice?.section, choice?.month].join()} page={page} />

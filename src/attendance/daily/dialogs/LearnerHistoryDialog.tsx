@@ -1,16 +1,16 @@
 import { Link } from 'react-router';
+import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
+import { DateField } from '@/app/ui/DateField';
 import { FactList } from '@/app/ui/FactList';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
-import { TextField } from '@/app/ui/TextField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { AttendanceHistory } from '../../api';
 import { LearnerSf2Panel } from '../../LearnerSf2Panel';
-import { DateField } from '../DateField';
 import type { DailyAttendance } from '../dailyAttendance';
 import type { LearnerHistory } from '../useLearnerHistory';
 import { HistoryTable } from './HistoryTable';
@@ -56,8 +56,8 @@ function HistoryContent({ page, history, data }: ContentProps) {
       {failure && <Notice tone="warning">{failure}</Notice>}
       <Tabs label="History view" items={views} value={view} onChange={history.setView} />
       <Toolbar>
-        <DateField value={date} onChange={history.setDate} />
-        <TextField label="Month" type="month" value={month} onChange={loadMonth} />
+        <DateField label="Date" type="date" max={manilaDate()} value={date} onChange={history.setDate} />
+        <DateField label="Month" type="month" value={month} onChange={loadMonth} />
         <Button
           onClick={async () => {
             if (await history.close()) await page.choose({ date, view: 'day' });
