@@ -1,6 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { SchoolOrganizationData } from './chartRecords';
+import type { OrganizationChart, SchoolOrganizationData } from './chartRecords';
 import type {
   SectionOfficerRoster,
   StaffCatalogs,
@@ -182,6 +182,14 @@ export async function getSchoolOrganization(
   signal?: AbortSignal,
 ): Promise<SchoolOrganizationData> {
   return unwrapResponseData(await apiClient.get('/tavrel/school-organization', { params, signal }));
+}
+
+export async function getSslgChart(
+  school_year_id: number | null | undefined,
+  signal?: AbortSignal,
+): Promise<OrganizationChart> {
+  const params = { school_year_id };
+  return unwrapResponseData(await apiClient.get('/tavrel/sslg/organization-chart', { params, signal }));
 }
 
 // The learning system

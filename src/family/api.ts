@@ -1,5 +1,6 @@
-import { apiClient } from '@/app/http/apiClient';
+import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
 export type PtaMeeting = {
   id: number;
@@ -20,4 +21,19 @@ type Scope = { school_id?: number; school_year_id?: number };
 
 export async function getPtaWorkspace(signal?: AbortSignal, params?: Scope): Promise<PtaWorkspace> {
   return unwrapResponseData(await apiClient.get('/community/pta', { params, signal }));
+}
+
+export async function getLearnerFamily(
+  learner: number,
+  call: { scope?: RequestScope; signal?: AbortSignal } = {},
+): Promise<FamilyRecord> {
+  return normalizeFamilyRecord(await apiClient.get(`/family-links/students/${learner}`, call));
+}
+
+export async function getParentFamily(
+  parent: number,
+  params: Scope,
+  signal?: AbortSignal,
+): Promise<FamilyRecord> {
+  return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
 }
