@@ -29,3 +29,11 @@ export async function getLearnerFamily(
 ): Promise<FamilyRecord> {
   return normalizeFamilyRecord(await apiClient.get(`/family-links/students/${learner}`, call));
 }
+
+export async function getParentFamily(
+  parent: number,
+  params: Scope,
+  signal?: AbortSignal,
+): Promise<FamilyRecord> {
+  return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
+}

@@ -57,6 +57,8 @@ export async function photograph(
   size: PhotoSize = {},
 ): Promise<HTMLCanvasElement> {
   const { width, height, background = '#fff', className = '', prepare } = size;
+  // A copy never gets what its original still waits for.
+  if (isOnPage(what)) await settled(what);
   const studio = document.createElement('div');
   studio.className = 'photo-studio';
   studio.inert = true;

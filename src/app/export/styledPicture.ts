@@ -181,14 +181,22 @@ const inWholeSteps = (length: string) =>
 const isPlainText = (node: Node): node is Text => node.nodeType === Node.TEXT_NODE;
 const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMENT_NODE;
 
-/** The bytes of a picture that the page shows already; one that never came, or mustn't be read, stays blank. */
-function pictureData(image: HTMLImageElement): string {
+/**
+ * The bytes of a picture that the page shows already, no finer than it will be drawn: a chart has a hundred photos. One
+ * that never came, or mustn't be read, stays blank.
+ */
+function pictureData(image: HTMLImageElement, scale: number): string {
   if (image.src.startsWith('data:')) return image.src;
-  if (!image.naturalWidth) return '';
+  const { naturalWidth, naturalHeight, offsetWidth, offsetHeight } = image;
+  if (!naturalWidth) return '';
+  const needed = Math.max(offsetWidth / naturalWidth, offsetHeight / naturalHeight) * scale;
+  const size = Math.min(1, needed || 1);
   const canvas = document.createElement('canvas');
-  canvas.width = image.naturalWidth;
-  canvas.height = image.naturalHeight;
-  canvas.getContext('2d')?.drawImage(image, 0, 0);
+  canvas.width = Math.ceil(naturalWidth * size);
+  canvas.height = Math.ceil(naturalHeight * size);
+  const context = canvas.getContext('2d');
+  if (context) context.imageSmoothingQuality = 'high';
+  context?.drawImage(image, 0, 0, canvas.width, canvas.height);
   try {
     return canvas.toDataURL();
   } catch {
@@ -216,7 +224,11 @@ class StyledText {
   private readonly defaults: Values;
   private readonly rest = pauseWhenLong();
 
-  constructor(place: Element) {
+  /** `scale`: pixels of the picture for each of the page. */
+  constructor(
+    place: Element,
+    private readonly scale: number,
+  ) {
     const plain = document.createElement('div');
     plain.style.all = 'initial';
     place.append(plain);
@@ -236,7 +248,7 @@ class StyledText {
     const text = valuesOf(style, inherited);
     const attributes = [`class="${this.classOf(node, style, text, around)}"`];
     if (tag === 'svg') attributes.push('xmlns="http://www.w3.org/2000/svg"');
-    if (node instanceof HTMLImageElement) attributes.push(`src="${pictureData(node)}"`);
+    if (node instanceof HTMLImageElement) attributes.push(`src="${pictureData(node, this.scale)}"`);
     for (const { name, value } of node.attributes) {
       const isKept = isDrawing ? !/^(class|style|xmlns.*|on.*)$/.test(name) : keptAttributes.has(name);
       if (isKept) attributes.push(`${name}="${xmlText(value)}"`);
@@ -311,7 +323,7 @@ async function usedFaces(fonts: Set<string>): Promise<string[]> {
 
 /** An element of the page as a picture of the given pixels, sharp at any size. */
 export async function pictureOf(element: HTMLElement, size: Size, pixels: Size): Promise<HTMLImageElement> {
-  const text = new StyledText(element.parentElement ?? document.body);
+  const text = new StyledText(element.parentElement ?? document.body, pixels.width / size.width);
   const content = await text.write(element);
   const faces = await usedFaces(text.fonts);
   const start = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"

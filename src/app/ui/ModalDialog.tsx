@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useId, useRef } from 'react';
+import { type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { IconButton } from './IconButton';
 import { useModalFrame } from './useModalFrame';
@@ -34,6 +34,8 @@ function OpenDialog({
   className = '',
 }: DialogProps) {
   const titleId = useId();
+  // What fills the screen hides everything outside of it.
+  const [place] = useState(() => document.fullscreenElement ?? document.body);
   const layer = useRef<HTMLDivElement>(null);
   const dialog = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
@@ -74,7 +76,7 @@ function OpenDialog({
         {footer && <div className="modal-dialog__footer">{footer}</div>}
       </section>
     </div>,
-    document.body,
+    place,
   );
 }
 

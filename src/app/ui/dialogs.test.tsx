@@ -36,6 +36,17 @@ function TwoDialogs() {
   );
 }
 
+test('a dialog over something that fills the screen stands in it, where it can be seen', async () => {
+  const chart = document.createElement('section');
+  document.body.append(chart);
+  vi.spyOn(document, 'fullscreenElement', 'get').mockReturnValue(chart);
+  const screen = await render(<ModalDialog open title="Details" onClose={() => {}} />);
+  expect(chart.querySelector('[role="dialog"]')).not.toBeNull();
+  vi.restoreAllMocks();
+  await screen.unmount();
+  chart.remove();
+});
+
 test('Escape closes the dialog on top, the page scrolls again after the last, and focus finds its way back', async () => {
   document.body.style.overflow = 'clip';
   const screen = await render(<TwoDialogs />);
@@ -173,6 +184,7 @@ test('every question is answered once, by its own confirm button or with no', as
   expect(dialog.query()).toBeNull();
 
   const cancelled = ask({ text: 'Delete?', confirmLabel: 'Delete', danger: true });
+  await expect.element(dialog).toHaveTextContent('Delete?');
   await userEvent.keyboard('{Escape}');
   expect(await cancelled).toBe(false);
 
