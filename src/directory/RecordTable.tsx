@@ -3,12 +3,17 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { DirectorySortHeader } from './DirectorySortHeader';
+import { OpenableRow } from './OpenableRow';
+import type { SortState } from './people';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
 
 export type RecordColumn<Row> = {
   label: string;
   cell(row: Row): ReactNode;
   className?: string;
+  /** The heading sorts by it; what sorting means is the owner's. */
+  sorts?: boolean;
 };
 
 type Selection<Row> = {
@@ -30,6 +35,13 @@ type Props<Row> = {
   pageSize?: number;
   /** The heading above the rows that share it, such as MALE; rows come in the order of their groups. */
   groupOf?(row: Row): string;
+  /** In place of the group's name, where more is to be said of it. */
+  groupHeading?(row: Row): ReactNode;
+  /** By the place of the column. */
+  sort?: SortState;
+  onSort?(column: number): void;
+  /** A press on the row, beside its own buttons. */
+  onOpen?(row: Row): void;
   selection?: Selection<Row>;
   /** The last column. */
   actions?(row: Row): ReactNode;
@@ -48,6 +60,10 @@ export function RecordTable<Row>({
   onPage,
   pageSize = 20,
   groupOf,
+  groupHeading,
+  sort,
+  onSort,
+  onOpen,
   selection,
   actions,
   empty,
@@ -64,9 +80,13 @@ export function RecordTable<Row>({
         <thead>
           <tr>
             {selection && <th>Select</th>}
-            {columns.map(({ label }) => (
-              <th key={label}>{label}</th>
-            ))}
+            {columns.map(({ label, sorts }, index) =>
+              sorts && sort && onSort ? (
+                <DirectorySortHeader key={label} label={label} column={index} sort={sort} onSort={onSort} />
+              ) : (
+                <th key={label}>{label}</th>
+              ),
+            )}
             {actions && <th>Actions</th>}
           </tr>
         </thead>
@@ -80,11 +100,11 @@ export function RecordTable<Row>({
                 {isNewGroup && (
                   <tr>
                     <th colSpan={width} scope="rowgroup">
-                      {group}
+                      {groupHeading?.(row) ?? group}
                     </th>
                   </tr>
                 )}
-                <tr>
+                <RecordRow onOpen={onOpen && (() => onOpen(row))}>
                   {selection && (
                     <td>
                       <SelectionBox row={row} id={String(keyOf(row))} selection={selection} />
@@ -96,7 +116,7 @@ export function RecordTable<Row>({
                     </td>
                   ))}
                   {actions && <td>{actions(row)}</td>}
-                </tr>
+                </RecordRow>
               </Fragment>
             );
           })}
@@ -112,6 +132,9 @@ export function RecordTable<Row>({
     </>
   );
 }
+
+const RecordRow = ({ onOpen, children }: { onOpen?: () => void; children: ReactNode }) =>
+  onOpen ? <OpenableRow onOpen={onOpen}>{children}</OpenableRow> : <tr>{children}</tr>;
 
 type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row> };
 

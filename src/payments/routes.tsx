@@ -1,8 +1,12 @@
 import type { RouteObject } from 'react-router';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 
-const ClassPaymentsPage = notYetBuilt('Class payments');
-const ReceiptVerificationPage = notYetBuilt('Receipt verification');
+const ClassPaymentsPage = lazyScreen(() =>
+  import('./page/ClassPaymentsPage').then((file) => file.ClassPaymentsPage),
+);
+const ReceiptVerificationPage = lazyScreen(() =>
+  import('./public/ReceiptVerificationPage').then((file) => file.ReceiptVerificationPage),
+);
 
 export const publicPaymentsRoutes: RouteObject[] = [
   { path: '/payments/receipt/:receipt', element: <ReceiptVerificationPage /> },

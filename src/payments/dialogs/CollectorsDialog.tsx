@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { designateCollectors } from '../operations/cash';
+import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { PaymentForm } from './PaymentForm';
+
+/** Which teachers receive money from the whole school. */
+export function CollectorsDialog({ onClose }: { onClose: () => void }) {
+  const store = usePaymentsStore();
+  const { collector_candidates, designated_collector_ids } = useLoadedWorkspace();
+  const [chosen, setChosen] = useState(designated_collector_ids.map(Number));
+  const [search, setSearch] = useState('');
+  const text = search.trim().toLowerCase();
+  const found = collector_candidates.filter(({ name, employee_id, designation }) =>
+    `${name} ${employee_id ?? ''} ${designation ?? ''}`.toLowerCase().includes(text),
+  );
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow="Payment accountability"
+      title="Manage designated teacher collectors"
+      submitLabel="Save collectors"
+      onSubmit={() => void designateCollectors(store, chosen)}
+      onClose={onClose}
+    >
+      <ol>
+        <li>
+          <strong>Designated teacher collector</strong> Receives and records authorized payments. This is a
+          collection assignment—not the elected Treasurer position.
+        </li>
+        <li>
+          <strong>GPTA Treasurer</strong> A parent officer who accepts the remittance and approves custody
+          before GPTA cash becomes officially paid.
+        </li>
+      </ol>
+      <SearchBox label="Name, employee number, or designation" value={search} onChange={setSearch} />
+      <div className="section-picker__sections">
+        {found.map(({ id, name, employee_id, designation }) => (
+          <Checkbox
+            key={id}
+            checked={chosen.includes(id)}
+            onChange={() =>
+              setChosen(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
+            }
+            label={
+              <>
+                {name} <small>{[employee_id, designation].filter(Boolean).join(' · ') || 'Teacher'}</small>
+              </>
+            }
+          />
+        ))}
+      </div>
+      <p role="status">
+        {chosen.length} school-wide {chosen.length === 1 ? 'collector' : 'collectors'} selected. Advisers and
+        subject teachers retain collection access within their assigned classes.
+      </p>
+    </PaymentForm>
+  );
+}

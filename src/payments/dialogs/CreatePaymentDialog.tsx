@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
+import { Tabs } from '@/app/ui/Tabs';
+import { TextField } from '@/app/ui/TextField';
+import { createNoticeOrPackage } from '../operations/notices';
+import { usePaymentsStore } from '../operations/store';
+import { emptyPackage } from '../rules/noticeForm';
+import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { PackageEditor } from './PackageEditor';
+import { PaymentForm } from './PaymentForm';
+import { SectionPicker } from './SectionPicker';
+
+const modes = [
+  { key: 'single', label: 'Single contribution' },
+  { key: 'package', label: 'Contribution package' },
+] as const;
+
+/** One contribution, or several that are issued together. */
+export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
+  const store = usePaymentsStore();
+  const { form, set } = useNoticeForm();
+  const [mode, setMode] = useState<'single' | 'package'>('single');
+  const [draft, setDraft] = useState(emptyPackage);
+  const isPackage = mode === 'package';
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow="Payment notice"
+      title="Create section payment"
+      submitLabel={isPackage ? 'Create package and notify' : 'Create and notify'}
+      onSubmit={() => void createNoticeOrPackage(store, isPackage ? draft : null)}
+      onClose={onClose}
+    >
+      <Tabs label="Payment creation type" items={modes} value={mode} onChange={setMode} />
+      <p>{isPackage ? 'Several family and learner fees together' : 'One fee with one billing basis'}</p>
+      <div className="form-grid">
+        <TextField
+          label={isPackage ? 'Package title' : 'Title'}
+          required
+          maxLength={150}
+          value={form.title}
+          onChange={(title) => set({ title })}
+        />
+        {!isPackage && (
+          <>
+            <AmountField
+              label={form.is_per_parent ? 'Amount per parent / guardian' : 'Amount per learner'}
+              value={form.amount}
+              onChange={(amount) => set({ amount })}
+            />
+            <Checkbox
+              className="form-grid__wide"
+              label={
+                <>
+                  Charge once per parent or guardian{' '}
+                  <small>
+                    {form.is_per_parent
+                      ? 'One contribution covers all children linked to the same family.'
+                      : 'Turn this on for one family contribution; leave it off to charge every learner.'}
+                  </small>
+                </>
+              }
+              checked={form.is_per_parent}
+              onChange={({ target }) => set({ is_per_parent: target.checked })}
+            />
+          </>
+        )}
+        <NoticeFields subjectHint="Subject teachers must select their assigned subject; the backend limits the notice to that subject’s classes." />
+      </div>
+      {isPackage && <PackageEditor draft={draft} onChange={setDraft} />}
+      {form.category_type === 'gpta' ? (
+        <Notice title="School-wide GPTA contribution">
+          This contribution automatically includes every active section in the current school year. Section
+          selection is not required.
+        </Notice>
+      ) : (
+        <SectionPicker chosen={form.section_ids} onChange={(section_ids) => set({ section_ids })} />
+      )}
+    </PaymentForm>
+  );
+}

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { updateCollectionAmount } from '../operations/cash';
+import { usePaymentsStore } from '../operations/store';
+import type { PaymentCollection } from '../records';
+import { AmountField } from './NoticeFields';
+import { PaymentForm } from './PaymentForm';
+
+export function EditCollectionDialog({
+  payment,
+  onClose,
+}: {
+  payment: PaymentCollection;
+  onClose: () => void;
+}) {
+  const store = usePaymentsStore();
+  const [amount, setAmount] = useState(String(payment.amount));
+  return (
+    <PaymentForm
+      size="sm"
+      eyebrow="Learner payment"
+      title="Edit amount received"
+      submitLabel="Save payment"
+      onSubmit={() => void updateCollectionAmount(store, payment, amount)}
+      onClose={onClose}
+    >
+      <AmountField label="Amount received" value={amount} onChange={setAmount} />
+    </PaymentForm>
+  );
+}

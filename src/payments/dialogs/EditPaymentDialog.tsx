@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { TextField } from '@/app/ui/TextField';
+import { updatePaymentNotice } from '../operations/notices';
+import { usePaymentsStore } from '../operations/store';
+import type { PaymentNotice } from '../records';
+import { formOf } from '../rules/noticeForm';
+import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { PaymentForm } from './PaymentForm';
+
+export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; onClose: () => void }) {
+  const store = usePaymentsStore();
+  const { form, set } = useNoticeForm();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reload must not take back what was typed
+  useEffect(() => set(formOf(notice)), [notice.id]);
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow="Payment management"
+      title={`Edit — ${notice.title}`}
+      submitLabel="Save changes"
+      onSubmit={() => void updatePaymentNotice(store, notice)}
+      onClose={onClose}
+    >
+      <div className="form-grid">
+        <TextField
+          label="Title"
+          required
+          maxLength={200}
+          value={form.title}
+          onChange={(title) => set({ title })}
+        />
+        <AmountField label="Amount" value={form.amount} onChange={(amount) => set({ amount })} />
+        <NoticeFields subjectHint="Subject teachers must select the subject connected to this contribution." />
+        <Checkbox
+          className="form-grid__wide"
+          label="Charge once per parent/guardian, even when they have multiple children"
+          checked={form.is_per_parent}
+          onChange={({ target }) => set({ is_per_parent: target.checked })}
+        />
+      </div>
+    </PaymentForm>
+  );
+}

@@ -1,0 +1,256 @@
+import { useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { TextField } from '@/app/ui/TextField';
+import { centavosOf, moneyText, pesoText, sumOf } from '../money';
+import { change, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
+import type { PaymentLearner, PaymentNotice } from '../records';
+import {
+  type AllocationChoice,
+  allocateReceiptAmount,
+  choiceKey,
+  eligibleLearners,
+  outstandingTotal,
+  suggestedLines,
+  withHousehold,
+} from '../rules/breakdown';
+import { householdOf, oneOfEach } from '../rules/households';
+import { itemTitle } from '../rules/labels';
+import { contributionPackages, isCollectable } from '../rules/notices';
+import './FamilyAllocationPanel.css';
+
+type Props = { notices: readonly PaymentNotice[]; isCash: boolean; isStaff: boolean };
+
+const rules = [
+  { value: 'equal', label: 'Balanced split across selected balances' },
+  { value: 'complete', label: 'Pay balances fully in listed order' },
+] as const;
+const ruleHints = {
+  equal: 'Shares a partial receipt as evenly as possible without exceeding any balance.',
+  complete: 'Completes the first item or learner before applying the remainder to the next.',
+};
+
+/** Turns one amount for several children into lines; a family's charge appears once. */
+export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
+  const store = usePaymentsStore();
+  const choice = usePayments((state) => state.allocation);
+  const linesFor = usePayments((state) => state.receiptForm.linesFor);
+  const { students } = useLoadedWorkspace();
+  const [search, setSearch] = useState('');
+  const set = (changes: Partial<AllocationChoice>) =>
+    change(store, { allocation: { ...store.get().allocation, ...changes }, problem: '' });
+
+  const packages = contributionPackages(notices).filter((found) => !isCash || isCollectable(found));
+  const chosen =
+    packages.find(({ key }) => choice.contribution === `package:${key}`)?.items ??
+    notices.filter(({ id }) => String(id) === choice.contribution);
+  const eligible = eligibleLearners(chosen, students);
+  const selected = eligible.filter(({ id }) => choice.learnerIds.includes(id));
+
+  function use() {
+    const found = suggestedLines(chosen, selected, choice);
+    if ('problem' in found) return change(store, { problem: found.problem });
+    const allocation = { ...choice, total: found.total };
+    change(store, {
+      allocation,
+      receiptForm: { ...store.get().receiptForm, lines: found.lines, linesFor: choiceKey(allocation) },
+      problem: '',
+    });
+  }
+
+  return (
+    <section className="family-allocation">
+      <p className="eyebrow">Family allocation · 3 steps</p>
+      <h3>One amount, itemized for every child</h3>
+      <p>
+        Choose a package or one contribution, find the child who brought the money, and review suggested
+        sibling amounts. Shared family charges appear once; each learner charge remains on that child’s own
+        balance.
+      </p>
+      <div className="form-grid">
+        <ChoiceField
+          label="1 · Contribution or package"
+          blank="Choose contribution or package"
+          choices={[
+            ...packages.map(({ key, title, items }) => ({
+              value: `package:${key}`,
+              label: `Package · ${title} · ${moneyText(sumOf(items, ({ amount }) => amount))} nominal`,
+            })),
+            ...notices.map((notice) => ({
+              value: String(notice.id),
+              label: `${notice.package_title ? `${notice.package_title} › ` : ''}${itemTitle(notice)} · ${pesoText(notice.amount)} / ${notice.is_per_parent ? 'family' : 'student'}`,
+            })),
+          ]}
+          value={choice.contribution}
+          onChange={(contribution) => {
+            set({ contribution, learnerIds: [], carrierId: null });
+            setSearch('');
+          }}
+        />
+        <TextField
+          label="2 · Total amount received"
+          type="number"
+          inputMode="decimal"
+          min={0.01}
+          step={0.01}
+          placeholder="e.g. 1,000.00"
+          value={choice.total}
+          onChange={(total) => set({ total })}
+        />
+        <ChoiceField
+          label="Distribution rule"
+          hint={ruleHints[choice.rule]}
+          choices={rules}
+          value={choice.rule}
+          onChange={(rule) => set({ rule })}
+        />
+      </div>
+      {chosen.length > 0 && (
+        <>
+          <LearnerStep
+            eligible={eligible}
+            selected={selected}
+            carrier={eligible.find(({ id }) => id === choice.carrierId)}
+            isStaff={isStaff}
+            search={search}
+            onSearch={setSearch}
+            onChoose={(learner) => {
+              set(withHousehold(choice, learner, eligible, isStaff));
+              setSearch('');
+            }}
+            onRemove={(id) => set({ learnerIds: choice.learnerIds.filter((other) => other !== id) })}
+            notices={chosen}
+          />
+          {selected.length > 0 && <Preview choice={choice} notices={chosen} learners={selected} />}
+          <Button variant="primary" disabled={selected.length === 0} onClick={use}>
+            Use suggested breakdown
+          </Button>{' '}
+          {linesFor === choiceKey(choice) && <span role="status">These amounts are entered.</span>}
+        </>
+      )}
+    </section>
+  );
+}
+
+type StepProps = {
+  eligible: readonly PaymentLearner[];
+  selected: readonly PaymentLearner[];
+  carrier?: PaymentLearner;
+  isStaff: boolean;
+  search: string;
+  onSearch: (text: string) => void;
+  onChoose: (learner: PaymentLearner) => void;
+  onRemove: (learner: number) => void;
+  notices: readonly PaymentNotice[];
+};
+
+function LearnerStep(props: StepProps) {
+  const { eligible, selected, carrier, isStaff, search, notices } = props;
+  const text = search.trim().toLowerCase();
+  const isListed = text.length >= 2 || eligible.length <= 12;
+  const found = eligible
+    .filter(({ name, lrn }) => `${name} ${lrn ?? ''}`.toLowerCase().includes(text))
+    .slice(0, 30);
+  const siblings = (learner: PaymentLearner) =>
+    eligible.filter((other) => householdOf(other) === householdOf(learner)).length;
+  const perLearner = notices.filter(({ is_per_parent }) => !is_per_parent);
+  const shared = outstandingTotal(
+    notices.filter(({ is_per_parent }) => is_per_parent),
+    selected,
+  );
+  return (
+    <fieldset className="family-allocation__learners">
+      <legend>
+        3 · {isStaff ? 'Add every learner covered by this one receipt' : 'Child who brought the money'}
+      </legend>
+      <SearchBox label="Search name or LRN" value={search} onChange={props.onSearch} />
+      {isListed ? (
+        <div className="family-allocation__found">
+          {found.map((learner) => (
+            <Button key={learner.id} size="sm" onClick={() => props.onChoose(learner)}>
+              {learner.name}{' '}
+              <small>
+                {learner.lrn} ·{' '}
+                {selected.includes(learner) ? 'Already added' : `${siblings(learner)} linked child(ren)`}
+              </small>
+            </Button>
+          ))}
+        </div>
+      ) : (
+        !carrier && (
+          <p>Enter at least two characters to find the learner. Only authorized learners are shown.</p>
+        )
+      )}
+      {carrier && (
+        <>
+          <h4>{isStaff ? 'One receipt · selected learners' : `${carrier.name} · linked household`}</h4>
+          <p>
+            {isStaff
+              ? `${selected.length} learner(s) across ${oneOfEach(selected).length} verified family unit(s). Add all names printed on this receipt.`
+              : `Selected ${selected.length} of ${siblings(carrier)} linked children.`}{' '}
+            Family charges are counted once per verified household; learner charges remain itemized per
+            student.
+          </p>
+          {selected.map((learner) => (
+            <Checkbox
+              key={learner.id}
+              checked
+              onChange={() => props.onRemove(learner.id)}
+              label={
+                <>
+                  {learner.name}{' '}
+                  <small>
+                    {learner.lrn} · {moneyText(outstandingTotal(perLearner, [learner]))} learner charges
+                  </small>
+                </>
+              }
+            />
+          ))}
+          <p>
+            Shared family charges · once {moneyText(shared)} ·{' '}
+            <strong>Suggested total outstanding {moneyText(outstandingTotal(notices, selected))}</strong>
+          </p>
+        </>
+      )}
+    </fieldset>
+  );
+}
+
+type PreviewProps = {
+  choice: AllocationChoice;
+  notices: readonly PaymentNotice[];
+  learners: readonly PaymentLearner[];
+};
+
+function Preview({ choice, notices, learners }: PreviewProps) {
+  const total = centavosOf(choice.total) || outstandingTotal(notices, learners);
+  const { rows, unallocated } = allocateReceiptAmount(notices, learners, total, choice.rule);
+  return (
+    <section aria-label="Allocation preview">
+      <h4>Allocation preview</h4>
+      <ul className="claim-audit__lines">
+        {rows
+          .filter(({ amount }) => amount > 0)
+          .map(({ notice, learner, amount }) => (
+            <li key={`${notice.id} ${learner.id}`}>
+              <span>
+                {learner.name}{' '}
+                <small>
+                  {itemTitle(notice)} · {notice.is_per_parent ? 'family' : 'learner'}
+                </small>
+              </span>
+              <span>{moneyText(amount)}</span>
+            </li>
+          ))}
+      </ul>
+      {unallocated > 0 && (
+        <Notice tone="warning">
+          {moneyText(unallocated)} is above the selected household and learner balances.
+        </Notice>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,140 @@
+import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { ImagePicker } from '@/app/ui/ImagePicker';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { TextInput } from '@/app/ui/TextInput';
+import { RecordTable } from '@/directory/RecordTable';
+import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
+import { attachOfficialReceipt } from '../operations/receipts';
+import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { type NoticePayment, receiptablePayments, unreceipted } from '../rules/notices';
+import { PaymentForm } from './PaymentForm';
+
+const nameOf = ({ student_name, student_id }: NoticePayment) => student_name ?? `Learner ${student_id}`;
+
+/** Adds the photo of an official paper receipt to payments that are on record. */
+export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
+  const store = usePaymentsStore();
+  const payments = receiptablePayments(useLoadedWorkspace().categories);
+  const [chosen, setChosen] = useState<string[]>([]);
+  const [amounts, setAmounts] = useState<Record<number, string>>({});
+  const [receiptNumber, setReceiptNumber] = useState('');
+  const [date, setDate] = useState(manilaDate());
+  const [image, setImage] = useState<File | null>(null);
+  const [remarks, setRemarks] = useState('');
+  const [search, setSearch] = useState('');
+  const [page, setPage] = useState(1);
+  const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
+  const text = search.trim().toLowerCase();
+
+  function choose(next: Set<string>) {
+    const added = payments.filter(({ id }) => next.has(String(id)) && !chosen.includes(String(id)));
+    setAmounts({
+      ...amounts,
+      ...Object.fromEntries(added.map((payment) => [payment.id, pesosOf(unreceipted(payment))])),
+    });
+    setChosen([...chosen.filter((id) => next.has(id)), ...added.map(({ id }) => String(id))]);
+  }
+
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow="Official paper receipt"
+      title="Attach the hard-copy receipt"
+      submitLabel="Attach official receipt"
+      busyLabel="Uploading…"
+      onSubmit={() =>
+        void attachOfficialReceipt(store, { payments: ticked, amounts, receiptNumber, date, image, remarks })
+      }
+      onClose={onClose}
+    >
+      <p>
+        This attaches proof to payments already marked official; it never creates another payment. Enter how
+        much this paper receipt covers for each family or learner item. The total across receipts cannot
+        exceed the official amount.
+      </p>
+      <SearchBox
+        label="Search learner or payment"
+        value={search}
+        onChange={(next) => {
+          setSearch(next);
+          setPage(1);
+        }}
+      />
+      <RecordTable
+        columns={[
+          {
+            label: 'Family / learner item',
+            cell: (payment) => (
+              <>
+                {payment.notice.is_per_parent ? 'Family charge' : 'Learner charge'}{' '}
+                <small>
+                  {nameOf(payment)} · {payment.notice.title}
+                </small>
+              </>
+            ),
+          },
+          { label: 'Official amount', cell: ({ amount }) => pesoText(amount) },
+          { label: 'Unreceipted', cell: (payment) => moneyText(unreceipted(payment)) },
+          {
+            label: 'On this receipt',
+            cell: (payment) => (
+              <TextInput
+                type="number"
+                inputMode="decimal"
+                min={0.01}
+                max={unreceipted(payment) / 100}
+                step={0.01}
+                aria-label={`Amount on this receipt for ${payment.notice.title}, ${nameOf(payment)}`}
+                disabled={!chosen.includes(String(payment.id))}
+                value={chosen.includes(String(payment.id)) ? (amounts[payment.id] ?? '') : ''}
+                onChange={({ target }) => setAmounts({ ...amounts, [payment.id]: target.value })}
+              />
+            ),
+          },
+        ]}
+        rows={payments.filter((payment) =>
+          `${nameOf(payment)} ${payment.notice.title}`.toLowerCase().includes(text),
+        )}
+        keyOf={({ id }) => id}
+        page={page}
+        onPage={setPage}
+        pageSize={8}
+        selection={{
+          selected: new Set(chosen),
+          onChange: choose,
+          nameOf: ({ id }) => `official collection ${id}`,
+        }}
+        empty={{ title: 'No payment matches this search.' }}
+      />
+      <p role="status">
+        <strong>
+          Total on this paper receipt:{' '}
+          {moneyText(ticked.reduce((sum, { id }) => sum + centavosOf(amounts[id]), 0))}
+        </strong>
+      </p>
+      <div className="form-grid">
+        <TextField
+          label="Printed receipt number"
+          required
+          maxLength={80}
+          value={receiptNumber}
+          onChange={setReceiptNumber}
+        />
+        <TextField
+          label="Receipt date"
+          type="date"
+          required
+          max={manilaDate()}
+          value={date}
+          onChange={setDate}
+        />
+      </div>
+      <ImagePicker label="Photo of official receipt" value={image} onChange={setImage} />
+      <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
+      <TextAreaField label="Notes" rows={2} value={remarks} onChange={setRemarks} />
+    </PaymentForm>
+  );
+}

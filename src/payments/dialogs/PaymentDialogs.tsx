@@ -1,0 +1,133 @@
+import { useSearchParams } from 'react-router';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { archivePayment } from '../operations/cash';
+import { archivePaymentNotice } from '../operations/notices';
+import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
+import { PaymentWalkthrough } from '../PaymentWalkthrough';
+import type { PaymentNotice } from '../records';
+import { ArchiveDialog } from './ArchiveDialog';
+import { ClaimAuditDialog } from './ClaimAuditDialog';
+import { ClaimDistributionDialog } from './ClaimDistributionDialog';
+import { CollectionReceiptDialog } from './CollectionReceiptDialog';
+import { CollectorsDialog } from './CollectorsDialog';
+import { CreatePaymentDialog } from './CreatePaymentDialog';
+import { EditCollectionDialog } from './EditCollectionDialog';
+import { EditPaymentDialog } from './EditPaymentDialog';
+import { OfficialReceiptDialog } from './OfficialReceiptDialog';
+import { PaymentDetailsDialog } from './PaymentDetailsDialog';
+import { PaymentStatisticsDialog } from './PaymentStatisticsDialog';
+import { ReceiptClaimDialog } from './ReceiptClaimDialog';
+import { RecordCashDialog } from './RecordCashDialog';
+import { RemittanceDialog } from './RemittanceDialog';
+
+/** The dialog that is open over the page; `notices` are those that its filters leave. */
+export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] }) {
+  const store = usePaymentsStore();
+  const dialog = usePayments((state) => state.dialog);
+  const claims = usePayments((state) => state.claims);
+  const { categories } = useLoadedWorkspace();
+  const { access } = useWorkspace();
+  const [params, setParams] = useSearchParams();
+  const close = () => openDialog(store, null);
+  const isFamily = access.isStudent || access.isFamily;
+
+  if (!dialog) {
+    // A link to a receipt opens it, also after it was distributed anew.
+    const audited = claims.find(({ id }) => String(id) === params.get('submission'));
+    if (!audited) return null;
+    const closeAudit = () => {
+      params.delete('submission');
+      setParams(params, { replace: true });
+    };
+    return <ClaimAuditDialog claim={audited} onClose={closeAudit} />;
+  }
+
+  const notice = 'notice' in dialog ? categories.find(({ id }) => id === dialog.notice) : undefined;
+  switch (dialog.kind) {
+    case 'guide':
+      return (
+        <ModalDialog
+          open
+          size="xl"
+          eyebrow="Parent / guardian walkthrough"
+          title="How to submit and track a payment"
+          onClose={close}
+          footer={
+            <Button variant="primary" onClick={close}>
+              Got it
+            </Button>
+          }
+        >
+          <PaymentWalkthrough />
+        </ModalDialog>
+      );
+    case 'metric':
+      return <PaymentStatisticsDialog metric={dialog.metric} notices={notices} onClose={close} />;
+    case 'create':
+      return <CreatePaymentDialog onClose={close} />;
+    case 'collectors':
+      return <CollectorsDialog onClose={close} />;
+    case 'remit':
+      return <RemittanceDialog onClose={close} />;
+    case 'evidence':
+      return <OfficialReceiptDialog onClose={close} />;
+    case 'claim':
+    case 'allocate':
+      return (
+        <ReceiptClaimDialog
+          isCash={dialog.kind === 'allocate'}
+          isFamily={isFamily}
+          isStaff={access.isStaff}
+          onClose={close}
+        />
+      );
+    case 'distribute': {
+      const claim = claims.find(({ id }) => id === dialog.claim);
+      return claim ? <ClaimDistributionDialog claim={claim} onClose={close} /> : null;
+    }
+  }
+
+  // Somebody may have archived it meanwhile.
+  if (!notice) return null;
+  switch (dialog.kind) {
+    case 'details':
+      return <PaymentDetailsDialog notice={notice} onClose={close} />;
+    case 'edit':
+      return <EditPaymentDialog notice={notice} onClose={close} />;
+    case 'archive':
+      return (
+        <ArchiveDialog
+          eyebrow="Confirm payment archive"
+          title="Archive payment notice?"
+          confirmLabel="Archive notice"
+          onConfirm={() => void archivePaymentNotice(store, notice)}
+          onClose={close}
+        >
+          Archive <strong>{notice.title}</strong>? Existing receipts will remain in the audit trail.
+        </ArchiveDialog>
+      );
+    case 'collect':
+      return (
+        <RecordCashDialog key={dialog.learner} notice={notice} learnerId={dialog.learner} onClose={close} />
+      );
+    case 'receipt':
+      return <CollectionReceiptDialog notice={notice} payment={dialog.payment} onClose={close} />;
+    case 'correct':
+      return <EditCollectionDialog payment={dialog.payment} onClose={close} />;
+    case 'archive-payment':
+      return (
+        <ArchiveDialog
+          eyebrow="Confirm payment archive"
+          title="Archive learner payment?"
+          confirmLabel="Archive payment"
+          onConfirm={() => void archivePayment(store, dialog.payment)}
+          onClose={close}
+        >
+          Archive receipt <strong>{dialog.payment.receipt || 'this payment'}</strong>? The record will remain
+          available in the audit trail.
+        </ArchiveDialog>
+      );
+  }
+}

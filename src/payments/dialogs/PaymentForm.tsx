@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import { FormDialog } from '@/app/ui/FormDialog';
+import { Notice } from '@/app/ui/Notice';
+import { usePayments } from '../operations/store';
+
+type Props = {
+  size?: 'sm' | 'md' | 'lg' | 'xl';
+  eyebrow: string;
+  title: string;
+  submitLabel: string;
+  busyLabel?: string;
+  onSubmit: () => void;
+  onClose: () => void;
+  children: ReactNode;
+};
+
+/** A payments dialog with a form: closed while its write is under way, with the reason of a refusal beside the button. */
+export function PaymentForm({ submitLabel, busyLabel = 'Saving…', children, ...dialog }: Props) {
+  const busy = usePayments((state) => state.busy !== null);
+  const problem = usePayments((state) => state.problem);
+  return (
+    <FormDialog
+      {...dialog}
+      submitLabel={busy ? busyLabel : submitLabel}
+      disabled={busy}
+      dismissible={!busy}
+      footer={problem && <Notice tone="danger">{problem}</Notice>}
+    >
+      <fieldset className="payment-form" disabled={busy}>
+        {children}
+      </fieldset>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,170 @@
+import { useState } from 'react';
+import { Badge } from '@/app/ui/Badge';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { counted } from '@/app/ui/counted';
+import { MetricTile } from '@/app/ui/MetricTile';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { ProgressBar } from '@/app/ui/ProgressBar';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
+import { centavosOf, moneyText, pesoText, shareOf } from '../money';
+import { useLoadedWorkspace, usePayments } from '../operations/store';
+import type { PaymentNotice } from '../records';
+import { type Metric, metricNotices, type Payer, payerCoverage } from '../rules/coverage';
+import { groupSummaries, payerCount } from '../rules/notices';
+import './PaymentStatisticsDialog.css';
+
+type Props = { metric: Metric; notices: readonly PaymentNotice[]; onClose: () => void };
+
+const tones = { paid: 'success', partial: 'warning', unpaid: 'danger' } as const;
+const statuses = [
+  { value: 'paid', label: 'Paid' },
+  { value: 'partial', label: 'Partial' },
+  { value: 'unpaid', label: 'Unpaid' },
+];
+
+/** Who stands behind a figure of the dashboard, and how far each has paid. */
+export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
+  const { students } = useLoadedWorkspace();
+  const claims = usePayments((state) => state.claims);
+  const [search, setSearch] = useState('');
+  const [status, setStatus] = useState('');
+  const [page, setPage] = useState(1);
+  const { title, notices: shown } = metricNotices(metric, notices, groupSummaries(notices));
+  const coverage = payerCoverage(shown, students, claims, metric);
+  const text = search.trim().toLowerCase();
+  const payers = coverage.payers.filter(
+    (payer) =>
+      (!status || payer.status === status) &&
+      `${payer.name} ${payer.lrn ?? ''} ${payer.status}`.toLowerCase().includes(text),
+  );
+  return (
+    <ModalDialog open size="xl" eyebrow="Payment statistics" title={title} onClose={onClose}>
+      <div className="payment-tiles">
+        <MetricTile label="Expected collectibles" value={moneyText(coverage.expected)} />
+        <MetricTile
+          label="Collected"
+          value={moneyText(coverage.collected)}
+          hint={
+            coverage.completion === null ? 'No collectible target' : `${coverage.completion}% of expected`
+          }
+        />
+        <MetricTile label="Remaining balance" value={moneyText(coverage.balance)} />
+        <MetricTile
+          label="Inputted receipt claims"
+          value={moneyText(coverage.claimed)}
+          hint={counted(coverage.claims.length, 'claim')}
+        />
+      </div>
+      <p className="eyebrow">Payers in authorized scope</p>
+      <h3>Learner and household payment status</h3>
+      <div className="form-grid">
+        <SearchBox
+          label="Search name, LRN or status"
+          value={search}
+          onChange={(next) => {
+            setSearch(next);
+            setPage(1);
+          }}
+        />
+        <ChoiceField
+          label="Payment status"
+          blank="All payment statuses"
+          choices={statuses}
+          value={status}
+          onChange={(next) => {
+            setStatus(next);
+            setPage(1);
+          }}
+        />
+      </div>
+      <RecordTable
+        columns={columns}
+        rows={payers}
+        keyOf={({ id }) => id}
+        page={page}
+        onPage={setPage}
+        pageSize={10}
+        empty={{ title: 'No payer matches the selected search and status filters.' }}
+      />
+      <details open>
+        <summary>Show or hide category breakdown ({shown.length})</summary>
+        <ul className="payment-breakdown" aria-label="Payment category collection details">
+          {shown.map((notice) => (
+            <BreakdownRow key={notice.id} notice={notice} />
+          ))}
+        </ul>
+      </details>
+    </ModalDialog>
+  );
+}
+
+const columns: RecordColumn<Payer>[] = [
+  {
+    label: 'Learner / LRN',
+    cell: ({ id, name, lrn, profile_photo_ready }) => (
+      <PersonIdentityCell
+        learnerId={id}
+        ready={profile_photo_ready !== false}
+        name={name}
+        meta={lrn || 'No LRN'}
+      />
+    ),
+  },
+  {
+    label: 'Obligations',
+    cell: ({ obligations, hasFamilyCharge }) => (
+      <>
+        {obligations} <small>{hasFamilyCharge ? 'Includes household charges' : 'Learner charges'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Paid',
+    cell: ({ paid, status }) => (
+      <>
+        {moneyText(paid)} <Badge tone={tones[status]}>{status}</Badge>
+      </>
+    ),
+  },
+  {
+    label: 'Balance',
+    cell: ({ balance, expected }) => (
+      <>
+        {moneyText(balance)} <small>of {moneyText(expected)}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Completion',
+    cell: ({ percentage }) => (
+      <>
+        {percentage}% <ProgressBar value={percentage} label="Completion" />
+      </>
+    ),
+  },
+];
+
+function BreakdownRow({ notice }: { notice: PaymentNotice }) {
+  const collected = centavosOf(notice.collected_total);
+  const expected = centavosOf(notice.expected_total);
+  const share = shareOf(collected, expected) ?? 0;
+  return (
+    <li>
+      <span>
+        <strong>{notice.title}</strong>{' '}
+        <small>
+          {payerCount(notice)} {notice.is_per_parent ? 'household' : 'learner'} obligations
+        </small>
+      </span>
+      <span>
+        {pesoText(notice.collected_total)} of {moneyText(expected)}{' '}
+        <small>{moneyText(Math.max(0, expected - collected))} remaining</small>
+      </span>
+      <span>
+        {share}% <ProgressBar value={share} label="Progress" />
+      </span>
+    </li>
+  );
+}

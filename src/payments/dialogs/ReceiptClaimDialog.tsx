@@ -1,0 +1,110 @@
+import { manilaDate } from '@/app/dates/clock';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { ImagePicker } from '@/app/ui/ImagePicker';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { moneyText, sumOf } from '../money';
+import { recordCashAllocations } from '../operations/cash';
+import { submitReceiptClaim } from '../operations/receipts';
+import {
+  change,
+  type ReceiptForm,
+  useLoadedWorkspace,
+  usePayments,
+  usePaymentsStore,
+} from '../operations/store';
+import type { PaymentMethod } from '../records';
+import { emptyLine } from '../rules/breakdown';
+import { methodChoices } from '../rules/labels';
+import { isApproved } from '../rules/notices';
+import { FamilyAllocationPanel } from './FamilyAllocationPanel';
+import { PaymentForm } from './PaymentForm';
+import { ReceiptLines } from './ReceiptLines';
+
+type Props = { isCash: boolean; isFamily: boolean; isStaff: boolean; onClose: () => void };
+
+/** One receipt, or cash that was handed over at once, for several children and contributions. */
+export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props) {
+  const store = usePaymentsStore();
+  const form = usePayments((state) => state.receiptForm);
+  const isPanel = usePayments((state) => state.allocation.contribution !== '');
+  const { categories } = useLoadedWorkspace();
+  const today = manilaDate();
+  const notices = categories.filter((notice) => isApproved(notice) && (!isCash || notice.can_collect));
+  const set = (changes: Partial<ReceiptForm>) =>
+    change(store, { receiptForm: { ...store.get().receiptForm, ...changes } });
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow={isCash ? 'Teacher cash collection' : 'New payment claim'}
+      title={isCash ? 'Allocate cash across family contributions' : 'Claim a payment using a paper receipt'}
+      submitLabel={isCash ? 'Record cash allocations' : 'Submit receipt'}
+      busyLabel="Submitting…"
+      onSubmit={() =>
+        void (isCash ? recordCashAllocations(store, today) : submitReceiptClaim(store, { isFamily, today }))
+      }
+      onClose={onClose}
+    >
+      <p>
+        {isCash
+          ? 'Use this when cash has been handed to you without an official paper receipt. The amount remains in teacher custody until the GPTA treasurer accepts your remittance.'
+          : 'Use this only for a payment that is not yet in Nimbra and already has a paper receipt. This creates a claim for review; it does not immediately mark a family payment as official.'}
+      </p>
+      <FamilyAllocationPanel notices={notices} isCash={isCash} isStaff={isStaff} />
+      {!isPanel && (
+        <ReceiptLines
+          lines={form.lines.length ? form.lines : [emptyLine]}
+          onChange={(lines) => set({ lines, linesFor: '' })}
+          notices={notices}
+          addLabel="Add another contribution"
+        />
+      )}
+      <p role="status">
+        <strong>Total entered: {moneyText(sumOf(form.lines, ({ amount }) => amount))}</strong>
+      </p>
+      <div className="form-grid">
+        {!isCash && (
+          <TextField
+            label="Printed receipt number"
+            required
+            maxLength={80}
+            value={form.receiptNumber}
+            onChange={(receiptNumber) => set({ receiptNumber })}
+          />
+        )}
+        <TextField
+          label="Date paid (shown on receipt)"
+          type="date"
+          required
+          max={today}
+          hint="Enter the actual payment date written on the receipt, not the upload date."
+          value={form.date}
+          onChange={(date) => set({ date })}
+        />
+        <ChoiceField
+          label="Payment method"
+          choices={methodChoices}
+          value={form.method as PaymentMethod}
+          onChange={(method) => set({ method })}
+        />
+      </div>
+      {!isCash && (
+        <>
+          <h4>Photo of printed receipt {!isFamily && '(optional for authorized staff)'}</h4>
+          <ImagePicker
+            label="Photo of printed receipt"
+            value={form.image}
+            onChange={(image) => set({ image })}
+          />
+          <small>
+            {isFamily
+              ? 'Required for students, parents, and guardians. '
+              : 'You may attach supporting evidence when available. '}
+            JPEG, PNG or WebP, up to 5 MB.
+          </small>
+        </>
+      )}
+      <TextAreaField label="Notes" rows={2} value={form.remarks} onChange={(remarks) => set({ remarks })} />
+    </PaymentForm>
+  );
+}

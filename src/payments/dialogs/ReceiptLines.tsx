@@ -1,0 +1,85 @@
+import { Plus, Trash2 } from 'lucide-react';
+import { Button } from '@/app/ui/Button';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { IconButton } from '@/app/ui/IconButton';
+import { moneyText, pesoText } from '../money';
+import { useLoadedWorkspace } from '../operations/store';
+import type { PaymentNotice } from '../records';
+import { emptyLine, mostLines, type ReceiptLine } from '../rules/breakdown';
+import { covers, remainingBalance } from '../rules/households';
+import { AmountField } from './NoticeFields';
+
+type Props = {
+  lines: readonly ReceiptLine[];
+  onChange: (lines: ReceiptLine[]) => void;
+  notices: readonly PaymentNotice[];
+  addLabel: string;
+};
+
+/** What a receipt covers, line by line. */
+export function ReceiptLines({ lines, onChange, notices, addLabel }: Props) {
+  const { students } = useLoadedWorkspace();
+  const change = (at: number, changes: Partial<ReceiptLine>) =>
+    onChange(lines.map((line, index) => (index === at ? { ...line, ...changes } : line)));
+  return (
+    <>
+      {lines.map((line, index) => {
+        const notice = notices.find(({ id }) => String(id) === line.payment_category_id);
+        const learners = notice ? students.filter((learner) => covers(notice, learner)) : students;
+        const learner = students.find(({ id }) => String(id) === line.student_id);
+        const remaining = remainingBalance(notice, learner);
+        return (
+          // A line has no identity but its place.
+          // biome-ignore lint/suspicious/noArrayIndexKey: see above
+          <div className="package-editor__row" key={index}>
+            <ChoiceField
+              label="Contribution"
+              required
+              blank="Select contribution"
+              choices={notices.map(({ id, title, amount, is_per_parent }) => ({
+                value: String(id),
+                label: `${title} · ${pesoText(amount)} / ${is_per_parent ? 'family' : 'student'}`,
+              }))}
+              value={line.payment_category_id}
+              onChange={(payment_category_id) =>
+                change(index, { payment_category_id, student_id: '', amount: '' })
+              }
+            />
+            <ChoiceField
+              label={notice?.is_per_parent ? 'Learner in family' : 'Learner'}
+              required
+              blank="Select learner"
+              choices={learners.map(({ id, name, section_name, lrn }) => ({
+                value: String(id),
+                label: `${name} · ${section_name || lrn}`,
+              }))}
+              value={line.student_id}
+              onChange={(student_id) => change(index, { student_id, amount: '' })}
+            />
+            <AmountField
+              label="Amount allocated"
+              max={remaining ? remaining / 100 : undefined}
+              hint={learner && `Remaining: ${moneyText(remaining)}`}
+              value={line.amount}
+              onChange={(amount) => change(index, { amount })}
+            />
+            <IconButton
+              icon={Trash2}
+              label={`Remove contribution line ${index + 1}`}
+              disabled={lines.length <= 1}
+              onClick={() => onChange(lines.filter((_, at) => at !== index))}
+            />
+          </div>
+        );
+      })}
+      <Button
+        size="sm"
+        icon={Plus}
+        disabled={lines.length >= mostLines}
+        onClick={() => onChange([...lines, emptyLine])}
+      >
+        {addLabel}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,130 @@
+import { useId, useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import { TextField } from '@/app/ui/TextField';
+import { pesosOf, pesoText } from '../money';
+import { recordCollection } from '../operations/cash';
+import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import type { PaymentLearner, PaymentMethod, PaymentNotice } from '../records';
+import { covers, remainingBalance } from '../rules/households';
+import { methodChoices } from '../rules/labels';
+import { AmountField } from './NoticeFields';
+import { PaymentForm } from './PaymentForm';
+
+type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
+
+const nameOf = ({ name, lrn }: PaymentLearner) => `${name} · ${lrn}`;
+
+/** Cash from one learner or household. */
+export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
+  const store = usePaymentsStore();
+  const listId = useId();
+  const { students, parents, sections } = useLoadedWorkspace();
+  const charged = students.filter((learner) => covers(notice, learner));
+  const ofNotice = sections.filter(({ id }) => notice.section_ids?.includes(id));
+  const given = charged.find(({ id }) => id === learnerId);
+  const [section, setSection] = useState(given ? String(given.section_id) : '');
+  const [text, setText] = useState(given ? nameOf(given) : '');
+  const [parent, setParent] = useState('');
+  const [typed, setTyped] = useState<string | null>(null);
+  const [date, setDate] = useState(manilaDate());
+  const [method, setMethod] = useState<PaymentMethod>('cash');
+  const [reference, setReference] = useState('');
+
+  const offered = charged.filter(({ section_id }) => !section || String(section_id) === section);
+  const learner = charged.find((other) => nameOf(other) === text);
+  const payers = parents.filter(({ student_id }) => student_id === learner?.id);
+  const remaining = remainingBalance(notice, learner);
+  // What is still open is what most people bring.
+  const amount = typed ?? (learner ? pesosOf(remaining) : String(notice.amount));
+
+  function submit() {
+    if (!learner) return change(store, { problem: 'Choose a learner from the list.' });
+    void recordCollection(store, notice, {
+      student_id: learner.id,
+      parent_id: parent || null,
+      amount_paid: amount,
+      payment_date: date,
+      receipt_number: reference || null,
+      payment_method: method,
+      remarks: null,
+    });
+  }
+
+  return (
+    <PaymentForm
+      eyebrow="Teacher cash collection"
+      title={`Record cash received — ${notice.title}`}
+      submitLabel="Record cash received"
+      busyLabel="Recording…"
+      onSubmit={submit}
+      onClose={onClose}
+    >
+      {notice.category_type === 'gpta' && (
+        <Notice tone="warning">
+          This cash remains held by the collecting teacher. Submit it in a remittance and wait for the GPTA
+          treasurer’s approval before the contribution becomes officially paid.
+        </Notice>
+      )}
+      <div className="form-grid">
+        {ofNotice.length > 1 && (
+          <ChoiceField
+            label="Section / subsection"
+            blank="Select collection roster"
+            choices={ofNotice.map(({ id, name }) => ({ value: String(id), label: name }))}
+            value={section}
+            onChange={(next) => {
+              setSection(next);
+              setText('');
+              setParent('');
+            }}
+          />
+        )}
+        <TextField
+          label="Learner"
+          required
+          list={listId}
+          autoComplete="off"
+          placeholder="Type a learner name or LRN"
+          value={text}
+          onChange={(next) => {
+            setText(next);
+            setParent('');
+            setTyped(null);
+          }}
+        />
+        <datalist id={listId}>
+          {offered.map((other) => (
+            <option key={other.id} value={nameOf(other)} />
+          ))}
+        </datalist>
+        {notice.is_per_parent && learner && (
+          <ChoiceField
+            label="Parent / guardian payer"
+            required
+            blank="Select linked parent / guardian"
+            hint="One parent payment satisfies this contribution across all of that parent’s linked children."
+            choices={payers.map(({ id, name }) => ({ value: String(id), label: name }))}
+            value={parent}
+            onChange={setParent}
+          />
+        )}
+        <AmountField
+          label="Amount received"
+          hint={learner && `Remaining: ${pesoText(pesosOf(remaining))}`}
+          value={amount}
+          onChange={setTyped}
+        />
+        <TextField label="Date" type="date" required max={manilaDate()} value={date} onChange={setDate} />
+        <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
+        <TextField
+          label="Temporary reference (optional)"
+          maxLength={80}
+          value={reference}
+          onChange={setReference}
+        />
+      </div>
+    </PaymentForm>
+  );
+}

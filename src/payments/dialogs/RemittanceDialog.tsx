@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { RecordTable } from '@/directory/RecordTable';
+import { moneyText, pesoText, sumOf } from '../money';
+import { submitRemittance } from '../operations/cash';
+import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import type { PaymentMethod } from '../records';
+import { methodChoices } from '../rules/labels';
+import { remittablePayments } from '../rules/notices';
+import { PaymentForm } from './PaymentForm';
+
+/** Hands the cash that this teacher holds to the treasurer. */
+export function RemittanceDialog({ onClose }: { onClose: () => void }) {
+  const store = usePaymentsStore();
+  const held = remittablePayments(useLoadedWorkspace().categories);
+  const [chosen, setChosen] = useState(() => new Set(held.map(({ id }) => String(id))));
+  const [date, setDate] = useState(manilaDate());
+  const [method, setMethod] = useState<PaymentMethod>('cash');
+  const [remarks, setRemarks] = useState('');
+  const [page, setPage] = useState(1);
+  const sent = held.filter(({ id }) => chosen.has(String(id)));
+  return (
+    <PaymentForm
+      size="lg"
+      eyebrow="Teacher cash custody"
+      title="Remit GPTA collections to the treasurer"
+      submitLabel="Submit remittance"
+      busyLabel="Submitting…"
+      onSubmit={() =>
+        void submitRemittance(store, {
+          collection_ids: sent.map(({ id }) => id),
+          remittance_date: date,
+          remittance_method: method,
+          remarks,
+        })
+      }
+      onClose={onClose}
+    >
+      <p>
+        Choose only cash you personally received for GPTA contributions. After submission, it is marked as
+        with the treasurer for approval and cannot be treated as paid until approved.
+      </p>
+      <RecordTable
+        columns={[
+          {
+            label: 'Learner / contribution',
+            cell: ({ student_name, student_id, notice }) => (
+              <>
+                <strong>{student_name ?? `Learner ${student_id}`}</strong> <small>{notice.title}</small>
+              </>
+            ),
+          },
+          { label: 'Received', cell: ({ amount }) => pesoText(amount) },
+          { label: 'Custody', cell: () => 'Held by teacher' },
+        ]}
+        rows={held}
+        keyOf={({ id }) => id}
+        page={page}
+        onPage={setPage}
+        pageSize={12}
+        selection={{ selected: chosen, onChange: setChosen, nameOf: ({ id }) => `collection ${id}` }}
+        empty={{ title: 'You hold no cash to remit.' }}
+      />
+      <p role="status">
+        <strong>Total to remit: {moneyText(sumOf(sent, ({ amount }) => amount))}</strong>
+      </p>
+      <div className="form-grid">
+        <TextField
+          label="Remittance date"
+          type="date"
+          required
+          max={manilaDate()}
+          value={date}
+          onChange={setDate}
+        />
+        <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
+        <TextAreaField
+          label="Notes for the treasurer"
+          className="form-grid__wide"
+          rows={2}
+          value={remarks}
+          onChange={setRemarks}
+        />
+      </div>
+    </PaymentForm>
+  );
+}

@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { useWorkspace } from '@/app/shell/workspace';
+import { MessageModal } from '@/app/ui/MessageModal';
+import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { PaymentDialogs } from '../dialogs/PaymentDialogs';
+import { loadPayments } from '../operations/load';
+import {
+  change,
+  createPaymentsStore,
+  PaymentsContext,
+  usePayments,
+  usePaymentsStore,
+} from '../operations/store';
+import { filteredNotices, type NoticeFilters } from '../rules/notices';
+import { ClaimQueue } from './ClaimQueue';
+import { CoverageDashboard } from './CoverageDashboard';
+import { CustodyTrail } from './CustodyTrail';
+import { NoticeRegister } from './NoticeRegister';
+import { PaymentActions } from './PaymentActions';
+import { PaymentFilters } from './PaymentFilters';
+
+/** What a class collects, what has come in, and who holds the money. */
+export function ClassPaymentsPage() {
+  const { access, nimbraContext } = useWorkspace();
+  const [store] = useState(() => createPaymentsStore(manilaDate()));
+  const schoolYearId = nimbraContext.school_year?.id;
+  const mayView = access.canViewPayments;
+
+  useEffect(() => {
+    if (!mayView) return;
+    change(store, { schoolYearId });
+    void loadPayments(store);
+  }, [store, schoolYearId, mayView]);
+
+  if (!mayView) {
+    return <StatePanel type="forbidden" message="No payment records are linked to this account." />;
+  }
+  return (
+    <PaymentsContext value={store}>
+      <Payments />
+    </PaymentsContext>
+  );
+}
+
+function Payments() {
+  const store = usePaymentsStore();
+  const workspace = usePayments((state) => state.workspace);
+  const { grade, section } = usePayments((state) => state.serverFilters);
+  const problem = usePayments((state) => (state.dialog ? '' : state.problem));
+  const message = usePayments((state) => state.message);
+  const staleLists = usePayments((state) => state.staleLists);
+  const [local, setLocal] = useState({ category: '', search: '' });
+  const filters: NoticeFilters = { grade, section, ...local };
+  const notices = workspace ? filteredNotices(workspace, filters) : [];
+
+  return (
+    <WorkPage
+      eyebrow="Section funds and collections"
+      title="Class Payments"
+      about="Approved payment notices, learner balances, receipts, and accountable collectors in one linked register."
+      actions={<PaymentActions />}
+      notices={
+        <>
+          {problem && <Notice tone="danger">{problem}</Notice>}
+          {staleLists.length > 0 && (
+            <Notice tone="warning">
+              The list of {staleLists.join(' and ')} could not be refreshed and may be out of date.
+            </Notice>
+          )}
+        </>
+      }
+      choices={<PaymentFilters filters={filters} onChange={(next) => setLocal({ ...local, ...next })} />}
+    >
+      <NoticeRegister notices={notices} />
+      {workspace && (
+        <>
+          <CoverageDashboard notices={notices} />
+          <ClaimQueue />
+          <CustodyTrail />
+          <PaymentDialogs notices={notices} />
+        </>
+      )}
+      <MessageModal
+        message={message}
+        eyebrow="Class payments"
+        title="Payment message"
+        onClose={() => change(store, { message: null })}
+      />
+    </WorkPage>
+  );
+}

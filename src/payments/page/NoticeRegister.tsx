@@ -1,0 +1,222 @@
+import { Archive, CircleCheck, Eye, HandCoins, Pencil } from 'lucide-react';
+import { useState } from 'react';
+import { dateLabel } from '@/app/dates/calendarDates';
+import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { counted } from '@/app/ui/counted';
+import { IconButton } from '@/app/ui/IconButton';
+import { ProgressBar } from '@/app/ui/ProgressBar';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
+import { centavosOf, moneyText, pesoText, sumOf } from '../money';
+import { loadPayments } from '../operations/load';
+import { reviewPaymentNotice } from '../operations/notices';
+import { startCashAllocation } from '../operations/start';
+import { openDialog, type PaymentsStore, usePayments, usePaymentsStore } from '../operations/store';
+import type { PaymentNotice } from '../records';
+import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
+import { contributionPackages, isCollectable, packageKey, payerCount } from '../rules/notices';
+import { useSort } from './useSort';
+import './NoticeRegister.css';
+
+const share = (notice: PaymentNotice) =>
+  payerCount(notice) ? (notice.collected_count ?? 0) / payerCount(notice) : 0;
+
+const sorts: ((notice: PaymentNotice) => string | number | null | undefined)[] = [
+  ({ title }) => title,
+  ({ amount }) => centavosOf(amount),
+  share,
+  ({ created_by }) => created_by?.name,
+  ({ approved_by }) => approved_by?.name,
+  ({ status }) => status,
+];
+
+/** The notices of the school year, with how much of each has come in. */
+export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] }) {
+  const store = usePaymentsStore();
+  const hasData = usePayments((state) => state.workspace !== null);
+  const loadError = usePayments((state) => state.loadError);
+  const all = usePayments((state) => state.workspace?.categories);
+  const [page, setPage] = useState(1);
+  const { sorted, ...sorting } = useSort(sorts, ({ created_at }) => created_at);
+
+  if (!hasData && loadError) {
+    return <StatePanel type="error" compact message={loadError} onRetry={() => void loadPayments(store)} />;
+  }
+  if (!hasData) return <StatePanel compact title="Loading payments" />;
+  const packages = contributionPackages(all ?? []);
+  return (
+    <Card>
+      <RecordTable
+        {...sorting}
+        className="notice-register"
+        columns={columns}
+        rows={sorted(notices)}
+        keyOf={({ id }) => id}
+        page={page}
+        onPage={setPage}
+        pageSize={8}
+        groupOf={(notice) => (notice.package_title ? packageKey(notice) : '')}
+        groupHeading={(notice) => <PackageHeading notice={notice} notices={notices} packages={packages} />}
+        onOpen={({ id }) => openDialog(store, { kind: 'details', notice: id })}
+        actions={(notice) => <NoticeActions notice={notice} store={store} />}
+        empty={{ title: 'No payment has been created for your linked sections.' }}
+      />
+    </Card>
+  );
+}
+
+const columns: RecordColumn<PaymentNotice>[] = [
+  {
+    label: 'Payment',
+    sorts: true,
+    cell: (notice) => (
+      <>
+        <strong>{notice.package_title ? itemTitle(notice) : notice.title}</strong>
+        <small>
+          {[
+            notice.subgroup_title && `${notice.subgroup_title} subgroup`,
+            notice.subject?.name,
+            groupLabel(notice),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </small>
+      </>
+    ),
+  },
+  {
+    label: 'Amount / Due',
+    sorts: true,
+    cell: ({ amount, due_date, is_per_parent }) => (
+      <>
+        <strong>{pesoText(amount)}</strong>
+        <small>
+          {is_per_parent ? 'per family' : 'per learner'} · {dueDateText(due_date)}
+        </small>
+      </>
+    ),
+  },
+  {
+    label: 'Collection progress',
+    sorts: true,
+    cell: (notice) => (
+      <>
+        <span>
+          {notice.collected_count ?? 0} / {payerCount(notice)} · {pesoText(notice.collected_total)} officially
+          paid
+        </span>
+        <ProgressBar value={Math.round(share(notice) * 100)} label="Collected" />
+        {centavosOf(notice.teacher_held_total) > 0 && (
+          <small>{pesoText(notice.teacher_held_total)} held by teacher</small>
+        )}
+        {centavosOf(notice.remittance_pending_total) > 0 && (
+          <small>{pesoText(notice.remittance_pending_total)} with treasurer for approval</small>
+        )}
+      </>
+    ),
+  },
+  {
+    label: 'Created by',
+    sorts: true,
+    cell: ({ created_by, created_at }) => (
+      <PersonIdentityCell
+        accountId={created_by?.id}
+        name={created_by?.name ?? 'Nimbra user'}
+        meta={created_at ? dateLabel(created_at.slice(0, 10)) : ''}
+      />
+    ),
+  },
+  {
+    label: 'Approved by',
+    sorts: true,
+    cell: (notice) => (
+      <PersonIdentityCell
+        accountId={notice.approved_by?.id}
+        name={approverText(notice)}
+        meta={notice.approved_at ? dateLabel(notice.approved_at.slice(0, 10)) : ''}
+      />
+    ),
+  },
+  {
+    label: 'Approval',
+    sorts: true,
+    cell: (notice) => {
+      const { text, tone } = noticePill(notice);
+      return <Badge tone={tone}>{text}</Badge>;
+    },
+  },
+];
+
+type HeadingProps = {
+  notice: PaymentNotice;
+  notices: readonly PaymentNotice[];
+  packages: ReturnType<typeof contributionPackages>;
+};
+
+function PackageHeading({ notice, notices, packages }: HeadingProps) {
+  const store = usePaymentsStore();
+  const items = notices.filter((other) => packageKey(other) === packageKey(notice));
+  const subgroups = new Set(items.flatMap(({ subgroup_title }) => subgroup_title || [])).size;
+  const whole = packages.find(({ key }) => key === packageKey(notice));
+  return (
+    <div className="notice-register__package">
+      <span>
+        Contribution package <strong>{notice.package_title}</strong>{' '}
+        {counted(items.length, 'independently audited item')}
+        {subgroups > 0 && ` · ${counted(subgroups, 'subgroup')}`}
+      </span>
+      <span>Nominal package total {moneyText(sumOf(items, ({ amount }) => amount))}</span>
+      {whole && isCollectable(whole) && (
+        <Button size="sm" onClick={() => startCashAllocation(store, whole)}>
+          Collect package
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function NoticeActions({ notice, store }: { notice: PaymentNotice; store: PaymentsStore }) {
+  const busy = usePayments((state) => state.busy !== null);
+  const { id, can_approve, can_collect, can_manage } = notice;
+  return (
+    <div className="notice-register__actions">
+      <IconButton
+        icon={Eye}
+        label="View payment details"
+        onClick={() => openDialog(store, { kind: 'details', notice: id })}
+      />
+      {can_approve && (
+        <IconButton
+          icon={CircleCheck}
+          label="Approve payment"
+          disabled={busy}
+          onClick={() => void reviewPaymentNotice(store, notice)}
+        />
+      )}
+      {can_collect && (
+        <IconButton
+          icon={HandCoins}
+          label="Collect payment"
+          onClick={() => openDialog(store, { kind: 'collect', notice: id })}
+        />
+      )}
+      {can_manage && (
+        <>
+          <IconButton
+            icon={Pencil}
+            label="Edit payment"
+            onClick={() => openDialog(store, { kind: 'edit', notice: id })}
+          />
+          <IconButton
+            icon={Archive}
+            label="Archive payment"
+            onClick={() => openDialog(store, { kind: 'archive', notice: id })}
+          />
+        </>
+      )}
+    </div>
+  );
+}
