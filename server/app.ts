@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { contextRoutes } from './app/context.ts';
+import { documentRoutes, publicDocumentRoutes } from './app/documents.ts';
 import { type GooglePersons, googleRoutes } from './app/google.ts';
 import { notificationRoutes } from './app/notifications.ts';
 import { photoRoutes } from './app/photos.ts';
@@ -56,6 +57,7 @@ const routes = [
   profileRoutes,
   photoRoutes,
   notificationRoutes,
+  documentRoutes,
   sectionVisibilityRoutes,
   directoryRoutes,
   schedulingRoutes,
@@ -105,6 +107,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
     publicSessionRoutes,
     googleRoutes(settings.googlePersons ?? {}),
     releaseRoutes,
+    publicDocumentRoutes,
     publicCertificateRoutes,
   ];
   const app = new Hono();

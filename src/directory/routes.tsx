@@ -5,7 +5,9 @@ import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 const DirectoryWorkspace = lazyScreen(() =>
   import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
 );
-const TeacherProfilePage = notYetBuilt('Teacher profile');
+const TeacherProfilePage = lazyScreen(() =>
+  import('./teachers/TeacherProfilePage').then((file) => file.TeacherProfilePage),
+);
 const LearnerProfilePage = notYetBuilt('Learner profile');
 const SchoolOrganizationPage = notYetBuilt('School organization');
 const EnrollmentPage = lazyScreen(() =>
