@@ -21,12 +21,29 @@ const shellStandIn: Plugin = {
 /** The package itself always answers with its build for developers, which is larger and warns on the console. */
 const routerForUsers = { 'react-router': file('./node_modules/react-router/dist/production/index.mjs') };
 
+/**
+ * The document viewer's library has a folder of its own: it isn't stored on the device before a document opens. Its
+ * files keep their names, by which some of them look for others.
+ */
+const isOfViewer = (files: readonly string[]) => files.some((name) => name.includes('pdfjs-dist'));
+const output = {
+  assetFileNames: ({ originalFileNames }: { originalFileNames: string[] }) =>
+    isOfViewer(originalFileNames) ? 'assets/pdf/[hash]/[name][extname]' : 'assets/[name]-[hash][extname]',
+  chunkFileNames: ({ moduleIds }: { moduleIds: string[] }) =>
+    `assets/${isOfViewer(moduleIds) ? 'pdf/' : ''}[name]-[hash].js`,
+};
+
 const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;
 
 export default defineConfig(({ command, mode }) => ({
   plugins: [breakpointStyles, react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
-  build: { outDir: mode === 'shell' ? 'dist-shell' : 'dist', manifest: true, target: 'es2022' },
+  build: {
+    outDir: mode === 'shell' ? 'dist-shell' : 'dist',
+    manifest: true,
+    target: 'es2022',
+    rollupOptions: { output },
+  },
   server: { port: 5173, proxy: { '/api': schoolServer } },
 }));

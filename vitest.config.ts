@@ -39,6 +39,7 @@ export default defineConfig({
             'fflate',
             'jsqr',
             'lucide-react',
+            'pdfjs-dist/legacy/build/pdf.mjs',
             'qrcode',
             'react',
             'react-dom',

@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { contextRoutes } from './app/context.ts';
+import { documentRoutes, publicDocumentRoutes } from './app/documents.ts';
 import { type GooglePersons, googleRoutes } from './app/google.ts';
 import { notificationRoutes } from './app/notifications.ts';
 import { photoRoutes } from './app/photos.ts';
@@ -62,6 +63,7 @@ const routes = [
   profileRoutes,
   photoRoutes,
   notificationRoutes,
+  documentRoutes,
   sectionVisibilityRoutes,
   directoryRoutes,
   schedulingRoutes,
@@ -114,6 +116,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
     publicSessionRoutes,
     googleRoutes(settings.googlePersons ?? {}),
     releaseRoutes,
+    publicDocumentRoutes,
     publicCertificateRoutes,
     publicReceiptRoutes,
   ];

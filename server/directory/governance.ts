@@ -162,7 +162,18 @@ export function areaKeyOf(name: string | null): string {
 function subjectAreas(call: Call): TeacherSubjectAreas {
   const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') throw forbidden();
-  const teacher = requireTeacher(call);
+  return {
+    catalog: Object.entries(areaNames).map(([key, name]) => ({ key, name })),
+    areas: subjectAreasOf(db, requireTeacher(call), viewer.school_year_id),
+  };
+}
+
+/** With where each one is known from, the leadership's own word last. */
+export function subjectAreasOf(
+  db: Database,
+  teacher: number,
+  schoolYear: number,
+): TeacherSubjectAreas['areas'] {
   const sources = new Map<string, Set<string>>();
   const add = (key: string, source: string) => {
     if (key) sources.set(key, (sources.get(key) ?? new Set()).add(source));
@@ -174,17 +185,14 @@ function subjectAreas(call: Call): TeacherSubjectAreas {
   const taught = db.all<{ name: string }>(
     `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
      JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
-    [teacher, viewer.school_year_id],
+    [teacher, schoolYear],
   );
   for (const { name } of taught) add(areaKeyOf(name), 'class_program');
   const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
     teacher,
   ]);
   for (const { key } of assigned) add(key, 'head_teacher');
-  return {
-    catalog: Object.entries(areaNames).map(([key, name]) => ({ key, name })),
-    areas: [...sources].map(([key, from]) => ({ key, name: areaNames[key] ?? key, sources: [...from] })),
-  };
+  return [...sources].map(([key, from]) => ({ key, name: areaNames[key] ?? key, sources: [...from] }));
 }
 
 function saveSubjectAreas(call: Call): null {

@@ -113,15 +113,17 @@ export const rooms: RecordKind = {
 
 const byName = ["r.firstname || ' ' || r.lastname", "r.lastname || ', ' || r.firstname"];
 
+const hasPhoto = `EXISTS (
+    SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = r.id
+  ) AS profile_photo_ready`;
+
 /** What families and learners may know of a teacher. */
-const publicTeacher =
-  'r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active, r.employment_status';
+const publicTeacher = `r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active,
+  r.employment_status, ${hasPhoto}`;
 
 const staffTeachers: RecordKind = {
   table: 'teachers',
-  select: `SELECT r.*, EXISTS (
-      SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = r.id
-    ) AS profile_photo_ready FROM teachers r`,
+  select: `SELECT r.*, ${hasPhoto} FROM teachers r`,
   orderBy: 'r.lastname, r.firstname',
   scope: ['school_id'],
   searchIn: [...byName, 'r.employee_id'],
@@ -174,7 +176,8 @@ const staffTeachers: RecordKind = {
 export function teachersFor({ viewer }: Call): RecordKind {
   if (viewer.viewerMode === 'staff') return staffTeachers;
   const select = `SELECT ${publicTeacher} FROM teachers r`;
-  return { ...staffTeachers, select, searchIn: byName, present: undefined, summary: undefined };
+  const present = () => (row: Row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) });
+  return { ...staffTeachers, select, searchIn: byName, present, summary: undefined };
 }
 
 export const subjects: RecordKind = {

@@ -16,6 +16,7 @@ import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 import { searchRoutes } from './search.ts';
 import { staffCatalogRoutes } from './staffCatalogs.ts';
+import { teacherProfile } from './teacherProfile.ts';
 
 export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/sections', () => sections),
@@ -23,6 +24,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/subjects', () => subjects),
   ...recordRoutes('/tavrel/teachers', teachersFor),
   ...recordRoutes('/tavrel/students', () => students),
+  'GET /tavrel/teachers/:id': teacherProfile,
   'GET /tavrel/students': listLearners,
   'GET /tavrel/students/:id': learnerDetails,
   'POST /tavrel/students': createLearner,

@@ -17,6 +17,7 @@ import type {
   Learner,
   RoomOccupancy,
   Section,
+  TeacherProfile,
 } from './records';
 import type {
   LearnerMovement,
@@ -144,6 +145,11 @@ export async function saveClassOfficers(
 }
 
 // Teachers
+
+export async function getTeacherProfile(id: string, signal?: AbortSignal): Promise<TeacherProfile> {
+  const path = `/tavrel/teachers/${encodeURIComponent(id)}`;
+  return unwrapResponseData(await apiClient.get(path, { signal }));
+}
 
 export async function getTeacherDesignations(signal?: AbortSignal): Promise<TeacherDesignationList> {
   return unwrapResponseData(await apiClient.get('/tavrel/teacher-designations', { signal }));

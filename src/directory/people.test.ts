@@ -1,12 +1,18 @@
 import { expect, test } from 'vitest';
-import { directoryPersonName, employmentStatusOf, sortPeople } from './people';
+import { directoryPersonName, employmentStatusOf, joinPersonName, sortPeople } from './people';
 
 test.each([
-  [{ lastname: 'Lakan', firstname: 'Tala', suffix: 'Jr.' }, 'Lakan, Tala Jr.'],
-  [{ firstname: 'Tala' }, 'Tala'],
-  [{ lastname: 'Lakan', middlename: null }, 'Lakan'],
-])('names %j %s', (person, name) => {
-  expect(directoryPersonName(person)).toBe(name);
+  [{ lastname: 'Lakan', firstname: 'Tala', suffix: 'Jr.' }, 'Lakan, Tala Jr.', 'Tala Lakan Jr.'],
+  [{ firstname: 'Tala' }, 'Tala', 'Tala'],
+  [{ lastname: 'Lakan', middlename: null }, 'Lakan', 'Lakan'],
+  [
+    { lastname: ' Lakan ', firstname: 'Tala', middlename: 'n/a', suffix: '-' },
+    ' Lakan , Tala n/a -',
+    'Tala Lakan',
+  ],
+])('%j is listed as "%s" and called "%s"', (person, listed, called) => {
+  expect(directoryPersonName(person)).toBe(listed);
+  expect(joinPersonName(person)).toBe(called);
 });
 
 test.each([

@@ -21,6 +21,17 @@ export function directoryPersonName(person: DirectoryPerson): string {
   return [person.lastname, given].filter(Boolean).join(', ');
 }
 
+/** Entered where a form asked for a name that the person doesn't have. */
+const placeholderNameWords = ['N/A', 'NA', 'NONE', 'NULL', '-', '—'];
+
+/** The name as it is spoken. */
+export function joinPersonName({ firstname, middlename, lastname, suffix }: DirectoryPerson): string {
+  return [firstname, middlename, lastname, suffix]
+    .map((part) => (part ?? '').trim())
+    .filter((part) => part && !placeholderNameWords.includes(part.toUpperCase()))
+    .join(' ');
+}
+
 /** `active`, `resigned` or `retired`; the server may send others. */
 export function employmentStatusOf(person: DirectoryPerson): string {
   if (person.employment_status) return person.employment_status;

@@ -102,6 +102,13 @@ export type Teacher = Person & {
   is_active?: Flag;
 };
 
+/** With the school year's sections and subject areas. */
+export type TeacherProfile = Teacher & {
+  sections: { id: number; grade_level?: number | null; name: string; is_advisory: boolean }[];
+  /** `source` says from where an area is known, as `class_program`. */
+  subject_areas: { key: string; name: string; source: string }[];
+};
+
 export type EducationCredential = {
   level: 'undergraduate' | 'masters' | 'doctorate';
   degree?: Text;

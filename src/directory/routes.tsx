@@ -1,16 +1,17 @@
 import { Navigate, type RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const DirectoryWorkspace = lazyScreen(() =>
   import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
 );
-const TeacherProfilePage = notYetBuilt('Teacher profile');
 const SchoolOrganizationPage = lazyScreen(() =>
   import('./charts/SchoolOrganizationPage').then((file) => file.SchoolOrganizationPage),
 );
 const LearnerProfilePage = lazyScreen(() =>
   import('./learner/LearnerProfilePage').then((file) => file.LearnerProfilePage),
+);
+const TeacherProfilePage = lazyScreen(() =>
+  import('./teachers/TeacherProfilePage').then((file) => file.TeacherProfilePage),
 );
 const EnrollmentPage = lazyScreen(() =>
   import('./enrollment/EnrollmentPage').then((file) => file.EnrollmentPage),

@@ -1,5 +1,5 @@
-import { describe, expect, test } from 'vitest';
-import { type ClickedLink, opensInBrowser, previewOfEvent, previewOfLink } from './documentPreview';
+import { expect, test } from 'vitest';
+import { type ClickedLink, opensFromLink, previewOfEvent, previewOfLink } from './documentPreview';
 
 const page = 'https://school.example/reports/sf4?month=2026-10';
 
@@ -54,13 +54,13 @@ test('an event names its document as it is, and needs an address', () => {
   expect(previewOfEvent({ title: 'Nothing' })).toBeNull();
 });
 
-describe('what may be opened from a link', () => {
-  test.each([
-    ['https://office.example/a.pdf', page, true],
-    ['/a.pdf', page, true],
-    ['javascript:alert(1)//a.pdf', page, false],
-    ['data:text/html,<script>alert(1)</script>', page, false],
-    ['javascript:alert(1)', 'file:///android_asset/index.html#/', false],
-    ['./seals/a.pdf', 'file:///android_asset/index.html#/', true],
-  ])('%s on %s: %s', (url, from, expected) => expect(opensInBrowser(url, from)).toBe(expected));
-});
+test.each([
+  ['https://office.example/a.pdf', true],
+  ['/a.pdf', true],
+  ['blob:https://school.example/1f0c', true],
+  ['blob:https://elsewhere.example/1f0c', false],
+  ['javascript:alert(1)//a.pdf', false],
+  ['data:text/html,<script>alert(1)</script>', false],
+  ['file:///etc/a.pdf', false],
+  ['http://[', false],
+])('a link may open %s: %s', (url, expected) => expect(opensFromLink(url, page)).toBe(expected));

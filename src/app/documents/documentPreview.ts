@@ -5,6 +5,8 @@ export type DocumentPreviewRequest = {
   badge?: string;
   description?: string;
   sourceUrl?: string;
+  /** Further details of the document, such as its date. */
+  metadata?: readonly { label: string; value?: string | null }[];
   /** Named by a link as an official document, whose address may also be a web page. */
   officialDocument: boolean;
 };
@@ -57,8 +59,9 @@ export function previewOfEvent(detail?: { url?: string; title?: string }): Docum
   return { url: detail.url, title: detail.title || defaultTitle, officialDocument: false };
 }
 
-/** Only the web, or a file from where the page itself came, may open from a link that others have written. */
-export function opensInBrowser(url: string, page: string): boolean {
+/** Others have written the links: only the web and what this page has made itself may open from one. */
+export function opensFromLink(url: string, page: string): boolean {
   const address = resolveAddress(url, page);
-  return address !== null && ['http:', 'https:', new URL(page).protocol].includes(address.protocol);
+  if (address?.protocol === 'blob:') return address.origin === new URL(page).origin;
+  return address !== null && ['http:', 'https:'].includes(address.protocol);
 }

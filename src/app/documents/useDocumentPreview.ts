@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { listen } from '@/app/events';
 import { type DocumentPreviewRequest, previewOfEvent, previewOfLink } from './documentPreview';
 
-function previewOfClick({ target }: MouseEvent): DocumentPreviewRequest | null {
+function previewOfClick({ target, defaultPrevented }: MouseEvent): DocumentPreviewRequest | null {
+  // Its own component has dealt with it, as the viewer with the way to the document's source.
+  if (defaultPrevented) return null;
   const link = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null;
   if (!link) return null;
   const clicked = {

@@ -55,6 +55,7 @@ test.each<[string, Partial<Parameters<typeof send>[0]>, number, Record<string, s
   ['a bare list', {}, 200, json, '[]', true],
   ['a new record', { method: 'post' }, 200, json, '{"id":7}', true],
   ['a file', { responseType: 'arraybuffer' }, 200, { 'content-type': 'image/png' }, 'PNG', true],
+  ['a page where the caller looks at the bytes', { responseType: 'raw' }, 200, html, portal, true],
   ['a sign-in page of the network', { method: 'put' }, 200, html, portal, false],
   ['such a page in place of a file', { responseType: 'blob' }, 200, html, portal, false],
   ['such a page behind a redirect', {}, 302, { location: '/sign-in' }, '', false],

@@ -4,8 +4,8 @@ import { buildConfig } from '@/app/config/config';
 export type RequestOptions = {
   params?: Record<string, unknown>;
   headers?: Record<string, string>;
-  /** How to read the reply: as JSON, unless it is a file. */
-  responseType?: 'json' | 'blob' | 'arraybuffer';
+  /** How to read the reply: as JSON, unless it is a file. For `raw` the caller looks at the bytes itself. */
+  responseType?: 'json' | 'blob' | 'arraybuffer' | 'raw';
   timeout?: number;
   signal?: AbortSignal;
 };
@@ -62,8 +62,8 @@ function isOwnReply(body: unknown, { refused, writes }: { refused: boolean; writ
   return !writes || data !== undefined || typeof message === 'string' || Boolean(id);
 }
 
-async function readFile(reply: Response, type: 'blob' | 'arraybuffer'): Promise<Blob | ArrayBuffer> {
-  if (/html|json/.test(reply.headers.get('content-type') ?? '')) throw notReached();
+async function readFile(reply: Response, type: 'blob' | 'arraybuffer' | 'raw'): Promise<Blob | ArrayBuffer> {
+  if (type !== 'raw' && /html|json/.test(reply.headers.get('content-type') ?? '')) throw notReached();
   const file = await (type === 'blob' ? reply.blob() : reply.arrayBuffer());
   if ((file instanceof ArrayBuffer ? file.byteLength : file.size) === 0) throw notReached();
   return file;

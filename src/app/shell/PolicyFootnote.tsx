@@ -1,4 +1,5 @@
 import { BookOpen } from 'lucide-react';
+import { PreviewLink } from '@/app/documents/PreviewLink';
 import { policyFootnoteFor } from './policyFootnotes';
 import './PolicyFootnote.css';
 
@@ -9,10 +10,10 @@ export function PolicyFootnote({ path }: { path: string }) {
   return (
     <footer className="policy-footnote" data-print="hide">
       <span>{footnote.title}. Current official issuances and school-approved policy prevail.</span>
-      <a href={footnote.url} data-pdf-preview="true" data-pdf-title={footnote.title}>
+      <PreviewLink href={footnote.url} documentTitle={footnote.title}>
         <BookOpen size={15} aria-hidden />
         View official PDF
-      </a>
+      </PreviewLink>
     </footer>
   );
 }

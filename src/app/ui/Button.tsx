@@ -28,7 +28,7 @@ export function Button({
       type={type}
       className={`button button--${variant} button--${size} ${className}`.trim()}
       aria-busy={busy || undefined}
-      aria-disabled={busy || undefined}
+      aria-disabled={busy || attributes['aria-disabled']}
       onClick={busy ? (event) => event.preventDefault() : onClick}
     >
       {busy ? <Spinner /> : Icon && <Icon size={size === 'sm' ? 15 : 17} aria-hidden />}

@@ -1,5 +1,6 @@
 import { FileText } from 'lucide-react';
 import { memo } from 'react';
+import { PreviewLink } from '@/app/documents/PreviewLink';
 import { Badge } from '@/app/ui/Badge';
 import type { GradingPolicy } from '../types';
 
@@ -18,9 +19,9 @@ export const PolicyPanel = memo(function PolicyPanel({ policy }: { policy: Gradi
       <Badge>Recommended weights · adjustment enabled</Badge>
       {exam_mode === 'standard' && <Badge>EXs: ST1 30% · ST2 30% · TE 40%</Badge>}
       {order_url && (
-        <a href={order_url} data-pdf-preview="true" data-pdf-title={order ?? undefined} data-print="hide">
+        <PreviewLink href={order_url} documentTitle={order} data-print="hide">
           <FileText size={15} aria-hidden /> View Morvad Order PDF
-        </a>
+        </PreviewLink>
       )}
     </section>
   );

@@ -1,5 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { PreviewLink } from '@/app/documents/PreviewLink';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -81,16 +82,9 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
         Auxiliary functions are not plantilla positions. Open a cited source to review it inside Nimbra.
       </Notice>
       {[...sources].map(([url, source]) => (
-        <a
-          key={url}
-          href={url ?? undefined}
-          target="_blank"
-          rel="noreferrer"
-          data-pdf-preview="true"
-          data-pdf-title={source ?? undefined}
-        >
+        <PreviewLink key={url} href={url} documentTitle={source}>
           {source}
-        </a>
+        </PreviewLink>
       ))}
     </>
   );
