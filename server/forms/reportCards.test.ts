@@ -44,6 +44,27 @@ it('prints the grades that the class records hold', async () => {
   }
 });
 
+it('keeps the grades of a teacher whom another one has replaced', async () => {
+  const { db } = school.server;
+  const science = async () => {
+    const { subjects } = (await ask('principal', report('sf9'))).data;
+    return (subjects as ReportSubject[]).find(({ code }) => code === 'SCI7');
+  };
+  const before = await science();
+  expect(before?.grades?.[1]).toBeGreaterThan(0);
+  const other = db.get<{ id: number }>(
+    'SELECT max(id) AS id FROM teachers WHERE is_active = 1 AND school_id = 1',
+  );
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE section_id = ? AND subject_id = ?', [
+    other?.id ?? 0,
+    learner.section_id,
+    before?.id ?? 0,
+  ]);
+  const after = await science();
+  expect(after?.teacher).not.toBe(before?.teacher);
+  expect(after?.grades).toEqual(before?.grades);
+});
+
 it('counts the months as the attendance form does', async () => {
   const { attendance } = (await ask('adviser', report('sf9'))).data;
   const sf2 = `/tavrel/attendance/sf2?section_id=${learner.section_id}&month=2026-09`;
@@ -52,6 +73,21 @@ it('counts the months as the attendance form does', async () => {
   const september = attendance.find(({ month }: { month: string }) => month === '2026-09');
   expect(september.absent).toBe(row.absent);
   expect(september.present).toBe(row.present + row.late);
+});
+
+it("names a senior-high section's track and specialization, with a strand or without", async () => {
+  const { db } = school.server;
+  const senior = db.get<typeof learner>(
+    `SELECT e.learner_id AS id, s.id AS section_id FROM sections s JOIN enrollments e ON e.section_id = s.id
+     WHERE s.curriculum = 'sshs' AND s.strand_id IS NULL AND s.school_year_id = 2 AND e.is_active = 1`,
+  );
+  db.run(
+    `UPDATE sections SET track_id = (SELECT id FROM tracks WHERE code = 'ACADEMIC'),
+       specialization_subject_id = (SELECT id FROM subjects WHERE code = 'SSHS-BIO') WHERE id = ?`,
+    [senior?.section_id ?? 0],
+  );
+  const { section } = (await ask('principal', report('sf9b', senior))).data;
+  expect(section).toMatchObject({ track_name: 'Academic', specialization_name: 'Biology' });
 });
 
 it('lets nobody open the forms of others', async () => {

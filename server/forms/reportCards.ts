@@ -155,10 +155,13 @@ function reportSection(db: Database, section: SectionRow): ReportSection {
   const { school, principal } = sectionDetails(db, section);
   const details = db.get<ReportSection>(
     `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
+       COALESCE(p.name, b.name) AS specialization_name,
        t.firstname AS adviser_firstname, t.middlename AS adviser_middlename, t.lastname AS adviser_lastname,
        t.suffix AS adviser_suffix, t.firstname || ' ' || t.lastname AS adviser_name
      FROM sections s JOIN schools c ON c.id = s.school_id LEFT JOIN teachers t ON t.id = s.adviser_id
-     LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = d.track_id WHERE s.id = ?`,
+     LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)
+     LEFT JOIN specializations p ON p.id = s.specialization_id
+     LEFT JOIN subjects b ON b.id = s.specialization_subject_id WHERE s.id = ?`,
     [section.id],
   );
   const { grade_level, grade_name, section_name } = section;

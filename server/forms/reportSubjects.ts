@@ -25,7 +25,7 @@ export function reportSubjects(
   let isProvisional = false;
   const subjects = first.map((load): CardSubject => {
     const loads = all.filter((other) => other.subject_id === load.subject_id);
-    const terms = new Map(loads.flatMap((entry) => termsOf(db, entry, learnerId)).sort(([a], [b]) => a - b));
+    const terms = yearOf(loads.flatMap((entry) => termsOf(db, entry, learnerId)));
     const shown = [...terms].filter(([, { isShown }]) => isShown);
     isProvisional ||= shown.some(([, { isFinal, summary }]) => !isFinal && summary.term_grade !== null);
     return {
@@ -55,6 +55,18 @@ function termsOf(db: Database, load: OpenLoad, learnerId: number): [number, Term
       ? [[term, { summary, isFinal: book.finalized.includes(term), isShown: shown.includes(term) }]]
       : [];
   });
+}
+
+const weightOf = ({ summary, isFinal }: Term) => (summary.term_grade === null ? 0 : 2) + (isFinal ? 1 : 0);
+
+/** After a change of teachers both class records can have a term: the one with the learner's grade counts. */
+function yearOf(records: [number, Term][]): Map<number, Term> {
+  const terms = new Map<number, Term>();
+  for (const [term, record] of records.sort(([a], [b]) => a - b)) {
+    const other = terms.get(term);
+    if (!other || weightOf(record) >= weightOf(other)) terms.set(term, record);
+  }
+  return terms;
 }
 
 function yearResult(

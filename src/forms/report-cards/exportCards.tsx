@@ -11,6 +11,8 @@ import { Sf9bInnerPage, Sf9bOuterPage, sf9bPageSize } from './sheets/Sf9bReportC
 import { Sf9CoverPage } from './sheets/Sf9CoverPage';
 import { Sf9ProgressPage } from './sheets/Sf9ProgressPage';
 import { sf9PageSize } from './sheets/Sf9SeniorPage';
+import { Sf9Sheet, sf9SheetMargin, sf9SheetSize } from './sheets/Sf9Sheet';
+import { isSeniorCard } from './sheets/Sf9View';
 
 export type ExportProgress = {
   signal?: AbortSignal;
@@ -19,14 +21,25 @@ export type ExportProgress = {
 
 export type ExportResult = { filename: string; pages: number };
 
+type Options = ExportProgress & { name: string; blankGrades?: boolean };
+
 type Shot = {
   format: PaperFormat;
   size: { width: number; height: number };
   scale: number;
   quality: number;
+  /** In millimetres. */
+  margin?: number;
 };
 
 const uprightCard: Shot = { format: { paper: 'a4' }, size: sf9PageSize, scale: 1.65, quality: 0.96 };
+const oneSheetCard: Shot = {
+  format: { paper: 'a4', landscape: true },
+  size: sf9SheetSize,
+  scale: 1.65,
+  quality: 0.96,
+  margin: sf9SheetMargin,
+};
 const foldedCard: Shot = {
   format: { paper: 'a4', landscape: true },
   size: sf9bPageSize,
@@ -36,37 +49,42 @@ const foldedCard: Shot = {
 
 async function savePdf(
   pages: readonly ReactNode[],
-  { format, size, scale, quality }: Shot,
+  { format, size, scale, quality, margin = 0 }: Shot,
   filename: string,
   progress: ExportProgress,
 ): Promise<ExportResult> {
-  const dpi = Math.round((size.width * scale * 25.4) / paperSize(format).width);
+  const dpi = Math.round((size.width * scale * 25.4) / (paperSize(format).width - 2 * margin));
   const draw = async (page: ReactNode) =>
     jpegOf(await photograph(page, { ...size, scale }), { dpi, quality });
-  downloadFile(await pdfOf(await exportInTurn(pages, draw, progress), format), filename);
+  downloadFile(await pdfOf(await exportInTurn(pages, draw, progress), format, { margin }), filename);
   return { filename, pages: pages.length };
 }
 
-/** Downloads the Grade 12 report card. */
+/** Downloads the report cards of one grade: two pages for each learner of the twelfth, else one. */
 export function exportSf9Pdf(
-  data: SchoolFormReport,
-  { name, blankGrades, ...progress }: ExportProgress & { name: string; blankGrades: boolean },
+  reports: readonly SchoolFormReport[],
+  { name, blankGrades, ...progress }: Options,
 ): Promise<ExportResult> {
-  const pages = [
-    <Sf9CoverPage key="cover" data={data} />,
-    <Sf9ProgressPage key="progress" data={data} blankGrades={blankGrades} />,
-  ];
-  return savePdf(pages, uprightCard, sf9PdfFileName(name), progress);
+  const filename = sf9PdfFileName(name);
+  if (!reports.every(isSeniorCard)) {
+    const sheets = reports.map((data) => <Sf9Sheet key={data.student.id} data={data} />);
+    return savePdf(sheets, oneSheetCard, filename, progress);
+  }
+  const pages = reports.flatMap((data) => [
+    <Sf9CoverPage key={`${data.student.id}-cover`} data={data} />,
+    <Sf9ProgressPage key={`${data.student.id}-progress`} data={data} blankGrades={blankGrades} />,
+  ]);
+  return savePdf(pages, uprightCard, filename, progress);
 }
 
-/** Downloads senior-high report cards without grades, two pages for each learner. */
+/** Downloads senior-high report cards, two pages for each learner. */
 export function exportSf9bPdf(
   reports: readonly SchoolFormReport[],
-  { name, ...progress }: ExportProgress & { name: string },
+  { name, blankGrades, ...progress }: Options,
 ): Promise<ExportResult> {
   const pages = reports.flatMap((data) => [
-    <Sf9bOuterPage key={`${data.student.id}-outer`} data={data} blankGrades />,
-    <Sf9bInnerPage key={`${data.student.id}-inner`} data={data} blankGrades />,
+    <Sf9bOuterPage key={`${data.student.id}-outer`} data={data} blankGrades={blankGrades} />,
+    <Sf9bInnerPage key={`${data.student.id}-inner`} data={data} blankGrades={blankGrades} />,
   ]);
   return savePdf(pages, foldedCard, sf9bPdfFileName(name), progress);
 }

@@ -13,13 +13,15 @@ export function CardPdfButtons({ page: { form, isStudent, report }, exports }: P
   const { saving } = exports;
   const data = report.data && isReportCard(report.data) ? report.data : null;
   if (form === 'sf9b') {
+    const label = isStudent ? 'Download blank-grades PDF' : 'Blank grades PDF';
+    const savingLabel = isStudent ? 'Preparing PDF…' : 'Preparing…';
     return (
       <Button
         icon={Download}
         disabled={!data || saving}
         onClick={() => data && void exports.downloadBlankSf9bPdf(data)}
       >
-        {saving ? 'Preparing…' : isStudent ? 'Download blank-grades PDF' : 'Blank grades PDF'}
+        {saving ? savingLabel : label}
       </Button>
     );
   }

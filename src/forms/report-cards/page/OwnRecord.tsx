@@ -18,7 +18,7 @@ export function OwnRecord({ page, exports }: Props) {
   const { form, roster, report } = page;
   const failed = [roster, report].find(({ error }) => error);
   if (failed) return <StatePanel type="error" message={failed.error} onRetry={failed.reload} />;
-  if (roster.loading || report.loading) {
+  if ([roster, report].some(({ loading, data }) => loading && !data)) {
     return <StatePanel title={`Preparing ${schoolFormDefinitions[form].title}`} />;
   }
   const record = report.data;

@@ -4,7 +4,7 @@ import { PaperPreview } from '@/papers/PaperPreview';
 import type { ReportForm } from '../api';
 import { Sf9bReportCard, sf9bPageSize } from '../sheets/Sf9bReportCard';
 import { sf9PageSize } from '../sheets/Sf9SeniorPage';
-import { sf9SheetWidth } from '../sheets/Sf9Sheet';
+import { sf9SheetSize } from '../sheets/Sf9Sheet';
 import { isOwnProgress, isSeniorCard, Sf9View } from '../sheets/Sf9View';
 import { Sf10Sheet, sf10SheetWidth } from '../sheets/Sf10Sheet';
 import { type FormRecord, isReportCard } from './formDefinitions';
@@ -21,7 +21,7 @@ type Props = {
 function sheetOf(form: ReportForm, record: FormRecord) {
   if (!isReportCard(record)) return { width: sf10SheetWidth, sheet: <Sf10Sheet data={record} /> };
   if (form === 'sf9b') return { width: sf9bPageSize.width, sheet: <Sf9bReportCard data={record} /> };
-  const width = isSeniorCard(record) ? sf9PageSize.width : sf9SheetWidth;
+  const width = isSeniorCard(record) ? sf9PageSize.width : sf9SheetSize.width;
   return { width, sheet: <Sf9View data={record} /> };
 }
 
@@ -30,13 +30,13 @@ export function RecordPaper({ form, record, inDialog = false, paper }: Props) {
   const isPhone = useMediaQuery('phone');
   const { width, sheet } = sheetOf(form, record);
   if (form === 'sf9' && isReportCard(record) && isOwnProgress(record)) return sheet;
-  const isSenior = form === 'sf9' && isReportCard(record) && isSeniorCard(record);
+  const isOneSheet = form === 'sf9' && isReportCard(record) && !isSeniorCard(record);
   return (
     <PaperPreview
       paperWidth={width}
       fitModal={inDialog}
-      // A whole sheet on a phone is too small to read.
-      zoomable={isPhone || (inDialog && isSenior)}
+      // A whole sheet on a phone, and two pages or a tall one in a dialog, are too small to read.
+      zoomable={isPhone || (inDialog && !isOneSheet)}
     >
       <div className="record-paper" ref={paper}>
         {sheet}

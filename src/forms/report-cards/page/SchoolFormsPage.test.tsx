@@ -4,7 +4,7 @@ import type { AccessFlags } from '@/app/access/types';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { ReportForm } from '../api';
-import { reportOf } from '../testReports';
+import { reportOf, subjectOf } from '../testReports';
 import { SchoolFormsPage } from './SchoolFormsPage';
 
 const sections = [
@@ -115,4 +115,23 @@ test('a learner without a profile picture sees no grades and can have the blank 
   await expect.element(page.getByRole('button', { name: 'Blank grades PDF' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Filled PDF' })).not.toBeInTheDocument();
   await expect.element(page.getByText('Life Skills')).not.toBeInTheDocument();
+});
+
+test('a learner who refreshes the page sees the present grades', async () => {
+  const withGrade = (temporary_grade: number) => (request: SentRequest) =>
+    request.url.endsWith('/options')
+      ? answer(request)
+      : {
+          data: {
+            data: reportOf({
+              viewer_mode: 'student',
+              subjects: [subjectOf('Life Skills', { temporary_grade })],
+            }),
+          },
+        };
+  const server = await openForm('sf9', { canViewSf9: true, isStudent: true }, withGrade(81));
+  await expect.element(page.getByRole('button', { name: 'Life Skills' })).toHaveTextContent('81');
+  server.answer = withGrade(84);
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByRole('button', { name: 'Life Skills' })).toHaveTextContent('84');
 });

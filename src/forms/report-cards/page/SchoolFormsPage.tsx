@@ -12,7 +12,7 @@ import { schoolFormDefinitions } from './formDefinitions';
 import { LearnerRoster } from './LearnerRoster';
 import { OwnRecord } from './OwnRecord';
 import { RecordDialog } from './RecordDialog';
-import { SectionCardsButton } from './SectionCardsButton';
+import { SectionCardsButtons } from './SectionCardsButtons';
 import { useCardExports } from './useCardExports';
 import { useSchoolForms } from './useSchoolForms';
 
@@ -35,6 +35,7 @@ function SchoolForm({ form }: { form: ReportForm }) {
       about={description}
       actions={
         <>
+          {!isStudent && section && <SectionCardsButtons page={page} exports={exports} />}
           <Button icon={RefreshCw} onClick={page.refresh}>
             Refresh
           </Button>
@@ -44,7 +45,6 @@ function SchoolForm({ form }: { form: ReportForm }) {
       views={<FormTabs current={form} />}
       notices={!page.learner || isStudent ? <ExportLine exports={exports} /> : undefined}
       choices={!isStudent && page.sections.length > 0 && <FormFilters page={page} />}
-      tools={!isStudent && form === 'sf9b' && section && <SectionCardsButton page={page} exports={exports} />}
     >
       {isWaiting && <StatePanel />}
       {!options.data && options.error && (

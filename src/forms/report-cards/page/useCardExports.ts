@@ -6,11 +6,13 @@ import type { ExportProgress } from '../exportCards';
 
 type Step = { text: string; done: number; total: number };
 type Listed = { id: number; name: string };
+type CardForm = 'sf9' | 'sf9b';
 
 /** As many as a weak network carries at the same time. */
 const requestsAtOnce = 4;
 
 async function readCards(
+  form: CardForm,
   section: Listed,
   learners: readonly Listed[],
   { signal, onProgress }: ExportProgress,
@@ -20,7 +22,7 @@ async function readCards(
     signal?.throwIfAborted();
     const next = learners.slice(reports.length, reports.length + requestsAtOnce);
     onProgress?.(reports.length + 1, learners.length);
-    reports.push(...(await Promise.all(next.map(({ id }) => getReport('sf9b', section.id, id, signal)))));
+    reports.push(...(await Promise.all(next.map(({ id }) => getReport(form, section.id, id, signal)))));
   }
   return reports;
 }
@@ -52,6 +54,18 @@ export function useCardExports() {
     });
   }
 
+  const readSection = (
+    form: CardForm,
+    section: Listed,
+    learners: readonly Listed[],
+    { signal }: ExportProgress,
+  ) =>
+    readCards(form, section, learners, {
+      signal,
+      onProgress: (done, total) =>
+        setStep({ text: `Reading learner ${done} of ${total}`, done: done - 1, total }),
+    });
+
   return {
     saving: busy !== null,
     outcome,
@@ -62,7 +76,7 @@ export function useCardExports() {
       start('The SF9 PDF could not be downloaded.', async (progress) => {
         const { exportSf9Pdf } = await import('../exportCards');
         const name = `SF9-${data.student.name || 'learner'}`;
-        const { filename } = await exportSf9Pdf(data, { name, blankGrades: false, ...progress });
+        const { filename } = await exportSf9Pdf([data], { name, ...progress });
         return `${filename} downloaded as two portrait A4 pages.`;
       }),
 
@@ -70,7 +84,7 @@ export function useCardExports() {
       start('The blank-grade SF9 PDF could not be downloaded.', async (progress) => {
         const { exportSf9Pdf } = await import('../exportCards');
         const name = `SF9-${data.student.name || 'learner'}-blank-grades`;
-        const { filename } = await exportSf9Pdf(data, { name, blankGrades: true, ...progress });
+        const { filename } = await exportSf9Pdf([data], { name, blankGrades: true, ...progress });
         return `${filename} downloaded with learner details and blank grade fields.`;
       }),
 
@@ -78,21 +92,27 @@ export function useCardExports() {
       start('The blank SF9B PDF could not be downloaded.', async (progress) => {
         const { exportSf9bPdf } = await import('../exportCards');
         const name = `SF9-${data.student.name || 'learner'}-blank-grades`;
-        const { filename } = await exportSf9bPdf([data], { name, ...progress });
+        const { filename } = await exportSf9bPdf([data], { name, blankGrades: true, ...progress });
         return `${filename} downloaded with two imposed pages and blank grade fields.`;
       }),
 
     downloadSectionBlankSf9bPdf: (section: Listed, learners: readonly Listed[]) =>
       start('The all-learner blank SF9 PDF could not be downloaded.', async (progress) => {
         const { exportSf9bPdf } = await import('../exportCards');
-        const reports = await readCards(section, learners, {
-          signal: progress.signal,
-          onProgress: (done, total) =>
-            setStep({ text: `Reading learner ${done} of ${total}`, done: done - 1, total }),
-        });
+        const reports = await readSection('sf9b', section, learners, progress);
         const name = `SF9-${section.name || 'section'}-all-blank`;
-        const { filename, pages } = await exportSf9bPdf(reports, { name, ...progress });
+        const { filename, pages } = await exportSf9bPdf(reports, { name, blankGrades: true, ...progress });
         return `${filename} downloaded for ${reports.length} learners (${pages} imposed pages).`;
+      }),
+
+    downloadSectionPdf: (form: CardForm, section: Listed, learners: readonly Listed[]) =>
+      start('The all-learner SF9 PDF could not be downloaded.', async (progress) => {
+        const { exportSf9Pdf, exportSf9bPdf } = await import('../exportCards');
+        const reports = await readSection(form, section, learners, progress);
+        const name = `SF9-${section.name || 'section'}-all`;
+        const save = form === 'sf9b' ? exportSf9bPdf : exportSf9Pdf;
+        const { filename, pages } = await save(reports, { name, ...progress });
+        return `${filename} downloaded for ${reports.length} learners (${pages} pages).`;
       }),
   };
 }

@@ -70,6 +70,8 @@ export function useSchoolForms(form: ReportForm) {
       if (!section) set({ section: '' });
       void options.reload();
       if (section) void roster.reload();
+      // A learner's page shows the record itself.
+      if (isStudent && learner) void report.reload();
     },
   };
 }

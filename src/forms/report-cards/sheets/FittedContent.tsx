@@ -4,11 +4,18 @@ import './FittedContent.css';
 
 const smallest = 0.5;
 
+/** Each size that is tried lays out the whole page anew, so the right one is found by halving. */
 function shrinkToFit(frame: HTMLElement, content: HTMLElement) {
-  content.style.zoom = '';
-  for (let zoom = 1; zoom > smallest && frame.scrollHeight > frame.clientHeight; zoom -= 0.03) {
-    content.style.zoom = String(zoom - 0.03);
+  const fitsAt = (zoom: number) => {
+    content.style.zoom = String(zoom);
+    return frame.scrollHeight <= frame.clientHeight;
+  };
+  if (fitsAt(1)) return;
+  let fitting = smallest;
+  for (let step = (1 - smallest) / 2; step > 0.01; step /= 2) {
+    if (fitsAt(fitting + step)) fitting += step;
   }
+  content.style.zoom = String(fitting);
 }
 
 /** Fills a frame of fixed height. When there is more of it than fits, all of it is set smaller: nothing is cut. */

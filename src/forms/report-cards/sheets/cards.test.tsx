@@ -3,14 +3,16 @@ import { render } from 'vitest-browser-react';
 import { reportOf, subjectOf } from '../testReports';
 import { Sf9bReportCard } from './Sf9bReportCard';
 import { Sf9SeniorReportCard } from './Sf9SeniorReportCard';
+import { Sf9Sheet } from './Sf9Sheet';
 
 const textOf = (selector: string) =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent);
 
 test.each([
-  ['SF9', Sf9SeniorReportCard],
-  ['SF9B', Sf9bReportCard],
-])('all of a long %s card stands on its two pages', async (_form, Card) => {
+  ['SF9', 1, Sf9Sheet],
+  ['Grade 12 SF9', 2, Sf9SeniorReportCard],
+  ['SF9B', 2, Sf9bReportCard],
+])('all of a long %s card stands on its pages: %i', async (_form, count, Card) => {
   const more = Array.from({ length: 14 }, (_, id) => ({
     ...subjectOf(`An additional subject with a long name, number ${id}`),
     id: 1000 + id,
@@ -20,7 +22,7 @@ test.each([
   await render(<Card data={data} />);
   await expect.poll(() => document.querySelector('[aria-busy="true"]')).toBeNull();
   const pages = [...document.querySelectorAll('.paper-sheet')];
-  expect(pages).toHaveLength(2);
+  expect(pages).toHaveLength(count);
   for (const frame of document.querySelectorAll('.fitted-frame')) {
     expect(frame.scrollHeight).toBeLessThanOrEqual(frame.clientHeight);
   }
