@@ -123,7 +123,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
     sorts: true,
     cell: ({ created_by, created_at }) => (
       <PersonIdentityCell
-        accountId={created_by?.id}
+        ready={false}
         name={created_by?.name ?? 'Nimbra user'}
         meta={created_at ? dateLabel(created_at.slice(0, 10)) : ''}
       />
@@ -134,7 +134,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
     sorts: true,
     cell: (notice) => (
       <PersonIdentityCell
-        accountId={notice.approved_by?.id}
+        ready={false}
         name={approverText(notice)}
         meta={notice.approved_at ? dateLabel(notice.approved_at.slice(0, 10)) : ''}
       />
