@@ -21,6 +21,7 @@ import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { childrenRoutes } from './family/children.ts';
 import { familyLinkRoutes } from './family/familyLinks.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
@@ -77,6 +78,7 @@ const routes = [
   homeRoutes,
   familyRoutes,
   familyLinkRoutes,
+  childrenRoutes,
   healthRoutes,
   paymentsRoutes,
   dataQualityRoutes,

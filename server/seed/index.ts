@@ -17,6 +17,7 @@ import { buildPeople, transferOut } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
 import { buildPortrait } from './portrait.ts';
 import { createRandom } from './random.ts';
+import { buildReading } from './reading.ts';
 import { buildResources } from './resources.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
@@ -80,6 +81,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
+    ...buildReading(people.enrollments, years, createRandom(13)),
     ...buildCommunity(people, sections, years, manilaDate(now)),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)

@@ -1,5 +1,7 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
-import { unwrapResponseData } from '@/app/http/reply';
+import { ShownError, unwrapResponseData } from '@/app/http/reply';
+import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
+import type { ChildrenDirectory, ReadingProgress } from './children/records';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
 export type PtaMeeting = {
@@ -36,4 +38,33 @@ export async function getParentFamily(
   signal?: AbortSignal,
 ): Promise<FamilyRecord> {
   return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
+}
+
+// My children
+
+export async function getChildren(
+  school_year_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<ChildrenDirectory> {
+  const reply = await apiClient.get('/family/children', { params: { school_year_id }, signal });
+  const directory = readChildrenDirectory(reply);
+  if (school_year_id && directory.schoolYear.id !== school_year_id) {
+    throw new ShownError('The family service returned a different school year.');
+  }
+  return directory;
+}
+
+export async function getReadingProgress(
+  child: number,
+  school_year_id: number | undefined,
+  signal?: AbortSignal,
+): Promise<ReadingProgress> {
+  const path = `/family/children/${child}/reading-progress`;
+  const progress = readReadingProgress(await apiClient.get(path, { params: { school_year_id }, signal }));
+  const isAsked =
+    progress.child.id === child && (!school_year_id || progress.schoolYear.id === school_year_id);
+  if (!isAsked) {
+    throw new ShownError('The family service returned a different learner or school year.');
+  }
+  return progress;
 }

@@ -1,8 +1,11 @@
 import type { RouteObject } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const FamilyLinksPage = notYetBuilt('Family directory');
-const MyChildrenPage = notYetBuilt<{ progress?: boolean }>('My children');
+const MyChildrenPage = lazyScreen(() =>
+  import('./children/MyChildrenPage').then((file) => file.MyChildrenPage),
+);
 const CommunityWorkspace = notYetBuilt<{ module: 'pta' | 'brigada' }>('School community');
 
 export const familyRoutes: RouteObject[] = [

@@ -1,0 +1,49 @@
+import { RequestError } from '@/app/http/send';
+import type { Loaded } from '@/app/http/useLoad';
+import { StatePanel } from '@/app/ui/StatePanel';
+
+type Props = {
+  loaded: Pick<Loaded<unknown>, 'failure' | 'error' | 'reload'>;
+  resource: 'family records' | 'reading progress';
+};
+
+/** Why a family's records aren't shown; only what may pass is offered again. */
+export function FamilyErrorView({ loaded: { failure, error, reload }, resource }: Props) {
+  const status = failure instanceof RequestError ? failure.response?.status : undefined;
+  const isProgress = resource === 'reading progress';
+  if (status === 401) {
+    return (
+      <StatePanel
+        type="forbidden"
+        title="Your session has expired"
+        message="Sign in again to review your linked learners."
+      />
+    );
+  }
+  if (status === 403) {
+    return (
+      <StatePanel
+        type="forbidden"
+        title="This family workspace is not assigned to your account"
+        message="Only the parent or guardian linked to these learner records may open this view."
+      />
+    );
+  }
+  if (status === 404) {
+    return (
+      <StatePanel
+        type="empty"
+        title={isProgress ? 'Reading-progress record not found' : 'No linked parent record'}
+        message={
+          isProgress
+            ? 'This learner is not linked to your account in the current school year.'
+            : 'Your account does not have a linked parent or guardian record.'
+        }
+      />
+    );
+  }
+  if (status === 422) {
+    return <StatePanel type="error" title="The requested family record is invalid" message={error} />;
+  }
+  return <StatePanel type="error" title={`Unable to load ${resource}`} message={error} onRetry={reload} />;
+}
