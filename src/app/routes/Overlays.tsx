@@ -1,7 +1,12 @@
+import { Suspense } from 'react';
 import { useLocation } from 'react-router';
-import { DocumentPreviewDialog } from '@/app/documents/DocumentPreviewDialog';
 import { useDocumentPreview } from '@/app/documents/useDocumentPreview';
 import { UpdateCenter } from '@/app/updates/UpdateCenter';
+import { lazyScreen } from './lazyScreen';
+
+const DocumentPreviewDialog = lazyScreen(() =>
+  import('@/app/documents/DocumentPreviewDialog').then((file) => file.DocumentPreviewDialog),
+);
 
 /** What may lie over any page, the public ones included. */
 export function Overlays() {
@@ -10,7 +15,11 @@ export function Overlays() {
   return (
     <>
       <UpdateCenter suppressInstallOffer={pathname === '/login'} />
-      <DocumentPreviewDialog {...preview.request} onClose={preview.close} />
+      {preview.request && (
+        <Suspense fallback={null}>
+          <DocumentPreviewDialog {...preview.request} onClose={preview.close} />
+        </Suspense>
+      )}
     </>
   );
 }

@@ -7,7 +7,6 @@ import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
-import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { FamilyErrorView } from './FamilyErrorView';
@@ -97,24 +96,29 @@ function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId:
           ['School', child.school.name],
           ['Current class', gradeSectionLabel(child)],
           ...(child.sex ? ([['Sex', child.sex]] as [string, string][]) : []),
+          [
+            'Latest Tambel level',
+            tambel ? (
+              <>
+                <strong>{tambel.level.label}</strong> <small>{`${tambel.period.label}${date}`}</small>
+              </>
+            ) : (
+              'Not yet assessed'
+            ),
+          ],
+          [
+            'Latest Phil-IRI',
+            philiri ? (
+              <>
+                <strong>{`${philiri.totalScore}/${philiri.maximumScore} · ${philiri.scoreBand}`}</strong>{' '}
+                <small>{[philiri.period.label, philiri.language].filter(Boolean).join(' · ')}</small>
+              </>
+            ) : (
+              'Not yet assessed'
+            ),
+          ],
         ]}
       />
-      <div className="my-children__results">
-        <MetricTile
-          label="Latest Tambel level"
-          value={tambel?.level.label ?? '—'}
-          hint={tambel ? `${tambel.period.label}${date}` : 'Not yet assessed'}
-        />
-        <MetricTile
-          label="Latest Phil-IRI"
-          value={philiri ? `${philiri.totalScore}/${philiri.maximumScore} · ${philiri.scoreBand}` : '—'}
-          hint={
-            philiri
-              ? [philiri.period.label, philiri.language].filter(Boolean).join(' · ')
-              : 'Not yet assessed'
-          }
-        />
-      </div>
       {child.canRead ? (
         <Link
           className="button button--secondary button--md"
