@@ -129,6 +129,8 @@ const student: Role = {
   flags: [
     'view_tavrel_record',
     'view_sf9',
+    // Of School Form 2, learners see their own days.
+    'view_sf2',
     'view_family_links',
     'view_payments',
     'view_health',

@@ -52,6 +52,12 @@ it('shows an adviser the advisory class', async () => {
   expect(metrics).toMatchObject({ sections: 1, learners: inClass.length, teaching_loads: 8 });
 });
 
+it('names learners of the advisory class who need attention', async () => {
+  const { attendance_risk = [] } = await startPage(await school.signIn('adviser'));
+  expect(attendance_risk.length).toBeGreaterThan(0);
+  expect(new Set(attendance_risk.map(({ section }) => section))).toEqual(new Set(['Sampaguita']));
+});
+
 it('shows the adviser, at work as a parent, the own child only', async () => {
   const send = await school.signIn('adviser');
   const asParent: Send = (method, path) => send(method, path, undefined, { 'X-Nimbra-Work-Mode': 'parent' });
@@ -134,7 +140,11 @@ it('counts today’s marks as the daily page has them, and tells a parent only t
     { label: 'Late', total: countOf('late') },
   ]);
   const parent = await startPage(await school.signIn('parent'));
-  expect(parent.charts.attendance_today).toEqual([{ label: 'Late', total: 1 }]);
+  // The other mark is that of a child in Senior High, whose first period is over.
+  expect(parent.charts.attendance_today).toEqual([
+    { label: 'Present', total: 1 },
+    { label: 'Late', total: 1 },
+  ]);
 });
 
 it('names the learners who were away on a fifth of the days, by the rules of the monthly form', async () => {

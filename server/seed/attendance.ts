@@ -6,6 +6,7 @@ import { absenceReasons } from '../forms/absenceReasons.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
 import { insertRows } from './insertRows.ts';
+import { letSomeStayAway } from './oftenAway.ts';
 import type { Enrollment } from './people.ts';
 import type { Random } from './random.ts';
 import type { Section } from './sections.ts';
@@ -25,7 +26,7 @@ type Given = {
 /** A class and its school days of some time, as far as they are over. */
 type PastClass = { section: Section; learners: Enrollment[]; days: SchoolDay[]; isMarked?: boolean };
 
-/** The attendance of this term and of all of last month up to yesterday; today is left to the users. */
+/** The attendance of this term and of all of last month up to yesterday. */
 export function seedAttendance(db: Database, given: Given, random: Random): void {
   const classes = pastClasses(db, given);
   insertRows(db, 'attendance_marks', buildExceptions(classes, given.users, random));
@@ -33,7 +34,9 @@ export function seedAttendance(db: Database, given: Given, random: Random): void
   insertRows(db, 'attendance_requests', buildRequests(classes));
   const adviser = given.users.find(({ username }) => username === 'adviser');
   const advisory = classes.find(({ section }) => section.adviser_id === adviser?.teacher_id);
-  if (advisory) seedEarlierMonths(db, given, advisory.section, random);
+  if (!advisory) return;
+  seedEarlierMonths(db, given, advisory.section, random);
+  letSomeStayAway(db, advisory.section.id);
 }
 
 /** The adviser's class also has the months before, so that its past terms are complete. */

@@ -21,6 +21,7 @@ import { buildReading } from './reading.ts';
 import { buildResources } from './resources.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
+import { markThisMorning } from './thisMorning.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
 import { buildYears } from './years.ts';
 
@@ -96,6 +97,11 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
       { sections, enrollments: people.enrollments, users, terms, today: manilaDate(now) },
       createRandom(5),
     );
+    // The demo accounts teach in Junior High: there they take today's attendance themselves.
+    const seniorHigh = sections.filter(
+      ({ school_year_id, curriculum }) => school_year_id === 2 && curriculum !== 'matatag',
+    );
+    markThisMorning(db, seniorHigh, now);
     const loads = teachingLoads(db, { school_id: 1, school_year_id: 2 });
     const given = { loads, enrollments: people.enrollments, terms, today: manilaDate(now) };
     for (const [table, rows] of Object.entries(buildClassRecords(given, createRandom(11)))) {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { grouped } from './counted';
 import './MiniBarChart.css';
 
 type BarItem = { label: string; total?: number | string | null };
@@ -29,11 +30,11 @@ export function MiniBarChart<Item extends BarItem>({
     <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
       <div className="mini-bar-chart__header">
         <h3>{title}</h3>
-        {summed && <span>{sum.toLocaleString()} total</span>}
+        {summed && <span>{grouped(sum)} total</span>}
       </div>
       {data.length === 0 && <p className="mini-bar-chart__empty">{empty}</p>}
       {data.map((item, index) => {
-        const total = totalOf(item).toLocaleString();
+        const total = grouped(totalOf(item));
         const content = (
           <>
             <span className="mini-bar-chart__label" title={item.label}>

@@ -1,5 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { Fragment } from 'react';
+import { grouped } from './counted';
 import { IconButton } from './IconButton';
 import { pagerNumbers } from './paginateRows';
 import './PaginationBar.css';
@@ -23,7 +24,7 @@ export function PaginationBar({ page, pages, total, pageSize, onChange }: Props)
         <strong>
           {(current - 1) * pageSize + 1}–{Math.min(total, current * pageSize)}
         </strong>{' '}
-        of {total.toLocaleString()} records
+        of {grouped(total)} records
       </p>
       <IconButton
         icon={ChevronLeft}

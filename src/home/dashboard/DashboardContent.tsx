@@ -3,7 +3,7 @@ import { lazyScreen } from '@/app/routes/lazyScreen';
 import { useWorkspace } from '@/app/shell/workspace';
 import type { LacRegister } from '@/forms/api';
 import type { DataQualityReport } from '@/support/api';
-import type { DrilldownState } from './drilldown';
+import { useDrilldownState, useOpenDrilldown } from './drilldownContext';
 import { MyRecordsShortcuts } from './MyRecordsShortcuts';
 import { ActiveSubjectsPanel } from './panels/ActiveSubjectsPanel';
 import { AttendanceRiskPanel } from './panels/AttendanceRiskPanel';
@@ -31,7 +31,6 @@ export type DashboardView = {
   mayHaveQuality: boolean;
   report: DataQualityReport | null;
   sections: DashboardSections;
-  drilldown: DrilldownState;
 };
 
 /** What is due: first on a phone, beside the rest on a wide screen. */
@@ -57,38 +56,52 @@ function Due({ data, certificates, mayHaveQuality, report, sections }: Dashboard
 }
 
 /** The classes that are most at work, else what the account itself has done. */
-function Activity({ data, role, sections, drilldown }: DashboardView) {
+function Activity({ data, role, sections }: DashboardView) {
+  const open = useOpenDrilldown();
   const ranked = role.showSubjects && data.show_active_subjects;
   return (
     <div className="dashboard__section">
       {role.showSubjects && <SectionControl section="active_subjects" sections={sections} />}
       {sections.isShown('active_subjects') &&
         (ranked ? (
-          <ActiveSubjectsPanel subjects={data.active_subjects ?? []} onOpen={drilldown.open} />
+          <ActiveSubjectsPanel subjects={data.active_subjects ?? []} onOpen={open} />
         ) : (
-          <RecentActivityPanel activities={data.recent_activity ?? []} onOpen={drilldown.open} />
+          <RecentActivityPanel activities={data.recent_activity ?? []} onOpen={open} />
         ))}
     </div>
   );
 }
 
-function Risk({ data, sections, drilldown }: DashboardView) {
+function Risk({ data, sections }: DashboardView) {
+  const open = useOpenDrilldown();
   const learners = data.attendance_risk ?? [];
   return (
     <div className="dashboard__section">
       <SectionControl section="attendance_risk" sections={sections} />
-      {learners.length > 0 && <AttendanceRiskPanel learners={learners} onOpen={drilldown.open} />}
+      {learners.length > 0 && <AttendanceRiskPanel learners={learners} onOpen={open} />}
     </div>
   );
 }
 
+/** What a card or row has opened, by itself: a key typed there redraws nothing of the page. */
+function OpenDrilldown({ data }: Pick<DashboardView, 'data'>) {
+  const state = useDrilldownState();
+  if (!state.drilldown) return null;
+  return (
+    <Suspense>
+      <DrilldownDialog state={state} data={data} />
+    </Suspense>
+  );
+}
+
 export function DashboardContent(view: DashboardView) {
-  const { data, role, drilldown } = view;
+  const { data, role } = view;
+  const open = useOpenDrilldown();
   const { access } = useWorkspace();
   const { metrics, charts } = viewerCards(access, role);
   return (
     <>
-      {metrics.length > 0 && <MetricCards cards={metrics} metrics={data.metrics} onOpen={drilldown.open} />}
+      {metrics.length > 0 && <MetricCards cards={metrics} metrics={data.metrics} onOpen={open} />}
       <div className="dashboard">
         <Due {...view} />
         <div className="dashboard__figures">
@@ -97,16 +110,12 @@ export function DashboardContent(view: DashboardView) {
               <LearnerOverview data={data} />
             </Suspense>
           )}
-          {charts.length > 0 && <ChartCards charts={charts} data={data} onOpen={drilldown.open} />}
+          {charts.length > 0 && <ChartCards charts={charts} data={data} onOpen={open} />}
           {!access.isStudent && !access.isFamily && <Activity {...view} />}
           {role.showRisk && <Risk {...view} />}
         </div>
       </div>
-      {drilldown.drilldown && (
-        <Suspense>
-          <DrilldownDialog state={drilldown} data={data} />
-        </Suspense>
-      )}
+      <OpenDrilldown data={data} />
     </>
   );
 }

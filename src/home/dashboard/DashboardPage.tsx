@@ -6,7 +6,7 @@ import { getLacRegister } from '@/forms/api';
 import { getDataQuality } from '@/support/api';
 import { DashboardContent } from './DashboardContent';
 import { DashboardHeader } from './DashboardHeader';
-import { useDrilldown } from './drilldown';
+import { DrilldownProvider } from './drilldownContext';
 import { dashboardRoleKey, dashboardRoles } from './roles';
 import { SectionControl } from './SectionControl';
 import { useDashboardSections } from './sections';
@@ -15,9 +15,16 @@ import './DashboardPage.css';
 
 /** The start page: what the day needs, for everybody who signs in. */
 export function DashboardPage() {
+  return (
+    <DrilldownProvider>
+      <Dashboard />
+    </DrilldownProvider>
+  );
+}
+
+function Dashboard() {
   const { nimbraContext: context, access } = useWorkspace();
   const sections = useDashboardSections();
-  const drilldown = useDrilldown();
   const role = dashboardRoles[dashboardRoleKey(context)];
   const { isStudent, isFamily, canViewStatistics } = access;
   const workspace = sections.isShown('workspace');
@@ -79,7 +86,6 @@ export function DashboardPage() {
           mayHaveQuality={mayHaveQuality}
           report={report.data}
           sections={sections}
-          drilldown={drilldown}
         />
       ) : error ? (
         <StatePanel type="error" message={error} onRetry={() => void reload()} />

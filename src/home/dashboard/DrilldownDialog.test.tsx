@@ -5,7 +5,8 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import '@/app/ui/styles/index.css';
 import { DrilldownDialog } from './DrilldownDialog';
-import { type DashboardDrilldown, useDrilldown } from './drilldown';
+import type { DashboardDrilldown } from './drilldown';
+import { DrilldownProvider, useDrilldownState } from './drilldownContext';
 import type { DashboardData, DashboardLearner, DashboardLoad } from './records';
 
 beforeEach(() => page.viewport(1280, 800));
@@ -52,7 +53,7 @@ const drilldowns: DashboardDrilldown[] = [
 ];
 
 function Page() {
-  const state = useDrilldown();
+  const state = useDrilldownState();
   return (
     <>
       {drilldowns.map((drilldown) => (
@@ -65,12 +66,18 @@ function Page() {
   );
 }
 
+const dashboard = (
+  <DrilldownProvider>
+    <Page />
+  </DrilldownProvider>
+);
+
 async function openPage(
   answer: Parameters<typeof startTestServer>[0] = () => undefined,
   access: Partial<AccessFlags> = {},
 ) {
   const server = startTestServer(answer);
-  const { screen, router } = await openInWorkspace(<Page />, '/', {
+  const { screen, router } = await openInWorkspace(dashboard, '/', {
     access,
     context: { teacher: { id: 12 } },
   });

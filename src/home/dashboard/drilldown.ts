@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type {
   DashboardChart,
   DashboardLearner,
@@ -40,26 +39,40 @@ const freshView: Omit<DrilldownView, 'term'> = {
   teacher: '',
 };
 
-export type DrilldownState = {
-  drilldown: DashboardDrilldown | null;
-  view: DrilldownView;
+type Shown = { drilldown: DashboardDrilldown | null; view: DrilldownView };
+
+export type DrilldownActions = {
   open: (drilldown: DashboardDrilldown) => void;
   close: () => void;
   changeView: (change: Partial<DrilldownView>) => void;
 };
 
-export function useDrilldown(): DrilldownState {
-  const [drilldown, setDrilldown] = useState<DashboardDrilldown | null>(null);
-  const [view, setView] = useState<DrilldownView>({ ...freshView, term: '1' });
-  const changeView = (change: Partial<DrilldownView>) => setView((was) => ({ ...was, ...change }));
+export type DrilldownState = Shown & DrilldownActions;
+
+export type DrilldownStore = DrilldownActions & {
+  read: () => Shown;
+  subscribe: (tell: () => void) => () => void;
+};
+
+/** Keeps what is open, and how. Only who subscribes is drawn again at a key press, not the page behind. */
+export function createDrilldownStore(): DrilldownStore {
+  let shown: Shown = { drilldown: null, view: { ...freshView, term: '1' } };
+  const readers = new Set<() => void>();
+  function show(change: Partial<Shown>): void {
+    shown = { ...shown, ...change };
+    for (const tell of readers) tell();
+  }
   return {
-    drilldown,
-    view,
-    open: (next) => {
-      if (next.kind === 'metric') changeView(freshView);
-      setDrilldown(next);
+    read: () => shown,
+    subscribe(tell) {
+      readers.add(tell);
+      return () => readers.delete(tell);
     },
-    close: () => setDrilldown(null),
-    changeView,
+    open: (drilldown) =>
+      show(
+        drilldown.kind === 'metric' ? { drilldown, view: { ...shown.view, ...freshView } } : { drilldown },
+      ),
+    close: () => show({ drilldown: null }),
+    changeView: (change) => show({ view: { ...shown.view, ...change } }),
   };
 }

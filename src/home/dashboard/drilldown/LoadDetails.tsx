@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
+import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import type { DashboardLoad } from '../records';
 import { curriculumLabel } from '../tables';
@@ -23,8 +24,8 @@ export function LoadDetails({ load }: { load: DashboardLoad }) {
         ['Section', sectionDetails],
         ['Teacher', teacher],
         ['Subject type', subject.type?.replaceAll('_', ' ')],
-        ['Finalized learner grades', (grade_status?.finalized ?? 0).toLocaleString()],
-        ['Grades not yet final', (grade_status?.not_final ?? 0).toLocaleString()],
+        ['Finalized learner grades', grouped(grade_status?.finalized ?? 0)],
+        ['Grades not yet final', grouped(grade_status?.not_final ?? 0)],
         ['Curriculum', curriculumLabel(subject.curriculum)],
         ['Term', `Term ${period}`],
       ]}

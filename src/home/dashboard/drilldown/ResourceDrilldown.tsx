@@ -1,4 +1,5 @@
 import { Grid2x2, List, MapPin } from 'lucide-react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import { Button } from '@/app/ui/Button';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -18,7 +19,8 @@ const views = [
 /** The sections or rooms in the reader's scope, with what is linked to them. */
 export function ResourceDrilldown({ kind, rows, state }: Props) {
   const { search, layout } = state.view;
-  const shown = filterResources(rows, search);
+  const wanted = useDeferredValue(search);
+  const shown = useMemo(() => filterResources(rows, wanted), [rows, wanted]);
   return (
     <>
       <div className="drilldown-tools">
@@ -51,7 +53,7 @@ type ListProps = Pick<Props, 'kind' | 'rows'>;
 
 const keyOf = ({ name, code }: ScopedResource, index: number) => `${index} ${name} ${code}`;
 
-function Cards({ kind, rows }: ListProps) {
+const Cards = memo(function Cards({ kind, rows }: ListProps) {
   const Icon = kind === 'rooms' ? MapPin : Grid2x2;
   return (
     <ul className="resource-cards">
@@ -70,9 +72,9 @@ function Cards({ kind, rows }: ListProps) {
       ))}
     </ul>
   );
-}
+});
 
-function Rows({ kind, rows }: ListProps) {
+const Rows = memo(function Rows({ kind, rows }: ListProps) {
   return (
     <ResponsiveRecordTable>
       <thead>
@@ -96,4 +98,4 @@ function Rows({ kind, rows }: ListProps) {
       </tbody>
     </ResponsiveRecordTable>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { grouped } from '@/app/ui/counted';
 import type { ChartBar, DashboardChart, DashboardData, DashboardLearner, RiskLearner } from '../records';
 
 type Insight = readonly [label: string, value: string];
@@ -11,7 +12,7 @@ function largestBar(bars: readonly ChartBar[]): ChartBar | undefined {
 }
 
 function barText(bar: ChartBar | undefined, none: string): string {
-  return bar ? `${bar.label} · ${bar.total.toLocaleString()}` : none;
+  return bar ? `${bar.label} · ${grouped(bar.total)}` : none;
 }
 
 function largestSection(learners: readonly DashboardLearner[]): ChartBar | undefined {
@@ -51,7 +52,7 @@ export function chartInsights(chart: DashboardChart, data: DashboardData): Insig
     }
     case 'attendance_today':
       return [
-        ['Records today', bars.reduce((sum, { total }) => sum + total, 0).toLocaleString()],
+        ['Records today', grouped(bars.reduce((sum, { total }) => sum + total, 0))],
         ['Most recorded status', largest?.label ?? 'Awaiting attendance'],
       ];
     default: {
@@ -61,7 +62,7 @@ export function chartInsights(chart: DashboardChart, data: DashboardData): Insig
       );
       return [
         ['Most completed term', barText(largest, 'No finalized grades')],
-        ['Grades not yet final', open.toLocaleString()],
+        ['Grades not yet final', grouped(open)],
       ];
     }
   }

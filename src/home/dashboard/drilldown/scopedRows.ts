@@ -11,16 +11,22 @@ import type {
 
 type Text = string | null | undefined;
 
-const holds = (parts: readonly Text[], search: string) =>
-  parts
-    .map((part) => part ?? '')
-    .join(' ')
-    .toLowerCase()
-    .includes(search);
+const texts = new WeakMap<object, string>();
+
+/** Whether the record says so. Its text is put together once, not at every key for each of 3,000 learners. */
+function holds(record: object, parts: () => readonly Text[], search: string): boolean {
+  let text = texts.get(record);
+  if (text === undefined) {
+    text = parts()
+      .map((part) => part ?? '')
+      .join(' ')
+      .toLowerCase();
+    texts.set(record, text);
+  }
+  return text.includes(search);
+}
 
 const normal = (search: string) => search.trim().toLowerCase();
-
-export const drilldownPageSize = 15;
 
 type LearnerFilters = Pick<DrilldownView, 'grade' | 'section' | 'subsection'>;
 
@@ -41,7 +47,7 @@ export function filterLearners(
   return learners.filter(
     (learner) =>
       isWithin(learner, filters) &&
-      (!text || holds([learner.name, learner.lrn, learner.section, learner.sex], text)),
+      holds(learner, () => [learner.name, learner.lrn, learner.section, learner.sex], text),
   );
 }
 
@@ -66,10 +72,11 @@ export function filterLoads(
   search: string,
 ): DashboardLoad[] {
   const text = normal(search);
-  return loads.filter(({ subject, section, teacher, grade_status }) => {
+  return loads.filter((load) => {
+    const { subject, section, teacher, grade_status } = load;
     if (key === 'pending_grades' && !grade_status?.not_final) return false;
     if (key === 'computed_grades' && !grade_status?.finalized) return false;
-    return holds([subject.name, section.name, section.grade, teacher], text);
+    return holds(load, () => [subject.name, section.name, section.grade, teacher], text);
   });
 }
 
@@ -77,9 +84,14 @@ export type ScopedResource = ScopedSection & ScopedRoom;
 
 export function filterResources(rows: readonly ScopedResource[], search: string): ScopedResource[] {
   const text = normal(search);
-  return rows.filter(({ name, code, grade, curriculum, sections, teachers }) =>
-    holds([name, code, grade, curriculum, ...(sections ?? []), ...teacherNames(teachers)], text),
-  );
+  return rows.filter((row) => {
+    const { name, code, grade, curriculum, sections, teachers } = row;
+    return holds(
+      row,
+      () => [name, code, grade, curriculum, ...(sections ?? []), ...teacherNames(teachers)],
+      text,
+    );
+  });
 }
 
 type Teachers = ScopedSection['teachers'];

@@ -1,3 +1,4 @@
+import { grouped } from '@/app/ui/counted';
 import type { ActiveSubjectRows } from './activeSubjectRows';
 import './ActiveSubjectCards.css';
 
@@ -8,7 +9,7 @@ export function ActiveSubjectCards({ rows, onOpen }: ActiveSubjectRows) {
         const { subject, section, teacher, activity } = load;
         const facts = [
           ['Section', section.name],
-          ['Entries', activity.class_record_entries.toLocaleString()],
+          ['Entries', grouped(activity.class_record_entries)],
           ['Attendance', activity.attendance_rate === null ? 'No record' : `${activity.attendance_rate}%`],
         ] as const;
         return (

@@ -1,6 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
+import { grouped } from '@/app/ui/counted';
 import { NameButton } from '@/app/ui/NameButton';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { OpenableRow } from '@/directory/OpenableRow';
@@ -15,7 +16,7 @@ function Attendance({ attendance_rate: rate, attendance_entries }: LoadActivity)
     <>
       {rate}%
       <ProgressBar value={rate} label="Attendance" />
-      <small>{attendance_entries.toLocaleString()} recorded entries</small>
+      <small>{grouped(attendance_entries)} recorded entries</small>
     </>
   );
 }
@@ -50,10 +51,12 @@ export function ActiveSubjectTable({ rows, onOpen }: ActiveSubjectRows) {
                 <Link to="/sections">
                   {section.base || section.name} <ArrowRight size={14} aria-hidden />
                 </Link>
-                <small>{section.subsection || `${section.grade ?? ''} · Main section`}</small>
+                <small>
+                  {section.subsection || [section.grade, 'Main section'].filter(Boolean).join(' · ')}
+                </small>
               </td>
               <td>
-                {activity.class_record_entries.toLocaleString()}
+                {grouped(activity.class_record_entries)}
                 <small>
                   {activity.assessment_entries} assessments · {activity.score_entries} scores ·{' '}
                   {activity.computed_grade_entries} term grades

@@ -46,7 +46,6 @@ export function ActiveSubjectsPanel({ subjects, onOpen }: Props) {
         {views.map(({ key, title, icon }) => (
           <IconButton
             key={key}
-            size="sm"
             icon={icon}
             label={title}
             aria-pressed={key === view}
@@ -54,7 +53,7 @@ export function ActiveSubjectsPanel({ subjects, onOpen }: Props) {
           />
         ))}
       </fieldset>
-      <Link className="active-subjects__all" to="/class-record">
+      <Link className="dashboard__more" to="/class-record">
         Open class records <ArrowRight size={15} aria-hidden />
       </Link>
     </>

@@ -10,6 +10,7 @@ import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { learnerSortName } from '@/papers/learnerOrder';
 import type { DashboardDrilldown } from '../drilldown';
 import type { RiskLearner } from '../records';
+import './AttendanceRiskPanel.css';
 
 type Props = { learners: readonly RiskLearner[]; onOpen: (drilldown: DashboardDrilldown) => void };
 
@@ -26,7 +27,7 @@ export function AttendanceRiskPanel({ learners, onOpen }: Props) {
       title="Learners at 80% attendance or below"
       aside={<span>{counted(learners.length, 'learner')}</span>}
     >
-      <ResponsiveRecordTable aria-label="Learners at 80% attendance or below">
+      <ResponsiveRecordTable className="attendance-risk" aria-label="Learners at 80% attendance or below">
         <thead>
           <tr>
             <th>Learner</th>

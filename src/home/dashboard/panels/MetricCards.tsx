@@ -1,3 +1,4 @@
+import { grouped } from '@/app/ui/counted';
 import { MetricTile } from '@/app/ui/MetricTile';
 import type { DashboardDrilldown } from '../drilldown';
 import type { DashboardData, DashboardMetric } from '../records';
@@ -18,7 +19,7 @@ export function MetricCards({ cards, metrics, onOpen }: Props) {
           key={key}
           icon={dashboardMetricIcons[key]}
           label={label}
-          value={(metrics[key] ?? 0).toLocaleString()}
+          value={grouped(metrics[key] ?? 0)}
           onSelect={() => onOpen({ kind: 'metric', key, label })}
         />
       ))}

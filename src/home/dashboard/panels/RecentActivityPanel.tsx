@@ -12,7 +12,7 @@ type Props = { activities: readonly RecentActivity[]; onOpen: (drilldown: Dashbo
 /** What the account itself has changed lately. */
 export function RecentActivityPanel({ activities, onOpen }: Props) {
   const allChanges = (
-    <Link to="/audit-logs">
+    <Link className="dashboard__more" to="/audit-logs">
       View audit trail <ArrowRight size={15} aria-hidden />
     </Link>
   );

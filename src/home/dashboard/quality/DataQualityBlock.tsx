@@ -1,5 +1,6 @@
 import { ArrowRight, CircleCheck, Users } from 'lucide-react';
 import { Link } from 'react-router';
+import { counted, grouped } from '@/app/ui/counted';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { PaymentNotice } from '@/payments/api';
 import type { DataQualityReport } from '@/support/api';
@@ -14,9 +15,6 @@ type Props = {
   sections: DashboardSections;
 };
 
-const numbered = (count: number, noun: string) =>
-  `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
-
 function Overview({ report: { summary, scope } }: Pick<Props, 'report'>) {
   return (
     <div className="quality-fact" data-status={summary.status || 'verified'}>
@@ -26,9 +24,9 @@ function Overview({ report: { summary, scope } }: Pick<Props, 'report'>) {
         <strong>{summary.score.toFixed(1)}% complete</strong>
         <ProgressBar graded value={summary.score} label="Complete records" />
         <p>
-          {numbered(summary.issues, 'finding')} across {numbered(scope?.section_count ?? 0, 'section')}
+          {counted(summary.issues, 'finding')} across {counted(scope?.section_count ?? 0, 'section')}
         </p>
-        <Link to="/data-quality">
+        <Link className="dashboard__more" to="/data-quality">
           Review data quality <ArrowRight size={15} aria-hidden />
         </Link>
       </div>
@@ -46,7 +44,7 @@ function LearnerRecords({ present, expected }: { present: number; expected: numb
         <strong>{rate.toFixed(1)}%</strong>
         <ProgressBar graded value={rate} label="Complete learner profiles" />
         <span>
-          {present.toLocaleString()} of {expected.toLocaleString()} required profile details complete
+          {grouped(present)} of {grouped(expected)} required profile details complete
         </span>
       </span>
     </Link>
