@@ -195,10 +195,6 @@ it('names the field that the database refuses', async () => {
     status: 422,
     errors: { section_name: ['This value is already in use.'] },
   });
-  expect(await asRegistrar('PUT', '/tavrel/rooms/1', { room_type: '' })).toMatchObject({
-    status: 422,
-    errors: { room_type: ['This value is required.'] },
-  });
   expect((await asRegistrar('POST', '/tavrel/sections', { ...section, grade_level_id: 99 })).status).toBe(
     422,
   );

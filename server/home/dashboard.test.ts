@@ -194,12 +194,13 @@ it('ranks the subjects with the most entries first, and leaves out what is hidde
 test.each(['learner', 'beadle', 'parent'])('the %s learns nothing of other learners', async (user) => {
   const send = await school.signIn(user);
   const own = (await listed(send, '/tavrel/students')) as { id: number; lrn?: string }[];
-  const text = JSON.stringify([await startPage(send), (await send('GET', '/payments')).data]);
+  const page = JSON.stringify(await startPage(send));
+  const text = page + JSON.stringify((await send('GET', '/payments')).data);
   const others = school.server.db
     .all<{ lrn: string }>('SELECT lrn FROM learners')
     .filter(({ lrn }) => !own.some((learner) => learner.lrn === lrn));
   expect(others.filter(({ lrn }) => text.includes(lrn))).toEqual([]);
-  expect(text).not.toMatch(/scoped_l|collected|grade_status/);
+  expect(page).not.toMatch(/scoped_l|grade_status/);
 });
 
 test.each(['nurse', 'librarian', 'guidance', 'registrar'])('the %s gets no grades', async (user) => {

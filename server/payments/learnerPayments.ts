@@ -2,19 +2,12 @@ import type { PaymentProfile } from '../../src/directory/learner/records.ts';
 import { percentage } from '../attendance/dayResult.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { officiallyPaid, requireCategory, sectionOf, sectionsOfCategories } from './ledger.ts';
+import { categoriesOf, officiallyPaid, sectionOf } from './ledger.ts';
 
 /** How much of the approved contributions has been paid for a learner; a family's own counts for each of its children. */
 export function paymentProfile(call: Call, learner: number): PaymentProfile {
   const section = sectionOf(call, learner);
-  const owed = [...sectionsOfCategories(call)]
-    .filter(([, sections]) => section !== undefined && sections.includes(section))
-    .flatMap(([id]) =>
-      call.db.all<{ id: number }>("SELECT id FROM payment_categories WHERE id = ? AND status = 'approved'", [
-        id,
-      ]),
-    )
-    .map(({ id }) => requireCategory(call, id));
+  const owed = section === undefined ? [] : categoriesOf(call, section);
   const categories = [...groupedBy(owed, ({ category_type }) => category_type)].map(([category, notices]) => {
     const due = notices.reduce((sum, { amount }) => sum + amount, 0);
     const paid = notices.reduce(

@@ -60,6 +60,15 @@ export function sectionsOfCategories({ db, viewer }: Call): Map<number, number[]
   return sections;
 }
 
+/** The approved contributions of one section. */
+export const categoriesOf = ({ db, viewer }: Call, section: number): Category[] =>
+  db.all<Category>(
+    `SELECT * FROM payment_categories c
+     WHERE school_id = :school AND school_year_id = :year AND status = 'approved' AND (category_type = 'gpta'
+       OR EXISTS (SELECT 1 FROM payment_category_sections p WHERE p.category_id = c.id AND p.section_id = :section))`,
+    { school: viewer.school_id, year: viewer.school_year_id, section },
+  );
+
 export function sectionOf({ db, viewer }: Call, learner: number): number | undefined {
   return db.get<{ id: number }>(
     `SELECT section_id AS id FROM enrollments

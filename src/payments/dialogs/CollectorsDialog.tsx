@@ -35,7 +35,7 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
         </li>
       </ol>
       <SearchBox label="Name, employee number, or designation" value={search} onChange={setSearch} />
-      <div className="section-picker__sections">
+      <div className="payment-choices__sections">
         {found.map(({ id, name, employee_id, designation }) => (
           <Checkbox
             key={id}

@@ -26,7 +26,7 @@ export function SectionPicker({ chosen, onChange }: Props) {
   const others = chosen.filter((id) => !visible.some((section) => section.id === id));
 
   return (
-    <fieldset className="section-picker">
+    <fieldset className="payment-choices">
       <legend>Choose sections</legend>
       <p>
         {chosen.length} selected of {sections.length} authorized sections{' '}
@@ -54,7 +54,7 @@ export function SectionPicker({ chosen, onChange }: Props) {
             ? '1 section will receive this notice.'
             : `${chosen.length} sections will receive this notice.`}
       </p>
-      <div className="section-picker__sections">
+      <div className="payment-choices__sections">
         {visible.map(({ id, name, grade_level }) => (
           <Checkbox
             key={id}
