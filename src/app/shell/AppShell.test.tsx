@@ -257,6 +257,12 @@ test('keeps the menu in a drawer on a phone', async () => {
   await expect.poll(() => document.title).toBe('School Calendar - Nimbra School Records');
 });
 
+test('whoever opens a page from the menu goes on in the page', async () => {
+  const screen = await openShell();
+  await screen.getByRole('link', { name: 'School Calendar' }).click();
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+});
+
 test('remembers a hidden sidebar and a closed menu group', async () => {
   const first = await openShell();
   await first.getByRole('button', { name: 'Games' }).click();

@@ -7,6 +7,7 @@ import { SyncStatusChip } from '@/app/offline/SyncStatusChip';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
+import { SkipButton } from '@/app/ui/SkipButton';
 import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
 import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
 import { ChessChallengeNotice } from '@/games/ChessChallengeNotice';
@@ -26,6 +27,7 @@ import { Search } from './Search';
 import { Sidebar } from './Sidebar';
 import { currentAccess, schoolLine } from './shellTexts';
 import { TopBar } from './TopBar';
+import { useFocusOnNewPage } from './useFocusOnNewPage';
 import { usePendingRoute } from './usePendingRoute';
 import type { ScopeSwitch } from './useScopeSwitch';
 import { useSidebar } from './useSidebar';
@@ -44,6 +46,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   const unread = useUnreadCount();
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
+  const main = useFocusOnNewPage(pathname);
 
   useEffect(() => {
     document.title = documentTitle(pathname);
@@ -59,13 +62,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
 
   return (
     <div className="workspace">
-      <button
-        type="button"
-        className="button button--primary workspace__skip"
-        onClick={() => document.getElementById('main-content')?.focus()}
-      >
-        Skip to content
-      </button>
+      <SkipButton onSkip={() => main.current?.focus()}>Skip to content</SkipButton>
       <ScrabbleChallengeNotice userId={user.id} />
       <ChessChallengeNotice userId={user.id} />
       <GameLauncherDialog userId={user.id} />
@@ -99,7 +96,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           <AccountButton user={user} context={context} access={access} onOpen={() => setProfileOpen(true)} />
         </TopBar>
         <WorkspaceTabs access={access} />
-        <main id="main-content" tabIndex={-1}>
+        <main id="main-content" tabIndex={-1} ref={main}>
           {content ?? <RoutedPage context={context} access={access} />}
         </main>
       </div>

@@ -34,7 +34,7 @@ export function MessageModal({
       title={shown.title || title}
       onClose={onClose}
       footer={
-        <Button variant="primary" onClick={onClose}>
+        <Button variant="primary" autoFocus onClick={onClose}>
           Okay
         </Button>
       }

@@ -1,5 +1,6 @@
-import type { ComponentProps, ReactNode } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { PageHeader } from './PageHeader';
+import { SkipButton } from './SkipButton';
 import './WorkPage.css';
 
 type Props = ComponentProps<typeof PageHeader> & {
@@ -34,8 +35,14 @@ export function WorkPage({
   children,
   ...heading
 }: Props) {
+  const frame = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLSpanElement>(null);
+  // Of a grid, the cell where its user was last.
+  const skipToList = () =>
+    (frame.current?.querySelector<HTMLElement>('[data-cell][tabindex="0"]') ?? list.current)?.focus();
   return (
-    <div className={`work-page ${className}`.trim()}>
+    <div className={`work-page ${className}`.trim()} ref={frame}>
+      <SkipButton onSkip={skipToList}>Skip to the list</SkipButton>
       <PageHeader {...heading} />
       {notices}
       {(views || links) && (
@@ -55,6 +62,7 @@ export function WorkPage({
           )}
         </div>
       )}
+      <span className="work-page__list" tabIndex={-1} ref={list} />
       {children}
     </div>
   );

@@ -90,6 +90,29 @@ test('focus finds its way back from a field that took it by itself', async () =>
   await expect.element(screen.getByText('New record')).toHaveFocus();
 });
 
+function Finalizing() {
+  const [step, setStep] = useState<'open' | 'told' | 'done'>('open');
+  return (
+    <main tabIndex={-1}>
+      {step === 'open' && (
+        <button type="button" onClick={() => setStep('told')}>
+          Finalize
+        </button>
+      )}
+      <MessageModal message={step === 'told' ? 'Recorded.' : null} onClose={() => setStep('done')} />
+    </main>
+  );
+}
+
+test('Enter ends a message, and who has lost the button that led to it goes on in the page', async () => {
+  const screen = await render(<Finalizing />);
+  await screen.getByText('Finalize').click();
+  await expect.element(screen.getByRole('button', { name: 'Okay' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('main')).toHaveFocus();
+});
+
 test('the page rests until the last of what covers it has gone, whichever that is', () => {
   const [drawer, dialog] = [lockPageScroll(), lockPageScroll()];
   drawer();

@@ -1,13 +1,17 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BrandMark } from './BrandMark';
 import { Button } from './Button';
 import { Field } from './Field';
+import { Grid } from './grid/Grid';
+import { GridCell, GridRow } from './grid/GridRow';
 import { MiniBarChart } from './MiniBarChart';
 import { PaginationBar } from './PaginationBar';
 import { ProfileCompletionCard } from './ProfileCompletionCard';
 import { Tabs } from './Tabs';
 import { TextInput } from './TextInput';
+import { WorkPage } from './WorkPage';
 
 test.each([
   [120, '99+'],
@@ -92,6 +96,22 @@ test('a field ties its error to the control, and a busy button submits nothing',
   await screen.rerender(form(false));
   save.click();
   expect(onSubmit).toHaveBeenCalledOnce();
+});
+
+test('two keys lead past the filters of a page to its list', async () => {
+  const screen = await render(
+    <WorkPage title="Attendance" choices={<input aria-label="Date" />}>
+      <Grid label="Class" columns={[{ width: 9 }]} head={null}>
+        <GridRow>
+          <GridCell data-cell="mark" tabIndex={-1}>
+            Ana
+          </GridCell>
+        </GridRow>
+      </Grid>
+    </WorkPage>,
+  );
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByRole('gridcell', { name: 'Ana' })).toHaveFocus();
 });
 
 test('the arrow keys move between tabs', async () => {

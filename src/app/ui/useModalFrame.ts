@@ -27,6 +27,12 @@ function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
   (target ?? dialog).focus();
 }
 
+/** What opened the dialog may be gone by its end: then one goes on in the dialog below, or on the page. */
+function focusRemainder(): void {
+  const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
+  remainder?.focus({ preventScroll: true });
+}
+
 /** What makes a mounted dialog modal: the page behind rests, keys and focus stay in, focus returns at the end. */
 export function useModalFrame(
   layer: RefObject<HTMLElement | null>,
@@ -67,6 +73,7 @@ export function useModalFrame(
       window.removeEventListener('keydown', onKeyDown);
       unlockPageScroll();
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+      if (document.activeElement === document.body) focusRemainder();
     };
   }, [layer, dialog, body, focusedBefore]);
 }

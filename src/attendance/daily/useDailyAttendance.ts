@@ -165,7 +165,7 @@ export function useDailyAttendance(): DailyAttendance {
     say,
   });
   const saving = pattern.applying ? { ...marks.saving, state: 'saving' as const } : marks.saving;
-  const mayApplyPattern = access.isAdviser || access.isBeadle || access.canManageGovernance;
+  const mayApplyPattern = access.isAdviser || access.canManageGovernance;
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
 
   async function refresh() {

@@ -21,7 +21,7 @@ import {
   readLatestRoster,
   readRoster,
 } from './rosterCopy';
-import { withMarks, withSameRows } from './rosterMarks';
+import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
 import { showsOtherMarks } from './selection';
 
 /** By this name the page knows its own changes among those that are announced. */
@@ -75,7 +75,10 @@ export function useRoster({ key, say, movesOn }: Options) {
       asksForPeriod.current = false;
       const question = { ...key, asked: { ...asked, period: asked.period || shownPeriod } };
       const copy = await readWhole(() => readRoster(question, signal), signal);
-      const students = withWaiting(copy.roster);
+      const isSamePeriod =
+        periodKeyOf(copy.roster.selected_schedule) === periodKeyOf(data?.roster.selected_schedule);
+      const known = data && isSamePeriod ? data.learners.get() : [];
+      const students = withWaiting(withOwnReasons(known, copy.roster));
       const learners = data?.learners ?? createStore(students);
       if (!signal.aborted) {
         learners.set(withSameRows(learners.get(), students));
@@ -140,7 +143,8 @@ export function useRoster({ key, say, movesOn }: Options) {
     const period = asked.period || periodKeyOf(data.roster.selected_schedule);
     const question = { ...key, asked: { ...asked, period } };
     try {
-      const roster = await readWhole(() => readLatestRoster(question));
+      const read = await readWhole(() => readLatestRoster(question));
+      const roster = withOwnReasons(data.learners.get(), read);
       const copy = shown.current?.copy;
       // The user has moved on to another roster.
       if (copy?.learners !== data.learners) return null;

@@ -21,11 +21,14 @@ const data: AttendanceRange = {
   start: '2026-10-05',
   end: '2026-10-11',
   dates: ['2026-10-05', '2026-10-06', '2026-10-07', '2026-10-08'],
-  date_scope: { '2026-10-06': { is_class_day: false, event_title: 'Teachers’ Day' } },
+  date_scope: {
+    '2026-10-06': { is_class_day: false, event_title: 'Teachers’ Day' },
+    '2026-10-07': { marks: { present: 1, absent: 0, late: 0, cutting_class: 0, unmarked: 3 } },
+  },
   section: { section_name: 'Sampaguita' },
   students: [
     learner(1, 'Reyes', {
-      summary: { present: 2, late: 1 },
+      summary: { present: 2, late: 1, unmarked: 3 },
       records: [
         {
           date: '2026-10-05',
@@ -35,7 +38,7 @@ const data: AttendanceRange = {
             { id: 12, status: 'late', recorded_by: { name: 'Ben Cruz', role: 'beadle' } },
           ],
         },
-        { date: '2026-10-07', status: 'present', unmarked: 3 },
+        { date: '2026-10-07', status: 'present' },
       ],
     }),
     learner(2, 'Tan', { excluded_dates: ['2026-10-05'] }),

@@ -23,8 +23,8 @@ export function SectionCalendar({ data, onSelectDate }: Props) {
     >
       {({ date }) => {
         const { present, absent, late, cutting_class } = palcCountsOn(data, date);
-        if (present + absent + late + cutting_class === 0) return <span>—</span>;
         const { away, unmarked } = concernsOn(data, date);
+        if (present + absent + late + cutting_class + unmarked === 0) return <span>—</span>;
         return (
           <span className="section-calendar__away" data-none={away === 0 || undefined}>
             <strong>{away}</strong> <small>needs attention</small>

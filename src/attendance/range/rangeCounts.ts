@@ -12,7 +12,13 @@ const isAway = (record: RangeRecord) =>
   marksOf(record).some(({ status }) => status === 'absent' || status === 'cutting_class');
 
 /** Whom a section has to look after on a date: learners who missed a period, and periods without a mark. */
-export function concernsOn({ students }: Pick<AttendanceRange, 'students'>, date: string) {
+export function concernsOn(
+  { students, date_scope }: Pick<AttendanceRange, 'students' | 'date_scope'>,
+  date: string,
+) {
   const records = students.flatMap((learner) => learner.records.filter((record) => record.date === date));
-  return { away: records.filter(isAway).length, unmarked: unmarkedIn(records) };
+  return {
+    away: records.filter(isAway).length,
+    unmarked: date_scope?.[date]?.marks?.unmarked ?? unmarkedIn(records),
+  };
 }

@@ -124,8 +124,15 @@ function ComponentTabs({ page, record }: Props) {
         onChange={page.chooseComponent}
       />
       {record.can_edit && (
-        <Button icon={Plus} size="sm" variant="quiet" onClick={() => page.openItem()}>
-          Add item
+        <Button
+          icon={Plus}
+          size="sm"
+          variant="quiet"
+          className="record-components__add"
+          aria-label="Add item"
+          onClick={() => page.openItem()}
+        >
+          {!page.narrow && 'Add item'}
         </Button>
       )}
     </div>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
-import { gridColumns } from './grid/gridColumns';
+import { gridColumns, newColumn } from './grid/gridColumns';
 import { totalsHundred, ungradedLearners } from './recordRules';
 import { rubricEntry } from './rubricPoints';
 import { scoreLock } from './scoreLocks';
@@ -48,6 +48,14 @@ test('numbers the columns that are shown', () => {
     components: [{ start: 1 }],
     initialGrade: 6,
   });
+});
+
+test('an item that joins the others is found, another record is not taken for one', () => {
+  const [before, after] = [[item], [item, { ...item, id: 2 }]].map((items) => gridColumns(items));
+  const other = gridColumns([3, 4].map((id) => ({ ...item, id })));
+  if (!before || !after) throw new Error('no columns');
+  expect(newColumn(before, after)).toBe(5);
+  expect([newColumn(after, before), newColumn(after, other)]).toEqual([null, null]);
 });
 
 test('a rubric score is the sum of the points, a blank criterion counting nothing', () => {

@@ -139,9 +139,10 @@ function CompactCells({ learner, context: { canEdit, windows, rows, list, opened
           </NameButton>
           {recorder && <RecorderIcon approval={recorder} />}
           {canEdit && (
-            <span className="roster-details__tick">
+            // biome-ignore lint/a11y/noLabelWithoutControl: the tick box is in it
+            <label className="roster-details__tick">
               <Tick learner={learner} name={name} list={list} /> Select
-            </span>
+            </label>
           )}
         </GridCell>
       )}

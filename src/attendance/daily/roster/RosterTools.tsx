@@ -95,7 +95,7 @@ function DayPatterns({ page, selected }: Props) {
       <legend>Set attendance across the whole school day</legend>
       <p>
         Morning = present AM / absent PM. Afternoon = absent AM / present PM. Whole day = all present. Absent
-        = all absent. Beadles must first pass their own location check in every included period.
+        = all absent.
       </p>
       {patternTargets.map(({ target, label: group }) => (
         // biome-ignore lint/a11y/useSemanticElements: a group of buttons within the fieldset

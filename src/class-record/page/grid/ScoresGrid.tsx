@@ -9,7 +9,7 @@ import { scoreGuideEvents } from '../../scoreGuide';
 import { termGradeOf } from '../../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../../types';
 import { LearnerRows, type ListedLearners } from '../../views/LearnerRows';
-import { type GridColumns, gridColumns } from './gridColumns';
+import { type GridColumns, gridColumns, newColumn } from './gridColumns';
 import { LearnerScoreCells, type RowActions } from './LearnerScoreCells';
 import './ScoresGrid.css';
 
@@ -36,6 +36,14 @@ export function ScoresGrid(props: Props) {
   // A wide screen shows all components side by side: the chosen one moves beside the names.
   const grid = useRef<GridHandle>(null);
   useEffect(() => grid.current?.showColumn(component), [component]);
+
+  // Who adds an item means to fill it in.
+  const known = useRef(columns);
+  useEffect(() => {
+    const added = newColumn(known.current, columns);
+    known.current = columns;
+    if (added) grid.current?.showColumn(String(added));
+  }, [columns]);
 
   const rowClass = (learner: ClassRecordLearner) =>
     [

@@ -12,6 +12,15 @@ export type GridColumns = { components: ComponentColumns[]; initialGrade: number
 /** Behind the items of a component stand its total, percentage score and weighted score. */
 const sums = 3;
 
+/** The column of an item that has just joined the others; none when several have, as with another record. */
+export function newColumn(before: GridColumns, now: GridColumns): number | null {
+  const known = new Set(before.components.flatMap(({ items }) => items.map(({ id }) => id)));
+  const added = now.components.flatMap(({ items, start }) =>
+    items.flatMap(({ id }, index) => (known.has(id) ? [] : [start + index])),
+  );
+  return known.size > 0 && added.length === 1 ? (added[0] ?? null) : null;
+}
+
 /** The columns of the scores grid: all components, or the one given. */
 export function gridColumns(items: readonly GradeItem[], only?: GradeComponentCode): GridColumns {
   let next = 1;
