@@ -34,6 +34,8 @@ export type RecordKind = {
   present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
   references?: Record<string, string>;
+  /** What follows for others when a record is deactivated. */
+  deactivated?: (call: Call, id: number) => void;
   /** The capability that a write needs. */
   writtenWith: string;
   summary?: (rows: Row[], call: Call) => Record<string, unknown>;
@@ -126,10 +128,10 @@ function createRecord(call: Call, kind: RecordKind) {
 function updateRecord(call: Call, kind: RecordKind) {
   requireCapability(call.viewer, kind.writtenWith);
   const id = pathId(call);
-  readRow(call, kind, id);
+  const former = readRow(call, kind, id);
   const sent = Object.entries(kind.fields).filter(([name]) => name in call.body);
   const fields: Row = readFields(call.body, Object.fromEntries(sent));
-  checkReferences(call, kind, fields);
+  checkReferences(call, kind, fields, former);
   if (sent.length) {
     const values = kind.write?.(fields, call) ?? fields;
     const changes = Object.keys(values)
@@ -146,6 +148,7 @@ function deactivateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   readRow(call, kind, id);
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);
+  kind.deactivated?.(call, id);
   return null;
 }
 
@@ -174,10 +177,11 @@ function scopeConditions(call: Call, kind: RecordKind): Condition[] {
   return kind.visible ? [...conditions, kind.visible(call)] : conditions;
 }
 
-function checkReferences({ db, viewer }: Call, kind: RecordKind, values: Row): void {
+/** What a record has pointed to before may stay, also when it is no longer active. */
+function checkReferences({ db, viewer }: Call, kind: RecordKind, values: Row, former: Row = {}): void {
   for (const [field, table] of Object.entries(kind.references ?? {})) {
     const id = values[field];
-    if (id === undefined || id === null) continue;
+    if (id === undefined || id === null || id === former[field]) continue;
     if (
       !db.get(`SELECT 1 FROM ${table} WHERE id = ? AND school_id = ? AND is_active = 1`, [
         id,

@@ -46,7 +46,7 @@ function registry(call: Call): SectionLearnerRegistry {
   const candidates = db.all<Learner>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
-     WHERE l.school_id = :school AND l.is_active = 1
+     WHERE l.school_id = :school
        AND NOT EXISTS (SELECT 1 FROM enrollments e
          WHERE e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1)
        AND l.lastname || ', ' || l.firstname || ' ' || l.lastname || ' ' || l.lrn LIKE :search ESCAPE '\\'
@@ -88,7 +88,7 @@ function addLearners(call: Call): Reply {
      FROM learners l
      LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1
      LEFT JOIN sections s ON s.id = e.section_id
-     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school AND l.is_active = 1`,
+     WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },
   );
   const placed = found.filter((learner) => learner.section !== null);
@@ -202,7 +202,7 @@ function addSubsection(call: Call) {
   const isKnown = db.get(
     `SELECT 1 FROM sections s JOIN sections p ON p.id = ? AND p.school_id = s.school_id
        AND p.school_year_id = s.school_year_id AND p.grade_level_id = s.grade_level_id
-     WHERE s.section_name = ? COLLATE NOCASE`,
+     WHERE s.section_name = ? COLLATE NOCASE AND s.is_active = 1`,
     [parent.id, section_name],
   );
   if (isKnown) throw invalid({ subsection_name: [`${section_name} exists already.`] });

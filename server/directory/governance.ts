@@ -12,7 +12,8 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
-import { keyOf } from './staffCatalogs.ts';
+import { officialDocument } from './legalReferences.ts';
+import { keyOf, staffCatalogs } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching, and for which subject areas they answer. */
 export const governanceRoutes: Routes = {
@@ -23,12 +24,13 @@ export const governanceRoutes: Routes = {
 };
 
 const functions = directoryOptionLists.designation.map(([name]) => name);
+const order = officialDocument('School designation order', '', 'designation-of-teachers.pdf');
 export const designationCatalog: DesignationCatalogEntry[] = [
   ...functions.map((name) => ({
     key: keyOf(name),
     name,
-    source: 'School designation order',
-    source_url: null,
+    source: order.title,
+    source_url: order.url,
   })),
   { key: 'other', name: 'Other designation', source: 'Local designation order', source_url: null },
 ];
@@ -50,7 +52,7 @@ function designationList({ db, viewer }: Call): TeacherDesignationList {
   const teachers = db.all<Omit<GovernedTeacher, 'designations'>>(
     `SELECT id, lastname || ', ' || firstname AS name, position, employee_id, employment_status,
        employment_status_date, employment_status_reason
-     FROM teachers WHERE school_id = ? AND is_active = 1 ORDER BY lastname, firstname`,
+     FROM teachers WHERE school_id = ? ORDER BY lastname, firstname`,
     [viewer.school_id],
   );
   const held = db.all<TeacherDesignation & { teacher_id: number }>(
@@ -131,8 +133,15 @@ function saveEmployment(db: Database, teacher: number, body: Record<string, unkn
   });
   const left = status === 'active' ? null : details;
   db.run(
-    `UPDATE teachers SET employment_status = ?, employment_status_date = ?, employment_status_reason = ? WHERE id = ?`,
-    [status, left?.employment_status_date ?? null, left?.employment_status_reason ?? null, teacher],
+    `UPDATE teachers SET employment_status = ?, employment_status_date = ?, employment_status_reason = ?, is_active = ?
+     WHERE id = ?`,
+    [
+      status,
+      left?.employment_status_date ?? null,
+      left?.employment_status_reason ?? null,
+      status === 'active',
+      teacher,
+    ],
   );
 }
 
@@ -159,21 +168,24 @@ export function areaKeyOf(name: string | null): string {
   return subjectAreaKey(area) || (otherAreaNames[area.toLowerCase()] ?? '');
 }
 
+/** The areas that certificates know, and those that the school has added. */
+function areaCatalog(call: Call): Record<string, string> {
+  const added = staffCatalogs(call).subject_areas.filter(({ name }) => !areaKeyOf(name));
+  return { ...areaNames, ...Object.fromEntries(added.map(({ key, name }) => [key, name])) };
+}
+
 function subjectAreas(call: Call): TeacherSubjectAreas {
-  const { db, viewer } = call;
-  if (viewer.viewerMode !== 'staff') throw forbidden();
+  if (call.viewer.viewerMode !== 'staff') throw forbidden();
   return {
-    catalog: Object.entries(areaNames).map(([key, name]) => ({ key, name })),
-    areas: subjectAreasOf(db, requireTeacher(call), viewer.school_year_id),
+    catalog: Object.entries(areaCatalog(call)).map(([key, name]) => ({ key, name })),
+    areas: subjectAreasOf(call, requireTeacher(call)),
   };
 }
 
 /** With where each one is known from, the leadership's own word last. */
-export function subjectAreasOf(
-  db: Database,
-  teacher: number,
-  schoolYear: number,
-): TeacherSubjectAreas['areas'] {
+export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas['areas'] {
+  const { db, viewer } = call;
+  const catalog = areaCatalog(call);
   const sources = new Map<string, Set<string>>();
   const add = (key: string, source: string) => {
     if (key) sources.set(key, (sources.get(key) ?? new Set()).add(source));
@@ -185,22 +197,27 @@ export function subjectAreasOf(
   const taught = db.all<{ name: string }>(
     `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
      JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
-    [teacher, schoolYear],
+    [teacher, viewer.school_year_id],
   );
   for (const { name } of taught) add(areaKeyOf(name), 'class_program');
   const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
     teacher,
   ]);
   for (const { key } of assigned) add(key, 'head_teacher');
-  return [...sources].map(([key, from]) => ({ key, name: areaNames[key] ?? key, sources: [...from] }));
+  return [...sources].map(([key, from]) => ({ key, name: catalog[key] ?? key, sources: [...from] }));
 }
 
 function saveSubjectAreas(call: Call): null {
   requireCapability(call.viewer, ...writers);
   const teacher = requireTeacher(call);
   const sent = call.body.areas;
-  const areas = Array.isArray(sent) ? sent.map(String) : null;
-  if (!areas || areas.some((key) => !(key in areaNames))) {
+  const catalog = areaCatalog(call);
+  // The choices of a teacher's record have keys of their own for areas that have another name here.
+  const byChoice = new Map(staffCatalogs(call).subject_areas.map(({ key, name }) => [key, areaKeyOf(name)]));
+  const areas = Array.isArray(sent)
+    ? sent.map(String).map((key) => (key in catalog ? key : byChoice.get(key) || key))
+    : null;
+  if (!areas || areas.some((key) => !Object.hasOwn(catalog, key))) {
     throw invalid({ areas: ['Choose subject areas of the catalogue.'] });
   }
   call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ?', [teacher]);

@@ -27,7 +27,8 @@ export const students: RecordKind = {
   select: `SELECT r.id, r.school_id, r.lrn, r.firstname, r.middlename, r.lastname, r.suffix, r.sex, r.is_active,
       r.birthdate, r.contact_number, r.email, r.learner_tags,
       r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date,
-      e.enrollment_status, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
+      e.enrollment_status, e.entry_type, e.exit_date AS attendance_end_date, e.exit_type, e.exit_reason_code,
+      e.exit_reason_note, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
       (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = r.id) AS profile_photo_ready
     FROM learners r
@@ -48,6 +49,12 @@ export const students: RecordKind = {
   filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex', status: 'e.enrollment_status' },
   present: asKnownTo,
   fields: {},
+  // Nobody expects them in class any more.
+  deactivated: ({ db, viewer }, learner) =>
+    void db.run('UPDATE enrollments SET is_active = 0 WHERE learner_id = ? AND school_year_id = ?', [
+      learner,
+      viewer.school_year_id,
+    ]),
   writtenWith: 'tavrel.master_data.write',
 };
 
@@ -78,7 +85,10 @@ function asKnownTo(call: Call): (row: Row) => Learner {
   const kept = keeps(call);
   const editable = new Set(editableSections(call).map(({ id }) => id));
   return (row) => {
-    const { birthdate, contact_number, email, learner_tags, account_active, ...known } = row;
+    const { birthdate, contact_number, email, learner_tags, account_active, ...other } = row;
+    const { entry_type, attendance_end_date, exit_type, exit_reason_code, exit_reason_note, ...known } =
+      other;
+    const movement = { entry_type, attendance_end_date, exit_type, exit_reason_code, exit_reason_note };
     const tags = JSON.parse(String(learner_tags)) as Record<string, boolean>;
     const canEdit = editable.has(Number(row.section_id));
     return {
@@ -91,7 +101,7 @@ function asKnownTo(call: Call): (row: Row) => Learner {
         is_ip_learner: Boolean(tags.ip),
         is_4ps: Boolean(tags.four_ps),
       }),
-      ...(canEdit && { account_active }),
+      ...(canEdit && { account_active, ...movement }),
       can_edit: canEdit,
     } as unknown as Learner;
   };
@@ -151,7 +161,7 @@ const person = {
   suffix: optional(text(20)),
   sex: oneOf('Male', 'Female'),
   birthdate: date,
-  contact_number: optional(text(40)),
+  contact_number: optional(text(50)),
   email: optional(text()),
 };
 const place = {
@@ -184,9 +194,12 @@ export function insertLearner({ db, viewer, body }: Call): number {
 
 /** Changes what the request names; another section means that the learner moves there today. */
 export function updateLearner(call: Call) {
-  const { db, body } = call;
+  const { db } = call;
   const id = pathId(call);
-  const former = readRecord(call, students, id) as unknown as Learner;
+  const former = readRecord(call, students, id) as unknown as Learner & { exit_type: string | null };
+  const { enrollment_status, ...others } = call.body;
+  // A learner who has left is shown with the way out in place of the status; only the class list changes that.
+  const body = enrollment_status && enrollment_status === former.exit_type ? others : call.body;
   if (!former.can_edit) throw forbidden('You can edit only learners in your authorized advisory section.');
   const named = Object.entries(person).filter(([name]) => name in body);
   const values: Row = readFields(
@@ -240,6 +253,8 @@ export function enroll(
   learnerId: number,
   { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
 ): void {
+  // Who had left the school is back.
+  db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learnerId]);
   db.run(
     `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
      VALUES (?, ?, ?, ?, ?)`,

@@ -1,3 +1,5 @@
+import { manilaDate } from '../core/clock.ts';
+import { invalid } from '../core/errors.ts';
 import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
@@ -61,8 +63,11 @@ export const sections: RecordKind = {
     specialization_id: optional(id),
     specialization_subject_id: optional(id),
   },
-  write: (fields) => ({ ...fields, ...nameParts(fields), ...programOf(fields) }),
+  write: (fields, call) => ({ ...fields, ...nameParts(fields), ...placementOf(fields, call) }),
   references: { adviser_id: 'teachers', room_id: 'rooms' },
+  // Its learners can be taken into another section.
+  deactivated: ({ db }, section) =>
+    void db.run('UPDATE enrollments SET is_active = 0 WHERE section_id = ?', [section]),
   writtenWith: masterData,
   summary: (rows) => ({
     sections: rows.length,
@@ -80,9 +85,26 @@ function nameParts({ section_name }: Row): Row {
   return { base_name: base || section_name, subsection: subsection?.trim() ?? null };
 }
 
-/** The class program knows the curricula, not their forms for out-of-school learners. */
-function programOf({ curriculum_code }: Row): Row {
-  return typeof curriculum_code === 'string' ? { curriculum: curriculum_code.replace('_als', '') } : {};
+const noPlacement = {
+  curriculum_code: null,
+  track_id: null,
+  strand_id: null,
+  specialization_id: null,
+  specialization_subject_id: null,
+};
+
+/** Grades 11 and 12 have a choice of curricula; who names none gets that of the grade and year. */
+function placementOf({ grade_level_id, curriculum_code }: Row, { db, viewer }: Call): Row {
+  // The class program knows the curricula, not their forms for out-of-school learners.
+  const program: Row =
+    typeof curriculum_code === 'string' ? { curriculum: curriculum_code.replace('_als', '') } : {};
+  if (grade_level_id === undefined) return program;
+  const grade = db.get<{ level: number }>('SELECT level FROM grade_levels WHERE id = ?', [grade_level_id]);
+  if (!grade) throw invalid({ grade_level_id: ['Choose a grade level.'] });
+  if (grade.level < 11) return { ...noPlacement, curriculum: 'matatag' };
+  const ofCurrentYear = 'SELECT 1 FROM school_years WHERE id = ? AND is_current = 1';
+  const hasFormer = grade.level === 12 && db.get(ofCurrentYear, [viewer.school_year_id]);
+  return { curriculum: hasFormer ? 'k12' : 'sshs', ...program };
 }
 
 export const rooms: RecordKind = {
@@ -159,6 +181,17 @@ const staffTeachers: RecordKind = {
     employment_status_date: optional(date),
     employment_status_reason: optional(text(1_000)),
   },
+  // Who has left is in no list to choose from.
+  write: (fields) =>
+    fields.employment_status === undefined
+      ? fields
+      : { ...fields, is_active: fields.employment_status === 'active' },
+  deactivated: ({ db, now }, teacher) =>
+    void db.run(
+      `UPDATE teachers SET employment_status = 'resigned', employment_status_date = ?
+       WHERE id = ? AND employment_status = 'active'`,
+      [manilaDate(now), teacher],
+    ),
   present: () => (row) => ({
     ...row,
     designation: row.designations,
@@ -213,13 +246,19 @@ export const subjects: RecordKind = {
   writtenWith: masterData,
 };
 
-/** A subject that names no terms is offered in its one term. */
-function subjectColumns(
-  { grade_level, hours_per_week, semester, offered_terms, ...fields }: Row,
-  { db }: Call,
-): Row {
+/** The junior curriculum names one term or none, the others list theirs. */
+function termsOf({ curriculum, semester, offered_terms }: Row): string | null {
+  const listed = typeof offered_terms === 'string' ? offered_terms : null;
+  if (curriculum !== 'matatag' || semester === undefined)
+    return listed ?? (semester ? `[${semester}]` : null);
+  if (semester) return `[${semester}]`;
+  return listed && JSON.parse(listed).length > 1 ? listed : '[1,2,3]';
+}
+
+function subjectColumns(sent: Row, { db }: Call): Row {
+  const { grade_level, hours_per_week, semester: _semester, offered_terms: _terms, ...fields } = sent;
   const grade = db.get<{ id: number }>('SELECT id FROM grade_levels WHERE level = ?', [grade_level ?? null]);
-  const terms = offered_terms ?? (semester ? `[${semester}]` : null);
+  const terms = termsOf(sent);
   return {
     ...fields,
     ...(grade_level !== undefined && { grade_level_id: grade?.id ?? null }),

@@ -103,9 +103,11 @@ CREATE TABLE sections (
   strand_id INTEGER REFERENCES strands(id),
   specialization_id INTEGER REFERENCES specializations(id),
   specialization_subject_id INTEGER REFERENCES subjects(id),
-  is_active INTEGER NOT NULL DEFAULT 1,
-  UNIQUE (school_id, school_year_id, grade_level_id, section_name)
+  is_active INTEGER NOT NULL DEFAULT 1
 );
+-- A name or code is free again once its record is deactivated.
+CREATE UNIQUE INDEX one_section_name ON sections (school_id, school_year_id, grade_level_id, section_name)
+  WHERE is_active = 1;
 CREATE TABLE subjects (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
@@ -121,9 +123,9 @@ CREATE TABLE subjects (
   units REAL,
   weekly_hours REAL NOT NULL DEFAULT 4,
   description TEXT,
-  is_active INTEGER NOT NULL DEFAULT 1,
-  UNIQUE (school_id, code)
+  is_active INTEGER NOT NULL DEFAULT 1
 );
+CREATE UNIQUE INDEX one_subject_code ON subjects (school_id, code) WHERE is_active = 1;
 CREATE TABLE learners (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

@@ -26,7 +26,7 @@ export function teacherProfile(call: Call): TeacherProfile {
     const known = new Set(sectionsInReach(db, viewer).map((section) => section.id));
     if (!sections.some((section) => known.has(section.id))) throw notFound('This teacher was not found.');
   }
-  const subject_areas = subjectAreasOf(db, id, viewer.school_year_id).map(({ key, name, sources }) => ({
+  const subject_areas = subjectAreasOf(call, id).map(({ key, name, sources }) => ({
     key,
     name,
     // What the school's leadership has assigned outweighs what follows from the timetable.

@@ -96,7 +96,7 @@ export function customCertificate(
 ): { name: string } | { problem: string } {
   const name = typed.replace(/\s+/g, ' ').trim();
   // The certificates are kept in one text, with commas between them.
-  if (!/^[^,;|]{2,} NC (I|II|III|IV)$/i.test(name) || name.length > 140) {
+  if (!/^[^,;|]{2,140} NC (I|II|III|IV)$/i.test(name)) {
     return { problem: 'Enter a certificate name ending in NC I, NC II, NC III, or NC IV.' };
   }
   return selected.some((known) => known.toLowerCase() === name.toLowerCase())

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
 import { ModalDialog } from './ModalDialog';
+import { Tabs } from './Tabs';
 import { useConfirmDialog } from './useConfirmDialog';
 
 afterEach(() => {
@@ -215,4 +216,17 @@ test('every question is answered once, by its own confirm button or with no', as
   await screen.unmount();
   expect(await abandoned).toBe(false);
   expect(await ask('Too late?')).toBe(false);
+});
+
+test('the tabs of a dialog stay in sight, however long it is', async () => {
+  const items = [{ key: 'one', label: 'One' }];
+  const screen = await render(
+    <ModalDialog open title="Record" onClose={() => undefined}>
+      <Tabs label="Views" items={items} value="one" onChange={() => undefined} />
+      <div style={{ height: 3000 }} />
+    </ModalDialog>,
+  );
+  const tab = screen.getByRole('tab').element();
+  const row = screen.getByRole('tablist').element();
+  expect(row.clientHeight).toBeGreaterThanOrEqual(tab.clientHeight);
 });

@@ -19,6 +19,14 @@ type Props = {
   onChange: (fields: Draft) => void;
 };
 
+/** Where the record names what its id stands for: the lists may lack it, or not be here yet. */
+const nameOf: Record<string, string> = {
+  grade_level_id: 'grade_name',
+  adviser_id: 'adviser_name',
+  room_id: 'room_name',
+  section_id: 'section_name',
+};
+
 /** The control that a field's type names. */
 export function RecordField({ field, draft, options, teacher, saving, onChange }: Props) {
   const { key, label, type, required } = field;
@@ -56,12 +64,13 @@ export function RecordField({ field, draft, options, teacher, saving, onChange }
     return <TextField {...common} type={type} step={type === 'number' ? 0.01 : undefined} onChange={set} />;
   }
   const isOffered = !value || choices.some((choice) => choice.value === value);
+  const held = textOf(draft[nameOf[key] ?? key]) || value;
   return (
     <ChoiceField
       label={label}
       required={required}
       blank="Select"
-      choices={isOffered ? choices : [...choices, { value, label: value }]}
+      choices={isOffered ? choices : [...choices, { value, label: held.replaceAll('_', ' ') }]}
       value={value}
       onChange={(next) => {
         if (key === 'subject_area') teacher.touchArea();

@@ -33,8 +33,14 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
   const [chosen, setChosen] = useState(String(initialSection?.id ?? ''));
   const choices = baseSections(sections);
   const listed = choices.find(({ id }) => String(id) === chosen);
+  const isFamily = (one: Partial<Section>) =>
+    one.grade_level_id === initialSection?.grade_level_id &&
+    sectionBaseName(one.section_name) === sectionBaseName(initialSection?.section_name);
+  // The list may know the section by a subsection's id.
+  const entry =
+    listed ?? (chosen && String(initialSection?.id) === chosen ? choices.find(isFamily) : undefined);
   const section =
-    listed ?? (initialSection?.id && String(initialSection.id) === chosen ? initialSection : null);
+    entry ?? (initialSection?.id && String(initialSection.id) === chosen ? initialSection : null);
 
   const roster = useLoad((signal) => getClassOfficers(Number(chosen), schoolYear?.id, signal), [chosen], {
     enabled: chosen !== '',
@@ -105,7 +111,7 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
         blank="Select a section"
         disabled={busy !== null}
         choices={choices.map(({ id, label }) => ({ value: String(id), label }))}
-        value={chosen}
+        value={entry ? String(entry.id) : chosen}
         onChange={(id) => {
           clear();
           setChosen(id);

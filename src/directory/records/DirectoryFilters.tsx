@@ -18,7 +18,7 @@ export function DirectoryFilters<Type extends DirectoryType>({ kind, directory }
   function choose(name: keyof Filters, value: string) {
     // A section belongs to one grade and year; with another it would leave nothing.
     const also = name === 'grade' || name === 'history' ? { section_id: '', subsection: '' } : {};
-    set({ ...also, [name]: value });
+    set({ ...also, ...(name === 'history' && { status: '' }), [name]: value });
   }
 
   return (

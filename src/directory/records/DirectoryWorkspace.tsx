@@ -1,6 +1,7 @@
 import { BarChart3, FileText, LayoutGrid, List, Plus, Printer, Settings2, Users } from 'lucide-react';
 import { Suspense, useEffect, useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
+import { describeRequestError } from '@/app/http/reply';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -265,13 +266,12 @@ function useAddressRequests<Type extends DirectoryType>(
   say: (text: string) => void,
 ): void {
   const [params, setParams] = useSearchParams();
-  const loaded = list.data !== null;
   const asked = ['edit', 'section', 'manage'].find((name) => params.get(name)) ?? '';
   const value = params.get(asked) ?? '';
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each request is answered once, when the list is here
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a request is answered once; a section that isn't listed waits for the next list
   useEffect(() => {
-    if (!loaded || !asked) return;
+    if (!list.data || !asked) return;
     const done = () =>
       setParams(
         (was) => {
@@ -285,9 +285,13 @@ function useAddressRequests<Type extends DirectoryType>(
       return done();
     }
     if (asked === 'section') {
-      const record = records.find(({ id }) => String(id) === value);
+      const all = records as Section[];
+      // As the list would open it: a section stands for its subsections too.
+      const record = sectionRows(all, new Set(all.map(familyKey))).find(
+        ({ id, isVirtual }) => !isVirtual && String(id) === value,
+      );
       if (!record) return;
-      actions.show({ dialog: 'details', record });
+      actions.show({ dialog: 'details', record: record as unknown as DirectoryRecords[Type] });
       return done();
     }
     const controller = new AbortController();
@@ -298,8 +302,10 @@ function useAddressRequests<Type extends DirectoryType>(
         } else say('You can edit only learners in your authorized advisory section.');
         done();
       },
-      () => undefined,
+      (failure) => {
+        if (!controller.signal.aborted) say(describeRequestError(failure));
+      },
     );
     return () => controller.abort();
-  }, [loaded, asked, value]);
+  }, [list.data, asked, value]);
 }

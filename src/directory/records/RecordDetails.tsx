@@ -79,6 +79,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
     void directory.list.reload();
   }
 
+  const shown = outcome ?? actions.outcome;
   const lines = recordDetailLines(type, record as never);
   const editable = directory.canManage && !row.isVirtual;
   const hrpta = isSection ? `section=${record.id}` : `room=${record.id}`;
@@ -142,7 +143,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
               onSubsection={() => actions.show({ dialog: 'subsection', record })}
             />
           )}
-          {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+          {shown && <Notice tone={shown.failed ? 'danger' : 'success'}>{shown.text}</Notice>}
           {related.error ? (
             <StatePanel type="error" compact message={related.error} onRetry={related.reload} />
           ) : related.data ? (

@@ -56,7 +56,12 @@ export function RowActions<Type extends DirectoryType>({ kind, record, canManage
       icon: ArrowRightLeft,
       title: 'Set attendance dates, transfer, or dropout',
       label: `Set attendance dates for ${name}`,
-      shown: type === 'students' && Boolean(learner.section_id) && access.canManageSectionEnrollment,
+      // Advisers see more learners than those whose class list they keep.
+      shown:
+        type === 'students' &&
+        Boolean(learner.section_id) &&
+        access.canManageSectionEnrollment &&
+        learner.can_edit !== false,
       run: show('movement'),
     },
     {

@@ -22,7 +22,7 @@ test.each([
   expect(subjectCategoryGroup(subject).key).toBe(key);
 });
 
-test('a subsection of Senior High School tells its placement, a section of Grade 7 does not', () => {
+test('a subsection of Senior High School tells its curriculum and strand, a section of Grade 7 does not', () => {
   const section: Section = {
     id: 1,
     section_name: 'Rizal (STEM)',
@@ -45,6 +45,8 @@ test('a subsection of Senior High School tells its placement, a section of Grade
   expect(labels({ ...section, section_name: 'Rosal', grade_level: 7 })).toEqual([
     'Grade level',
     'Class adviser',
+    'K-12 track',
+    'Specialization',
     'Room',
     'Learners',
     'Male',

@@ -103,13 +103,11 @@ function sectionLines(section: Section): Line[] {
     ['Grade level', section.grade_name || (grade ? `Grade ${grade}` : '—')],
     ['Class adviser', assigned(adviserOf(section))],
     ...(grade >= 11
-      ? ([
-          ['Curriculum', assigned(curriculumNames[section.curriculum_code ?? ''])],
-          [grade === 11 ? 'SHS pathway' : 'K-12 track', assigned(section.track_name)],
-          ...(grade === 12 ? [['K-12 strand', assigned(section.strand_name)]] : []),
-          ['Specialization', assigned(section.specialization_name)],
-        ] as Line[])
+      ? ([['Curriculum', assigned(curriculumNames[section.curriculum_code ?? ''])]] as Line[])
       : []),
+    [grade === 11 ? 'SHS pathway' : 'K-12 track', assigned(section.track_name)],
+    ...(grade === 12 ? ([['K-12 strand', assigned(section.strand_name)]] as Line[]) : []),
+    ['Specialization', assigned(section.specialization_name)],
     ['Room', assigned(section.room_name)],
     ['Learners', orDash(section.total_count)],
     ['Male', orDash(section.male_count)],

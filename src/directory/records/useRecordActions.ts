@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
+import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { deactivateRecord, saveRecord, saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
 import type { RecordPayload } from '../form/recordDraft';
@@ -75,9 +76,14 @@ export function useRecordActions<Type extends DirectoryType>(
   async function remove(record: DirectoryRecords[Type]) {
     const [name] = kind.texts(record);
     const isSection = kind.type === 'sections';
+    const learners = ('total_count' in record && record.total_count) || 0;
     const confirmed = await confirmAction({
       text: isSection
-        ? `Delete ${name} from the active sections directory? Connected historical records will be preserved.`
+        ? `Delete ${name} from the active sections directory? Connected historical records will be preserved.${
+            learners
+              ? ` ${counted(learners, 'learner')} will be without a section until added to another.`
+              : ''
+          }`
         : `Deactivate this ${kind.singular.toLowerCase()}?`,
       confirmLabel: isSection ? 'Delete' : 'Deactivate',
       danger: true,

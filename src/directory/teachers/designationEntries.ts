@@ -11,21 +11,24 @@ export type SplitDesignations = {
   functions: TeacherDesignation[];
 };
 
-const committeeSeat = /^(.*committee.*) — (chairman|vice chairman|member)$/i;
+const seatOf = /^(.+) — (chairman|vice chairman|member)$/i;
 
 const roleNamed = (text: string) =>
   committeeRoles.find((role) => role.toLowerCase() === text.toLowerCase()) ?? text;
 
 export function splitDesignations(
   designations: readonly TeacherDesignation[],
-  coordinatorships: readonly StaffCatalogItem[],
+  catalogs: { coordinatorships: readonly StaffCatalogItem[]; committees: readonly StaffCatalogItem[] },
 ): SplitDesignations {
-  const known = new Set(coordinatorships.map(({ name }) => name));
+  const known = new Set(catalogs.coordinatorships.map(({ name }) => name));
+  // One that has left the catalogue is known by its name.
+  const isCommittee = (text: string) =>
+    /committee/i.test(text) || catalogs.committees.some(({ name }) => name === text);
   const split: SplitDesignations = { coordinatorships: [], committees: [], functions: [] };
   for (const entry of designations) {
-    const seat = entry.key === 'other' ? committeeSeat.exec(entry.name) : null;
+    const [, committee = '', role = ''] = (entry.key === 'other' && seatOf.exec(entry.name)) || [];
     if (entry.key === 'other' && known.has(entry.name)) split.coordinatorships.push(entry.name);
-    else if (seat) split.committees.push({ name: seat[1] ?? '', role: roleNamed(seat[2] ?? '') });
+    else if (isCommittee(committee)) split.committees.push({ name: committee, role: roleNamed(role) });
     else split.functions.push(entry);
   }
   return split;

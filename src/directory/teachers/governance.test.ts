@@ -13,6 +13,7 @@ const designations = [
   { key: 'guidance', name: 'Guidance Designate', effective_start: '2026-06-08', effective_end: null },
   { key: 'other', name: 'Grade 8 Coordinator' },
   { key: 'other', name: 'Disaster Committee — Member' },
+  { key: 'other', name: 'Brigada Eskwela — Chairman' },
   { key: 'other', name: 'Canteen Manager' },
 ];
 
@@ -36,14 +37,17 @@ const opened = governanceDraft({
     positions: [],
     coordinatorships: [item('Grade 8 Coordinator')],
     subject_areas: [],
-    committees: [],
+    committees: [item('Brigada Eskwela')],
   },
 });
 
 test('opens a stored list as functions, coordinatorships and committee seats, and stores the same', () => {
   expect(opened).toMatchObject({
     coordinatorships: ['Grade 8 Coordinator'],
-    committees: [{ name: 'Disaster Committee', role: 'Member' }],
+    committees: [
+      { name: 'Disaster Committee', role: 'Member' },
+      { name: 'Brigada Eskwela', role: 'Chairman' },
+    ],
     otherTitle: 'Canteen Manager',
     start: '2026-06-08',
     status: 'active',

@@ -29,7 +29,7 @@ export type GovernanceDraft = SplitDesignations & {
 const byLeadership = new Set(['head_teacher', 'school_manager']);
 
 export function governanceDraft({ teacher, subjectAreas, catalogs }: TeacherGovernance): GovernanceDraft {
-  const split = splitDesignations(teacher.designations, catalogs.coordinatorships);
+  const split = splitDesignations(teacher.designations, catalogs);
   const status = teacher.employment_status;
   return {
     ...split,

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { directoryOptionLists } from '../../src/directory/entityFields.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let send: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  send = await school.signIn('registrar');
+});
+afterEach(() => school.server.close());
+
+const list = async (path: string) => (await send('GET', path)).data.data;
+const gradeId = async (level: number) =>
+  (await send('GET', '/tavrel/options')).data.grade_levels.find(
+    (grade: { level: number }) => grade.level === level,
+  ).id;
+
+it.each([
+  [7, null],
+  [11, 'sshs'],
+  [12, 'k12'],
+])('a section of Grade %i that names no curriculum can be changed again', async (level, curriculum_code) => {
+  const body = { section_name: 'Bagong Silang', grade_level_id: await gradeId(level) };
+  const created = await send('POST', '/tavrel/sections', body);
+  expect(created.data).toMatchObject({ curriculum_code });
+  const path = `/tavrel/sections/${created.data.id}`;
+  expect((await send('PUT', path, created.data)).status).toBe(200);
+  const moved = await send('PUT', path, { ...created.data, grade_level_id: await gradeId(7) });
+  expect(moved.data).toMatchObject({ curriculum_code: null, curriculum: 'matatag' });
+});
+
+it('a deleted section leaves its name and its learners to others', async () => {
+  const [learner] = await list('/tavrel/students');
+  const other = (await list('/tavrel/sections')).find(({ id }: { id: number }) => id !== learner.section_id);
+  const section = (await send('GET', `/tavrel/sections/${learner.section_id}`)).data;
+  await send('DELETE', `/tavrel/sections/${section.id}`);
+  expect((await send('POST', '/tavrel/sections', section)).status).toBe(200);
+  const reply = await send('POST', `/tavrel/sections/${other.id}/learners`, { student_ids: [learner.id] });
+  expect([reply.status, reply.errors]).toEqual([200, undefined]);
+});
+
+it('a deactivated learner leaves the class list and can come back', async () => {
+  const [learner] = await list('/tavrel/students');
+  const path = `/tavrel/sections/${learner.section_id}/learners`;
+  await send('DELETE', `/tavrel/students/${learner.id}`);
+  const { roster, candidates } = (await send('GET', `${path}?search=${learner.lrn}`)).data;
+  const ids = (rows: { id: number }[]) => rows.map(({ id }) => id);
+  expect(ids(roster)).not.toContain(learner.id);
+  expect(ids(candidates)).toEqual([learner.id]);
+  await send('POST', path, { student_ids: [learner.id] });
+  expect(ids(await list('/tavrel/students'))).toContain(learner.id);
+});
+
+it('a teacher who has left is offered no more, but stays where the records name them', async () => {
+  const section = (await list('/tavrel/sections')).find(
+    ({ adviser_id }: { adviser_id: number }) => adviser_id,
+  );
+  const path = `/tavrel/teachers/${section.adviser_id}`;
+  await send('DELETE', path);
+  const offered = async () =>
+    (await list('/tavrel/teachers')).some(({ id }: { id: number }) => id === section.adviser_id);
+  expect(await offered()).toBe(false);
+  expect((await send('GET', path)).data).toMatchObject({ employment_status: 'resigned' });
+  expect((await send('PUT', `/tavrel/sections/${section.id}`, section)).status).toBe(200);
+  await send('PUT', path, { employment_status: 'active' });
+  expect(await offered()).toBe(true);
+});
+
+it('every subject area that the form of a teacher offers can be assigned', async () => {
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('POST', '/tavrel/teacher-catalogs', { type: 'subject_areas', name: 'Robotics' });
+  const { subject_areas } = (await send('GET', '/tavrel/teacher-catalogs')).data;
+  expect(subject_areas).toHaveLength(directoryOptionLists.subject_area.length + 1);
+  for (const { key } of subject_areas) {
+    const reply = await asPrincipal('PUT', '/tavrel/teacher-subject-areas/3', { areas: [key] });
+    expect([key, reply.status]).toEqual([key, 200]);
+  }
+  const { areas } = (await send('GET', '/tavrel/teacher-subject-areas/3')).data;
+  expect(areas).toContainEqual({ key: 'robotics', name: 'Robotics', sources: ['head_teacher'] });
+});
+
+it('a subject of the junior curriculum keeps the term that its form names', async () => {
+  const [subject] = await list('/tavrel/subjects?curriculum=matatag');
+  const path = `/tavrel/subjects/${subject.id}`;
+  const inTerm = (await send('PUT', path, { ...subject, semester: 2 })).data;
+  expect(inTerm).toMatchObject({ semester: 2, offered_terms: [2] });
+  expect((await send('PUT', path, { ...inTerm, semester: null })).data.offered_terms).toEqual([1, 2, 3]);
+});
+
+it('the list tells who keeps it how a learner left, and others not', async () => {
+  const [learner] = await list('/tavrel/students');
+  await send('PUT', `/tavrel/sections/${learner.section_id}/learners/${learner.id}/attendance-scope`, {
+    attendance_start_date: '2026-06-08',
+    entry_type: 'regular',
+    attendance_end_date: '2026-09-01',
+    exit_type: 'dropped_out',
+    exit_reason_code: 'a.4',
+  });
+  const exit = { exit_type: 'dropped_out', exit_reason_code: 'a.4', attendance_end_date: '2026-09-01' };
+  expect((await list('/tavrel/students'))[0]).toMatchObject(exit);
+  const opened = (await send('GET', `/tavrel/students/${learner.id}`)).data;
+  expect((await send('PUT', `/tavrel/students/${learner.id}`, opened)).status).toBe(200);
+  const asNurse = await school.signIn('nurse');
+  const seen = (await asNurse('GET', `/tavrel/students/${learner.id}`)).data;
+  expect(seen).not.toHaveProperty('exit_reason_code');
+});
