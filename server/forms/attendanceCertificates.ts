@@ -1,7 +1,7 @@
 import type {
   AttendanceAwardRegister,
   AttendanceAwardRow,
-  AttendanceSnapshot,
+  CertificateSnapshot,
 } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
 import { latest } from '../core/dates.ts';
@@ -85,7 +85,7 @@ export function issueForAttendance(call: Call): null {
     throw invalid({ student_id: [`${row.name} has an absence or incomplete records. Review them in SF2.`] });
   }
   const { certificate, eligible, ...frozen } = row;
-  const snapshot: AttendanceSnapshot = {
+  const snapshot: CertificateSnapshot = {
     ...frozen,
     document_context: certificateContext(call),
     term: period,

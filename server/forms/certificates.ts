@@ -60,7 +60,7 @@ export function latestCertificates(
         serial_number: row.serial_number,
         issued_at: manilaTimestamp(new Date(row.issued_at)),
         verification_url: verificationUrl(call, row.serial_number),
-        ...(kind === 'attendance' && { snapshot: JSON.parse(row.snapshot) }),
+        snapshot: JSON.parse(row.snapshot),
       },
     ]),
   );

@@ -14,7 +14,13 @@ export function scaleOnSheet(sheet: Sheet, width: number, height: number): numbe
 /** Draws an element of the page onto a canvas, in steps between which the page answers its user. */
 export async function drawElement(
   element: HTMLElement,
-  { scale = 1, sheet, background = '#fff', name = 'image' }: PhotoSize,
+  {
+    scale = 1,
+    sheet,
+    background = '#fff',
+    name = 'image',
+    canvas = document.createElement('canvas'),
+  }: PhotoSize,
 ): Promise<HTMLCanvasElement> {
   const { width, height } = element.getBoundingClientRect();
   if (!width || !height) throw new Error('There is nothing to draw yet.');
@@ -22,9 +28,10 @@ export async function drawElement(
   const drawn = { width: Math.round(width * ratio), height: Math.round(height * ratio) };
   const picture = await pictureOf(element, { width, height }, drawn);
 
-  const canvas = document.createElement('canvas');
-  canvas.width = sheet?.width ?? drawn.width;
-  canvas.height = sheet?.height ?? drawn.height;
+  const { width: sheetWidth, height: sheetHeight } = sheet ?? drawn;
+  // Even the same size, set anew, costs the canvas its memory.
+  if (canvas.width !== sheetWidth) canvas.width = sheetWidth;
+  if (canvas.height !== sheetHeight) canvas.height = sheetHeight;
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error(`Your browser could not prepare the ${name}.`);
   context.fillStyle = background;

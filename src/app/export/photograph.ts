@@ -15,6 +15,8 @@ export type PhotoSize = {
   /** In place of a scale: the pixels of a sheet on which the paper stands in the middle, as large as it can. */
   sheet?: Sheet;
   background?: string;
+  /** To draw a series on: getting the memory for a large sheet takes longer than drawing it. */
+  canvas?: HTMLCanvasElement;
   /** What the user calls the picture, should it fail. */
   name?: string;
   /** Marks the copy, so that its styles can leave out what only the screen needs. */

@@ -11,15 +11,6 @@ type Props = {
   qr?: string | null;
 };
 
-function Signatory({ name, position }: { name: string; position: string }) {
-  return (
-    <div className="certificate-sheet__signatory">
-      <strong>{name}</strong>
-      <span>{position}</span>
-    </div>
-  );
-}
-
 export function AttendanceCertificatePaper({ document, qr }: Props) {
   const { learner, issued, certificate, context, start, end, term, issuedAt } = document;
   const given = formatCertificateDate(issuedAt);
@@ -53,12 +44,10 @@ export function AttendanceCertificatePaper({ document, qr }: Props) {
       presentation="is proudly presented to"
       name={certificateLearnerName(learner)}
       identity={[`LRN ${learner.lrn ?? ''}`, tvlTrackName(learner.track_name), learner.strand_name]}
-      signatures={
-        <>
-          <Signatory name={signatoryName(learner.adviser_name, 'Class Adviser')} position="Class Adviser" />
-          <Signatory name={signatoryName(context.principal, 'School Principal')} position="School Head" />
-        </>
-      }
+      signatories={[
+        { name: signatoryName(learner.adviser_name, 'Class Adviser'), role: 'Class Adviser' },
+        { name: signatoryName(context.principal, 'School Principal'), role: 'School Head' },
+      ]}
       footer={footer}
       proof={proof}
     >

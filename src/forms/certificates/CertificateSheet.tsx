@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
+import { assetUrl } from '@/app/config/addresses';
 import { PaperSheet } from '@/papers/PaperSheet';
 import {
   type CertificateDesign,
@@ -7,6 +8,7 @@ import {
   certificatePaperColor,
   nameSize,
 } from './certificateDesigns';
+import type { LacSignatory } from './records';
 import { useFittedText } from './useFittedText';
 import './CertificateSheet.css';
 
@@ -27,7 +29,8 @@ type Props = {
   identity: (string | null | undefined | false)[];
   /** What it is given for, and when. */
   children: ReactNode;
-  signatures: ReactNode;
+  /** Who signs, in their order. */
+  signatories: readonly LacSignatory[];
   footer: ReactNode;
   /** Stands at the right of the footer. */
   proof: ReactNode;
@@ -76,7 +79,15 @@ export function CertificateSheet(props: Props) {
             ))}
           </div>
           {props.children}
-          <div className="certificate-sheet__signatures">{props.signatures}</div>
+          <div className="certificate-sheet__signatures">
+            {props.signatories.map(({ name: signatory, role, signature }) => (
+              <div key={`${signatory} ${role}`} className="certificate-sheet__signatory">
+                {signature && <img src={assetUrl(signature)} alt="" />}
+                <strong>{signatory}</strong>
+                <span>{role}</span>
+              </div>
+            ))}
+          </div>
         </div>
         <footer className="certificate-sheet__footer">
           <div>{props.footer}</div>

@@ -1,4 +1,7 @@
+import { useState } from 'react';
+import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { CertificatesRoute } from './CertificatesRoute';
@@ -7,8 +10,12 @@ const lac = 'My LAC certificates';
 const attendance = 'My Attendance Certificate';
 const teaching = { active_work_mode: 'subject_teacher' };
 
+let school: ReturnType<typeof startTestServer>;
+
 beforeEach(() => {
-  startTestServer(() => ({ data: { data: { items: [], events: [], sessions: [], signatories: [] } } }));
+  school = startTestServer(() => ({
+    data: { data: { items: [], events: [], sessions: [], signatories: [] } },
+  }));
 });
 
 test.each([
@@ -25,3 +32,34 @@ test.each([
   });
   await expect.element(screen.getByRole('heading', { name: title })).toBeVisible();
 });
+
+function SchoolYears() {
+  const [id, setId] = useState(3);
+  return (
+    <>
+      <button type="button" onClick={() => setId(4)}>
+        Next year
+      </button>
+      <Outlet context={{ nimbraContext: { school: { id: 1 }, school_year: { id } }, access: {} }} />
+    </>
+  );
+}
+
+test.each(['attendance', 'honors', 'attendance?view=lac'])(
+  'certificates/%s asks for its rows anew in another school year',
+  async (address) => {
+    const type = address === 'honors' ? 'honors' : 'attendance';
+    const page = await render(
+      <MemoryRouter initialEntries={[`/${address}`]}>
+        <Routes>
+          <Route element={<SchoolYears />}>
+            <Route path="*" element={<CertificatesRoute type={type} />} />
+          </Route>
+        </Routes>
+      </MemoryRouter>,
+    );
+    await expect.element(page.getByRole('heading', { level: 1 })).toBeVisible();
+    await page.getByRole('button', { name: 'Next year' }).click();
+    await expect.poll(() => school.requests).toHaveLength(2);
+  },
+);

@@ -1,11 +1,10 @@
-import { assetUrl } from '@/app/config/addresses';
 import { paperSettings } from '@/papers/paperSettings';
 import { BoldMarkup } from './BoldMarkup';
 import { CertificateHeading } from './CertificateHeading';
 import { CertificateSheet } from './CertificateSheet';
 import type { LacCertificateDocument } from './certificateDocuments';
 import { Diamond } from './ornaments';
-import type { LacItem, LacSignatory } from './records';
+import type { LacItem } from './records';
 import { teacherLines } from './teacherLines';
 import './LacCertificatePaper.css';
 
@@ -16,16 +15,6 @@ type Props = {
 };
 
 const region = `${paperSettings.region.split(' · ')[0]} · ${paperSettings.division}`;
-
-function Signatory({ name, role, signature }: LacSignatory) {
-  return (
-    <div className="certificate-sheet__signatory">
-      {signature && <img src={assetUrl(signature)} alt="" />}
-      <strong>{name}</strong>
-      <span>{role}</span>
-    </div>
-  );
-}
 
 function SessionBoxes({ total_sessions: total = 0, completed_sessions: completed = 0 }: LacItem) {
   if (total <= 0) return null;
@@ -70,9 +59,7 @@ export function LacCertificatePaper({ document, qr }: Props) {
       presentation="presented to"
       name={teacher.name}
       identity={[lines.position, lines.coordinatorships.join(' · '), lines.otherDesignations.join(' · ')]}
-      signatures={signatories.map((signatory) => (
-        <Signatory key={`${signatory.name} ${signatory.role}`} {...signatory} />
-      ))}
+      signatories={signatories}
       footer={
         <>
           <p className="lac-certificate__school">

@@ -2,9 +2,9 @@ import { certificateLearnerName } from './certificateTexts';
 import type {
   AttendanceAwardRegister,
   AttendanceAwardRow,
-  AttendanceSnapshot,
   CertificateContext,
   CertificateRecord,
+  CertificateSnapshot,
   LacEvent,
   LacItem,
   LacRegister,
@@ -41,7 +41,7 @@ export function attendanceCertificateDocument(
 ): AttendanceCertificateDocument {
   const certificate = row.certificate ?? null;
   const issued = certificate?.status === 'issued';
-  const snapshot: AttendanceSnapshot = (issued && certificate.snapshot) || {};
+  const snapshot: CertificateSnapshot = (issued && certificate.snapshot) || {};
   return {
     learner: { ...row, ...snapshot },
     issued,

@@ -49,13 +49,18 @@ const pixelsOf = (format: PaperFormat) => {
   return { width: pixels(width), height: pixels(height) };
 };
 
-async function render<Document>(kind: Kind<Document>, document: Document, format: Format): Promise<Blob> {
+async function render<Document>(
+  kind: Kind<Document>,
+  document: Document,
+  format: Format,
+  canvas: HTMLCanvasElement,
+): Promise<Blob> {
   const paper = kind.draw(document, await kind.qr(document));
   const { width, height } = certificateDesignBox;
   const sheet = pixelsOf({ paper: kind.formats[format].paper, landscape: true });
   try {
-    const canvas = await photograph(paper, { width, height, sheet, background: certificatePaperColor });
-    return await jpegOf(canvas, { dpi, quality: 0.96 });
+    await photograph(paper, { width, height, sheet, background: certificatePaperColor, canvas });
+    return await jpegOf(canvas, { dpi, quality: 0.96, keep: true });
   } catch {
     throw new ShownError('The certificate image could not be created. Please try again.');
   }
@@ -74,7 +79,11 @@ async function exportCertificates<Document>(
     stopIfCancelled();
     progress?.(current, total);
   };
-  const images = await exportInTurn(documents, (document) => render(kind, document, format), { onProgress });
+  const canvas = window.document.createElement('canvas');
+  const draw = (document: Document) => render(kind, document, format, canvas);
+  const images = await exportInTurn(documents, draw, { onProgress }).finally(() => {
+    canvas.width = canvas.height = 0;
+  });
   stopIfCancelled();
 
   const [first] = documents;

@@ -14,8 +14,8 @@ export type CertificateRecord = {
   serial_number: string;
   issued_at: string;
   verification_url?: Text;
-  /** What the certificate said when it was issued; attendance certificates have it. */
-  snapshot?: AttendanceSnapshot | null;
+  /** What the certificate said when it was issued. */
+  snapshot?: CertificateSnapshot | null;
 };
 
 type CertificateLearner = LearnerIdentity & {
@@ -45,7 +45,8 @@ export type AttendanceAwardRow = CertificateLearner & {
 };
 
 /** The row's fields as they were at issue, and what stood around them. */
-export type AttendanceSnapshot = Partial<Omit<AttendanceAwardRow, 'certificate'>> & {
+export type CertificateSnapshot = Partial<Omit<AttendanceAwardRow, 'certificate'>> & {
+  average_grade?: number | null;
   document_context?: CertificateContext | null;
   term?: number | null;
 };

@@ -35,7 +35,6 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
       <ModalDialog
         open
         size="xl"
-        className="certificate-dialog"
         eyebrow={row.certificate?.serial_number || row.name}
         title={issued ? 'Attendance certificate' : 'Certificate preview'}
         dismissible={running === null}

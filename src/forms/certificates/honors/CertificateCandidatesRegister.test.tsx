@@ -104,3 +104,18 @@ test('learners and families choose the term only', async () => {
   expect(screen.getByRole('combobox').elements()).toHaveLength(1);
   expect(screen.getByRole('searchbox').query()).toBeNull();
 });
+
+test('a certificate says what it said at issue, whatever the grades are now', async () => {
+  const [first] = register.items;
+  if (first) {
+    first.average_grade = 88;
+    first.certificate = {
+      ...{ id: 9, status: 'issued', serial_number: 'HON-9', issued_at: '2026-10-05' },
+      snapshot: { average_grade: 95, document_context: { school_year: '2026-2027' } },
+    };
+  }
+  const screen = await open();
+  await screen.getByRole('button', { name: 'View certificate' }).click();
+  const citation = /Term 1 of School Year 2026-2027, with a general average of 95\.$/;
+  await expect.element(screen.getByRole('dialog').getByText(citation)).toBeVisible();
+});

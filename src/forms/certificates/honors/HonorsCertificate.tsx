@@ -15,8 +15,10 @@ type Props = { page: HonorsCandidates; row: HonorsCandidateRow; context: Certifi
 /** A learner's certificate of academic excellence, to look at and to print. */
 export function HonorsCertificate({ page, row, context }: Props) {
   const paper = useRef<HTMLElement>(null);
-  const { certificate, average_grade } = row;
-  const { school_name, school_year, principal } = context;
+  const { certificate } = row;
+  // Grades and names may have changed since; the certificate says what it said at issue.
+  const learner = { ...row, ...certificate?.snapshot };
+  const { school_name, school_year, principal } = certificate?.snapshot?.document_context ?? context;
   const close = () => page.open(null);
   const print = () => void (paper.current && printElement(paper.current));
   return (
@@ -45,11 +47,15 @@ export function HonorsCertificate({ page, row, context }: Props) {
           ref={paper}
           title="Certificate of Academic Excellence"
           presentation="This certificate is proudly presented to"
-          name={certificateLearnerName(row)}
-          citation={excellenceCitation({ period: page.period, school_year, average_grade })}
+          name={certificateLearnerName(learner)}
+          citation={excellenceCitation({
+            period: page.period,
+            school_year,
+            average_grade: learner.average_grade,
+          })}
           schoolName={school_name}
           signatures={[
-            { name: signatoryName(row.adviser_name, 'Class Adviser'), caption: 'Class Adviser' },
+            { name: signatoryName(learner.adviser_name, 'Class Adviser'), caption: 'Class Adviser' },
             { name: signatoryName(principal, 'School Principal'), caption: 'School Head' },
           ]}
           serialNumber={certificate?.serial_number}

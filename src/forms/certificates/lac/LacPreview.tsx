@@ -21,7 +21,6 @@ export function LacPreview({ page, frame }: { page: LacCertificates; frame: LacR
     <ModalDialog
       open
       size="xl"
-      className="lac-certificate-dialog"
       eyebrow={item.certificate?.serial_number || item.name}
       title={
         lacTypeOf(item) === 'facilitator'
