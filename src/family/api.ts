@@ -1,5 +1,6 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { type FamilyDirectoryPage, normalizeFamilyDirectory } from './familyDirectory';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
 export type PtaMeeting = {
@@ -36,4 +37,12 @@ export async function getParentFamily(
   signal?: AbortSignal,
 ): Promise<FamilyRecord> {
   return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
+}
+
+/** The parents whose families the reader may open. */
+export async function getFamilyParents(
+  params: Scope & { per_page: number },
+  signal?: AbortSignal,
+): Promise<FamilyDirectoryPage> {
+  return normalizeFamilyDirectory(await apiClient.get('/family-links/parents', { params, signal }));
 }
