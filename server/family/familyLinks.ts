@@ -1,10 +1,16 @@
 import type { Routes } from '../core/api.ts';
 import { forbidden, notFound } from '../core/errors.ts';
-import type { Call } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
-import { learnerIdsOfFamily } from '../directory/reach.ts';
+import { idList, learnerIdsInReach } from '../directory/reach.ts';
+import { familyDirectory } from './familyDirectory.ts';
+import { familyScope, labelsOf, relationshipLabels } from './familyTexts.ts';
 
-export const familyLinkRoutes: Routes = { 'GET /family-links/students/:id': familyOfLearner };
+export const familyLinkRoutes: Routes = {
+  'GET /family-links/parents': familyDirectory,
+  'GET /family-links/parents/:id': familyOfParent,
+  'GET /family-links/students/:id': familyOfLearner,
+};
 
 type Parent = {
   id: number;
@@ -13,7 +19,8 @@ type Parent = {
   lastname: string;
   suffix: string | null;
   contact_number: string | null;
-  relationship: keyof typeof labels;
+  /** One for each of the learners. */
+  relationships: string;
   photo: number;
 };
 type Learner = {
@@ -29,49 +36,97 @@ type Learner = {
   enrollment_status: string;
   photo: number;
 };
-
-const labels = { mother: 'Mother', father: 'Father', guardian: 'Guardian' };
+type Link = { parent_id: number; learner_id: number; relationship: keyof typeof relationshipLabels };
 
 /** A learner with parents, brothers and sisters, for the family and the staff who may call it. */
 function familyOfLearner(call: Call) {
-  const { db, viewer } = call;
   const learner = requireLearner(call);
-  if (!viewer.flags.has('view_family_links') && !learnerIdsOfFamily(db, viewer).includes(learner.id)) {
+  if (!call.viewer.flags.has('view_family_links')) {
     throw forbidden('The family record of this learner is outside your authorized scope.');
   }
-  const parents = db.all<Parent>(
-    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.suffix, p.contact_number, f.relationship,
-       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
-     FROM family_links f JOIN parents p ON p.id = f.parent_id
-     WHERE f.learner_id = ? AND p.is_active = 1 ORDER BY f.id`,
-    [learner.id],
-  );
+  const parents = parentsOf(call, [learner.id]);
   const [owner] = parents;
   if (!owner) throw notFound('No family is recorded for this learner.');
-  const children = childrenOf(call, learner.id);
-  const self = children.find(({ id }) => id === learner.id);
-  const siblings = children.filter((child) => child !== self);
-  const relationship = { value: owner.relationship, label: labels[owner.relationship] };
+  const everyone = childrenOf(call, idsOf(parents));
+  return familyRecord(call, { owner, parents, everyone, isChild: ({ id }) => id === learner.id });
+}
+
+/** A parent with the children, and with whom they share them. */
+function familyOfParent(call: Call) {
+  const id = pathId(call);
+  const { db, viewer } = call;
+  if (!viewer.flags.has('view_family_links')) throw notFound('This family was not found.');
+  const everyone = childrenOf(call, [id]);
+  // Of a child's other parent only those learn who may know the child's family.
+  const inReach = new Set(learnerIdsInReach(db, viewer));
+  const parents = parentsOf(
+    call,
+    idsOf(everyone).filter((child) => inReach.has(child)),
+  );
+  const owner = parents.find((parent) => parent.id === id);
+  if (!owner) throw notFound('This family was not found.');
+  return familyRecord(call, { owner, parents, everyone, isChild: () => true });
+}
+
+type Family = {
+  owner: Parent;
+  parents: Parent[];
+  /** The eldest first. */
+  everyone: Learner[];
+  /** The others are brothers and sisters. */
+  isChild: (learner: Learner) => boolean;
+};
+
+function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family) {
+  const { viewer } = call;
+  const links = linksOf(call, idsOf(everyone));
+  const children = everyone.filter(isChild);
+  const siblings = everyone.filter((learner) => !isChild(learner));
+  const inReach = new Set(learnerIdsInReach(call.db, viewer));
+  // A photo that would be refused is not announced.
+  const personOf = (parent: Parent) => ({
+    id: parent.id,
+    display_name: nameOf(parent).display_name,
+    profile_photo_ready:
+      Boolean(parent.photo) && (viewer.viewerMode === 'staff' || parent.id === viewer.account.parent_id),
+  });
+  const wireOf = (learner: Learner) => ({
+    id: learner.id,
+    display_name: learner.name,
+    grade: { id: learner.grade_id, name: learner.grade_name, level: learner.level },
+    section: { id: learner.section_id, name: learner.section_name },
+    profile_photo_ready: Boolean(learner.photo) && inReach.has(learner.id),
+    enrollment_status: learner.enrollment_status,
+  });
   return {
-    scope: scopeOf(call),
+    scope: familyScope(call),
     parent: { ...nameOf(owner), id: owner.id },
     parents: parents.map((parent) => ({
-      id: parent.id,
-      display_name: nameOf(parent).display_name,
-      relationship_labels: [labels[parent.relationship]],
+      ...personOf(parent),
+      relationship_labels: labelsOf(parent.relationships),
       contacts: parent.contact_number ? [{ type: 'phone', value: parent.contact_number }] : [],
-      profile_photo_ready: Boolean(parent.photo),
     })),
-    children: self ? [{ ...wireOf(self), relationship }] : [],
+    children: children.map((child) => {
+      const link = links.find(
+        ({ parent_id, learner_id }) => parent_id === owner.id && learner_id === child.id,
+      );
+      const value = link?.relationship ?? 'guardian';
+      return { ...wireOf(child), relationship: { value, label: relationshipLabels[value] } };
+    }),
     siblings: siblings.map((sibling) => ({
       ...wireOf(sibling),
-      sibling_type: siblingType(sibling, self),
-      age_order: children.indexOf(sibling) + 1,
+      sibling_type: siblingType(sibling, children[0]),
+      age_order: everyone.indexOf(sibling) + 1,
     })),
+    branches: branchesOf(parents, links).map((branch) => ({
+      ...branch,
+      parents: branch.parents.map(personOf),
+    })),
+    unions: [],
     summary: {
-      children_count: self ? 1 : 0,
+      children_count: children.length,
       siblings_count: siblings.length,
-      relationship_labels: [relationship.label],
+      relationship_labels: labelsOf(owner.relationships),
     },
     permissions: {
       can_view_contacts: true,
@@ -81,30 +136,64 @@ function familyOfLearner(call: Call) {
   };
 }
 
-/** The learner and everyone who shares a parent, the eldest first, as enrolled this year. */
-function childrenOf({ db, viewer }: Call, learner: number): Learner[] {
+/** A household for each father and mother who have children together; guardians only where there is neither. */
+function branchesOf(parents: Parent[], links: Link[]) {
+  const households = new Map<string, { key: string; parents: Parent[]; student_ids: number[] }>();
+  for (const learner of new Set(links.map(({ learner_id }) => learner_id))) {
+    const own = links.filter(({ learner_id }) => learner_id === learner);
+    const linkedAs = (relationships: string[]) =>
+      parents.filter(({ id }) =>
+        own.some(({ parent_id, relationship }) => parent_id === id && relationships.includes(relationship)),
+      );
+    const ancestors = linkedAs(['mother', 'father']);
+    const known = ancestors.length ? ancestors : linkedAs(['guardian']);
+    const key = idsOf(known).join('-');
+    const household = households.get(key) ?? { key, parents: known, student_ids: [] };
+    household.student_ids.push(learner);
+    households.set(key, household);
+  }
+  return [...households.values()];
+}
+
+const idsOf = (people: { id: number }[]) => people.map(({ id }) => id);
+
+function linksOf({ db }: Call, learners: number[]): Link[] {
+  return db.all<Link>(
+    `SELECT parent_id, learner_id, relationship FROM family_links
+     WHERE learner_id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    [idList(learners)],
+  );
+}
+
+function parentsOf({ db }: Call, learners: number[]): Parent[] {
+  return db.all<Parent>(
+    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.suffix, p.contact_number,
+       group_concat(DISTINCT f.relationship) AS relationships,
+       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
+     FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE f.learner_id IN (SELECT value FROM json_each(?)) AND p.is_active = 1 GROUP BY p.id ORDER BY MIN(f.id)`,
+    [idList(learners)],
+  );
+}
+
+/**
+ * The children of any of these parents who are enrolled this year, the eldest first. A parent learns only of their own:
+ * the other one may have children elsewhere.
+ */
+function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
+  const own = viewer.viewerMode === 'family' ? viewer.account.parent_id : null;
   return db.all<Learner>(
     `SELECT l.id, l.firstname || ' ' || l.lastname AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
        g.level, s.id AS section_id, s.section_name, e.enrollment_status,
        EXISTS (SELECT 1 FROM photos o WHERE o.owner_type IN ('student', 'school_photo') AND o.owner_id = l.id) AS photo
      FROM learners l JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = :year
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE l.is_active = 1 AND (l.id = :learner OR l.id IN (SELECT learner_id FROM family_links WHERE parent_id IN
-       (SELECT parent_id FROM family_links WHERE learner_id = :learner)))
+     WHERE l.is_active = 1
+       AND l.id IN (SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:parents)))
+       AND (:own IS NULL OR l.id IN (SELECT learner_id FROM family_links WHERE parent_id = :own))
      ORDER BY l.birthdate, l.id`,
-    { year: viewer.school_year_id, learner },
+    { year: viewer.school_year_id, parents: idList(parents), own },
   );
-}
-
-function wireOf(learner: Learner) {
-  return {
-    id: learner.id,
-    display_name: learner.name,
-    grade: { id: learner.grade_id, name: learner.grade_name, level: learner.level },
-    section: { id: learner.section_id, name: learner.section_name },
-    profile_photo_ready: Boolean(learner.photo),
-    enrollment_status: learner.enrollment_status,
-  };
 }
 
 function siblingType({ sex, birthdate }: Learner, self: Learner | undefined): string {
@@ -116,13 +205,4 @@ function siblingType({ sex, birthdate }: Learner, self: Learner | undefined): st
 function nameOf({ firstname, middlename, lastname, suffix }: Parent) {
   const display_name = [firstname, middlename, lastname, suffix].filter(Boolean).join(' ');
   return { firstname, middlename, lastname, suffix, display_name };
-}
-
-function scopeOf({ db, viewer }: Call) {
-  return {
-    school_year: db.get('SELECT id, label, is_current FROM school_years WHERE id = ?', [
-      viewer.school_year_id,
-    ]),
-    school: db.get('SELECT id, name FROM schools WHERE id = ?', [viewer.school_id]),
-  };
 }

@@ -1,19 +1,19 @@
-import { Badge } from '@/app/ui/Badge';
+import { FileText, Image } from 'lucide-react';
+import { useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { counted } from '@/app/ui/counted';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import type { FamilyChild, FamilyParent, FamilyRecord, FamilySibling } from './familyRecord';
-import './FamilyTreeView.css';
+import { FamilyLinkErrorState, type FamilyLinkFailure } from './FamilyLinkErrorState';
+import { FamilyMemberDialog } from './FamilyMemberDialog';
+import { type FamilyPerson, FamilyTree } from './FamilyTree';
+import type { FamilyRecord } from './familyRecord';
+import { familyDetailMatches } from './familySelection';
 
 type Props = {
-  state: {
-    loading: boolean;
-    error: string;
-    detail: FamilyRecord | null;
-    forbidden?: boolean;
-    notFound?: boolean;
-  };
+  state: FamilyLinkFailure & { loading: boolean; detail: FamilyRecord | null };
   /** What the record must be about: another one that arrived late is not shown. */
   selection: { schoolId: number; schoolYearId: number; parentId?: number };
   onRetry: () => void;
@@ -21,80 +21,97 @@ type Props = {
   inline: true;
 };
 
-/** A learner's family: parents and guardians above, the learner and the siblings below, the eldest first. */
+/** A learner's family: parents and guardians above, the learner and the siblings below. */
 export function FamilyTreeView({ state, selection, onRetry }: Props) {
-  const { loading, error, detail, forbidden, notFound } = state;
-  if (loading) return <StatePanel compact title="Loading family link" />;
-  if (forbidden) {
-    return <StatePanel type="forbidden" compact title="Family tree is unavailable" message={error} />;
+  const { loading, error, detail } = state;
+  if (detail && !loading && !error && selection.parentId && familyDetailMatches(detail, selection)) {
+    return <Family record={detail} />;
   }
-  if (notFound || (!error && !detail)) {
-    return (
-      <StatePanel
-        type="empty"
-        compact
-        title="No linked family record"
-        message="No authorized parent or guardian relationship is recorded for this learner in the selected school year."
-      />
-    );
-  }
-  if (error || !detail) return <StatePanel type="error" compact message={error} onRetry={onRetry} />;
-  const { scope, parent, parents, children, siblings } = detail;
-  const isCurrent =
-    scope.school.id === selection.schoolId &&
-    scope.schoolYear.id === selection.schoolYearId &&
-    parent.id === selection.parentId;
-  if (!isCurrent) return <StatePanel type="error" compact title="Family record is stale" onRetry={onRetry} />;
-  const younger = [...siblings].sort((one, other) => (one.ageOrder ?? 999) - (other.ageOrder ?? 999));
   return (
-    <Card eyebrow={`${scope.school.name} · ${scope.schoolYear.name}`} title="Family tree">
-      <div className="family-tree">
-        <ul aria-label="Parents and guardians">
-          {parents.map((person) => (
-            <Parent key={person.id} parent={person} />
-          ))}
-        </ul>
-        <ul aria-label="Learners of the family">
-          {children.map((child) => (
-            <Learner key={child.id} learner={child} kind="Learner" />
-          ))}
-          {younger.map((sibling) => (
-            <Learner key={sibling.id} learner={sibling} kind={sibling.siblingType} />
-          ))}
-        </ul>
-      </div>
+    <Card>
+      {loading ? (
+        <StatePanel
+          title="Loading family link"
+          message="Retrieving only the current scoped relationships and server-approved contacts."
+        />
+      ) : error ? (
+        <FamilyLinkErrorState state={state} resource="detail" onRetry={onRetry} />
+      ) : selection.parentId ? (
+        <StatePanel
+          type="error"
+          title="Family record is stale"
+          message="The loaded record does not match the selected authorized school, school year, and parent identifier. Refresh to retrieve an authorized result."
+          onRetry={onRetry}
+        />
+      ) : (
+        <StatePanel
+          type="empty"
+          title="No linked family record"
+          message="No authorized parent or guardian relationship is recorded for this learner in the selected school year."
+        />
+      )}
     </Card>
   );
 }
 
-function Parent({ parent }: { parent: FamilyParent }) {
-  const { id, displayName, relationshipLabels, contacts, profilePhotoReady } = parent;
-  return (
-    <li className="family-tree__person">
-      <PersonPhoto parentId={id} ready={profilePhotoReady} name={displayName} />
-      <div>
-        <strong>{displayName}</strong>
-        <p>{relationshipLabels.join(' · ')}</p>
-        {contacts.map(({ type, value }) => (
-          <a key={value} href={`${type === 'phone' ? 'tel' : 'mailto'}:${value}`}>
-            {value}
-          </a>
-        ))}
-      </div>
-    </li>
-  );
-}
+function Family({ record }: { record: FamilyRecord }) {
+  const [person, setPerson] = useState<FamilyPerson | null>(null);
+  const { busy, outcome, run } = useOperation();
+  const { parents, summary } = record;
 
-function Learner({ learner, kind }: { learner: FamilyChild | FamilySibling; kind: string }) {
+  const save = (kind: 'jpeg' | 'pdf') =>
+    run(
+      kind,
+      async () => (await import('./exportFamilyTreeA1')).exportFamilyTreeA1(record, kind),
+      `The A1 family-tree ${kind.toUpperCase()} could not be prepared.`,
+    );
+
   return (
-    <li className="family-tree__person">
-      <LearnerPhoto studentId={learner.id} ready={learner.profilePhotoReady} name={learner.displayName} />
-      <div>
-        <strong>{learner.displayName}</strong> <Badge>{kind}</Badge>
-        <p>
-          {learner.grade.name} · {learner.section.name}
-        </p>
-      </div>
-    </li>
+    <Card
+      eyebrow="Scoped family record"
+      title="Connected family relationships"
+      actions={
+        <>
+          <Button
+            size="sm"
+            icon={Image}
+            aria-label="Download A1 family-tree JPEG"
+            busy={busy === 'jpeg'}
+            disabled={busy !== null}
+            onClick={() => void save('jpeg')}
+          >
+            JPEG
+          </Button>
+          <Button
+            size="sm"
+            icon={FileText}
+            aria-label="Download A1 family-tree PDF"
+            busy={busy === 'pdf'}
+            disabled={busy !== null}
+            onClick={() => void save('pdf')}
+          >
+            PDF
+          </Button>
+        </>
+      }
+    >
+      <p className="family-tree__note">
+        {counted(parents.length, 'parent / guardian record')} · {summary.childrenCount} linked learner ·{' '}
+        {counted(summary.siblingsCount, 'sibling')} · A1 landscape
+      </p>
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      <FamilyTree record={record} onSelect={setPerson} />
+      <p className="family-tree__note" data-print="hide">
+        <strong>Role-scoped family tree</strong> Every card is selectable. Contact details appear only when
+        this account is authorized to view them.
+      </p>
+      {person && (
+        <FamilyMemberDialog
+          person={person}
+          mayCall={record.permissions.canViewContacts}
+          onClose={() => setPerson(null)}
+        />
+      )}
+    </Card>
   );
 }

@@ -2,6 +2,7 @@ import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
+import { type FamilyDirectoryPage, normalizeFamilyDirectory } from './familyDirectory';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
 export type PtaMeeting = {
@@ -38,6 +39,14 @@ export async function getParentFamily(
   signal?: AbortSignal,
 ): Promise<FamilyRecord> {
   return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
+}
+
+/** The parents whose families the reader may open. */
+export async function getFamilyParents(
+  params: Scope & { per_page: number },
+  signal?: AbortSignal,
+): Promise<FamilyDirectoryPage> {
+  return normalizeFamilyDirectory(await apiClient.get('/family-links/parents', { params, signal }));
 }
 
 // My children

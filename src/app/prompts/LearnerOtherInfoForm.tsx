@@ -11,6 +11,7 @@ import {
   learnerFlagOptions,
   type OtherInformation,
 } from './learnerInformation';
+import '@/app/ui/FormDialog.css';
 
 type Props = { studentId: number; onSaved?: (record: OtherInformation) => void; compact?: boolean };
 

@@ -18,9 +18,10 @@ export function AttendanceFindingCard({ finding, sectionName, onDay }: Props) {
   const { details, explainability } = finding;
   const absences = details?.absence_dates ?? [];
   const date = findingDate(finding);
-  const coverage = details?.expected_days
-    ? `${details.recorded_days ?? 0} of ${details.expected_days} expected days`
-    : counted(finding.records, 'contributing record');
+  const coverage =
+    details?.expected_days !== undefined && details.recorded_days !== undefined
+      ? `${details.recorded_days} of ${details.expected_days} expected days`
+      : counted(finding.records, 'contributing record');
   return (
     <article className="profile-tab__block">
       <h3>

@@ -84,7 +84,7 @@ function Evidence({ evidence }: { evidence: NonNullable<LearnerHealthBundle['evi
       {review_flags?.map((flag) => (
         <p key={flag}>{flag}</p>
       ))}
-      <p>{model_status}. Screening is not a diagnosis.</p>
+      <p>{model_status && `${model_status}. `}Screening is not a diagnosis.</p>
     </section>
   );
 }

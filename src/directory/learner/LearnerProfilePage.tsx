@@ -2,7 +2,6 @@ import { PencilLine, Printer, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
 import type { RequestScope } from '@/app/http/apiClient';
-import { RequestError } from '@/app/http/send';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
@@ -13,6 +12,7 @@ import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDialog';
 import { FamilyTreeView } from '@/family/FamilyTreeView';
+import { failureOf } from '@/family/familyFailure';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { AttendanceTab } from './AttendanceTab';
 import { AuditTab } from './AuditTab';
@@ -179,24 +179,20 @@ function useDayOfAddress(params: URLSearchParams) {
 type FamilyProps = { module: Props['profile']['modules']['family']; scope: RequestScope };
 
 function FamilyTab({ module, scope }: FamilyProps) {
-  const { data, error, failure, loading, reload } = module;
-  const status = failure instanceof RequestError ? failure.response?.status : undefined;
+  const { data, error, loading, reload } = module;
   return (
-    <FamilyTreeView
-      inline
-      state={{
-        loading: loading && !data,
-        error,
-        detail: data,
-        forbidden: status === 403,
-        notFound: status === 404,
-      }}
-      selection={{
-        schoolId: Number(scope.school_id),
-        schoolYearId: Number(scope.school_year_id),
-        parentId: data?.parent.id,
-      }}
-      onRetry={() => void reload()}
-    />
+    <>
+      {data && error && <Notice tone="warning">{error}</Notice>}
+      <FamilyTreeView
+        inline
+        state={{ ...(data ? { error: '' } : failureOf(module)), loading: loading && !data, detail: data }}
+        selection={{
+          schoolId: Number(scope.school_id),
+          schoolYearId: Number(scope.school_year_id),
+          parentId: data?.parent.id,
+        }}
+        onRetry={() => void reload()}
+      />
+    </>
   );
 }

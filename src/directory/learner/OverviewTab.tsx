@@ -53,6 +53,18 @@ export function OverviewTab({ learner, audit, counts, onTab }: Props) {
         ]}
       />
       <div className="profile-tab__tiles">
+        <section className="profile-tab__block">
+          <h3>Latest recorded activity</h3>
+          <p>{latest ? labelFromKey(latest.action) : 'No activity yet'}</p>
+          <p>{latest ? formatDateTime(latest.latest) : 'This view updates as records are connected.'}</p>
+        </section>
+        <section className="profile-tab__block">
+          <h3>Data scope</h3>
+          <p>Role-authorized profile</p>
+          <p>Only records permitted for your current school, year, and assignment are shown.</p>
+        </section>
+      </div>
+      <div className="profile-tab__tiles">
         {payments?.categories.map(({ category, percentage, paid }) => (
           <MetricTile
             key={category}
@@ -70,18 +82,6 @@ export function OverviewTab({ learner, audit, counts, onTab }: Props) {
             onSelect={() => onTab(key)}
           />
         ))}
-      </div>
-      <div className="profile-tab__tiles">
-        <section className="profile-tab__block">
-          <h3>Latest recorded activity</h3>
-          <p>{latest ? labelFromKey(latest.action) : 'No activity yet'}</p>
-          <p>{latest ? formatDateTime(latest.latest) : 'This view updates as records are connected.'}</p>
-        </section>
-        <section className="profile-tab__block">
-          <h3>Data scope</h3>
-          <p>Role-authorized profile</p>
-          <p>Only records permitted for your current school, year, and assignment are shown.</p>
-        </section>
       </div>
     </TabSection>
   );

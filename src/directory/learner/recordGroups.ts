@@ -46,7 +46,7 @@ export function groupAudit(events: AuditEvent[]): AuditLogGroup[] {
   return [...groups.values()].sort(newestFirst);
 }
 
-const unsettled = ['active', 'approved', 'released', 'borrowed', 'overdue'];
+const unsettled = ['active', 'approved', 'released', 'borrowed', 'overdue', 'return_requested'];
 
 export function groupInventory(records: InventoryRecord[]): InventoryItemGroup[] {
   const groups = new Map<string, InventoryItemGroup>();

@@ -3,7 +3,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { getChildren, getReadingProgress } from '../api';
-import { idOf } from '../wire';
+import { positiveIdOrNull } from '../familyValues';
 import { ChildrenDirectoryView } from './ChildrenDirectoryView';
 import { ReadingProgressView } from './ReadingProgressView';
 
@@ -12,8 +12,8 @@ export function MyChildrenPage({ progress = false }: { progress?: boolean }) {
   const { access } = useWorkspace();
   const { studentId } = useParams();
   const [params] = useSearchParams();
-  const child = idOf(studentId);
-  const year = idOf(params.get('school_year_id')) ?? undefined;
+  const child = positiveIdOrNull(studentId);
+  const year = positiveIdOrNull(params.get('school_year_id')) ?? undefined;
   if (!access.canViewMyChildren) {
     return (
       <StatePanel

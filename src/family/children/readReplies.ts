@@ -1,5 +1,5 @@
 import { ShownError } from '@/app/http/reply';
-import { asRecord, cleanText, countOf, dayOf, entriesOf, fieldOf, idOf, isOn, type Wire } from '../wire';
+import { cleanText, isTruthyFlag, positiveIdOrNull, type Wire } from '../familyValues';
 import type {
   AssessmentPeriod,
   ChildrenDirectory,
@@ -13,6 +13,7 @@ import type {
   SchoolYear,
   TambelResult,
 } from './records';
+import { asRecord, countOf, dayOf, entriesOf, fieldOf } from './wire';
 
 const readingLevels: [value: string, label: string][] = [
   ['below_word', 'Below Word'],
@@ -33,13 +34,13 @@ const bodyOf = (reply: { data?: unknown }): Wire => {
 };
 
 function schoolYearOf(wire: Wire | null): SchoolYear | null {
-  const id = idOf(wire?.id);
+  const id = positiveIdOrNull(wire?.id);
   const label = cleanText(fieldOf(wire, 'label', 'year_label'), 50);
-  return id && label ? { id, label, isCurrent: isOn(wire?.is_current) } : null;
+  return id && label ? { id, label, isCurrent: isTruthyFlag(wire?.is_current) } : null;
 }
 
 function named(wire: Wire | null, ...names: string[]): { id: number; name: string } | null {
-  const id = idOf(wire?.id);
+  const id = positiveIdOrNull(wire?.id);
   const name = cleanText(fieldOf(wire, ...names));
   return id && name ? { id, name } : null;
 }
@@ -47,7 +48,9 @@ function named(wire: Wire | null, ...names: string[]): { id: number; name: strin
 /** From the entry's own record of it, or from the fields that older replies have beside it. */
 function gradeOf(entry: Wire): ChildSummary['grade'] {
   const grade = asRecord(entry.grade);
-  const id = idOf(fieldOf(grade, 'id', 'grade_id') ?? fieldOf(entry, 'grade_id', 'grade_level_id'));
+  const id = positiveIdOrNull(
+    fieldOf(grade, 'id', 'grade_id') ?? fieldOf(entry, 'grade_id', 'grade_level_id'),
+  );
   const name = cleanText(fieldOf(grade, 'name', 'grade_name') ?? entry.grade_name, 100);
   const level = countOf(fieldOf(grade, 'level', 'grade_level') ?? entry.grade_level, 20);
   return id && name && level !== null ? { id, name, level } : null;
@@ -55,7 +58,7 @@ function gradeOf(entry: Wire): ChildSummary['grade'] {
 
 function sectionOf(entry: Wire): ChildSummary['section'] | null {
   const section = asRecord(entry.section);
-  const id = idOf(fieldOf(section, 'id', 'section_id') ?? entry.section_id);
+  const id = positiveIdOrNull(fieldOf(section, 'id', 'section_id') ?? entry.section_id);
   const name = cleanText(fieldOf(section, 'name', 'section_name') ?? entry.section_name);
   return id && name ? { id, name } : null;
 }
@@ -73,7 +76,7 @@ const periodTypes = ['pre', 'mid', 'post'] as const;
 
 function periodOf(entry: Wire): AssessmentPeriod | null {
   const period = asRecord(fieldOf(entry, 'period', 'assessment_period'));
-  const id = idOf(fieldOf(period, 'id', 'assessment_period_id') ?? entry.assessment_period_id);
+  const id = positiveIdOrNull(fieldOf(period, 'id', 'assessment_period_id') ?? entry.assessment_period_id);
   const text = cleanText(fieldOf(period, 'type', 'period_type') ?? entry.period_type, 12)?.toLowerCase();
   const type = periodTypes.find((known) => known === text);
   const label = cleanText(fieldOf(period, 'label', 'period_label') ?? entry.period_label, 80);
@@ -106,7 +109,7 @@ function philiriOf(entry: Wire | null): PhilIriResult | null {
 }
 
 function childOf(entry: Wire): ChildSummary | null {
-  const id = idOf(entry.id);
+  const id = positiveIdOrNull(entry.id);
   const displayName = cleanText(fieldOf(entry, 'display_name', 'name'));
   const relationship = relationshipOf(entry);
   const school = named(asRecord(entry.school), 'name', 'school_name');
@@ -148,13 +151,13 @@ export function readChildrenDirectory(reply: { data?: unknown }): ChildrenDirect
 }
 
 const assessmentOf = (entry: Wire): ReadingAssessment | null => {
-  const id = idOf(entry.id);
+  const id = positiveIdOrNull(entry.id);
   const result = tambelOf(entry);
   return id && result ? { id, ...result } : null;
 };
 
 function screeningOf(entry: Wire): PhilIriScreening | null {
-  const id = idOf(entry.id);
+  const id = positiveIdOrNull(entry.id);
   const result = philiriOf(entry);
   if (!id || !result?.language) return null;
   const part = (name: string) => countOf(entry[name], result.maximumScore);
@@ -168,7 +171,7 @@ function screeningOf(entry: Wire): PhilIriScreening | null {
 }
 
 function interventionOf(entry: Wire): OrlenzIntervention | null {
-  const id = idOf(entry.id);
+  const id = positiveIdOrNull(entry.id);
   const interventionDate = dayOf(fieldOf(entry, 'intervention_date', 'date'));
   const component = cleanText(fieldOf(entry, 'component', 'orlenz_component'), 100);
   if (!id || !interventionDate || !component) return null;

@@ -1,6 +1,6 @@
-/** Small checks out of which the family replies are read. What doesn't fit is none, never half a record. */
+import type { Wire } from '../familyValues';
 
-export type Wire = Record<string, unknown>;
+/** Small checks out of which the family replies are read. What doesn't fit is none, never half a record. */
 
 export const asRecord = (value: unknown): Wire | null =>
   value && typeof value === 'object' && !Array.isArray(value) ? (value as Wire) : null;
@@ -9,21 +9,6 @@ export const asRecord = (value: unknown): Wire | null =>
 export function fieldOf(wire: Wire | null, ...names: string[]): unknown {
   return names.map((name) => wire?.[name]).find((value) => value !== undefined && value !== null);
 }
-
-export function idOf(value: unknown): number | null {
-  const isWritten = typeof value === 'number' || (typeof value === 'string' && /^[1-9]\d*$/.test(value));
-  const id = isWritten ? Number(value) : 0;
-  return Number.isSafeInteger(id) && id > 0 ? id : null;
-}
-
-export function cleanText(value: unknown, most = 180): string | null {
-  if (typeof value !== 'string') return null;
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach the screen
-  const clean = value.replace(/[\u0000-\u001f\u007f\s]+/g, ' ').trim();
-  return clean.slice(0, most) || null;
-}
-
-export const isOn = (value: unknown) => value === true || value === 1 || value === '1';
 
 /** A whole number from 0. */
 export function countOf(value: unknown, most = Number.MAX_SAFE_INTEGER): number | null {

@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import { Badge } from '@/app/ui/Badge';
+import { FactList } from '@/app/ui/FactList';
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import type { FamilyPerson } from './FamilyTree';
+import { classOf, type FamilyMember, statusWords } from './familyMembers';
+import type { FamilyParent } from './familyRecord';
+
+type Props = { person: FamilyPerson; mayCall: boolean; onClose: () => void };
+type Fact = readonly [string, ReactNode];
+
+/** What the reader may know of one person of the family. */
+export function FamilyMemberDialog({ person, mayCall, onClose }: Props) {
+  if ('parent' in person) {
+    const { parent } = person;
+    return (
+      <ModalDialog open size="sm" eyebrow="Parent / guardian" title={parent.displayName} onClose={onClose}>
+        <PersonPhoto
+          className="family-tree__portrait"
+          parentId={parent.id}
+          ready={parent.profilePhotoReady}
+          name={parent.displayName}
+        />
+        {parent.ptaBadges.map(({ type, position }) => (
+          <Badge key={`${type} ${position}`} tone={type === 'GPTA' ? 'success' : 'info'}>
+            {type} · {position}
+          </Badge>
+        ))}
+        <FactList facts={parentFacts(parent)} />
+        {!mayCall && <p>Contact details are hidden for this role.</p>}
+      </ModalDialog>
+    );
+  }
+  const { member } = person;
+  return (
+    <ModalDialog open size="sm" eyebrow={member.kind} title={member.displayName} onClose={onClose}>
+      <LearnerPhoto
+        className="family-tree__portrait"
+        studentId={member.id}
+        ready={member.profilePhotoReady}
+        name={member.displayName}
+      />
+      <FactList facts={memberFacts(member)} />
+    </ModalDialog>
+  );
+}
+
+function parentFacts({ relationshipLabels, profile, contacts }: FamilyParent): Fact[] {
+  const facts: Fact[] = [['Role', 'Parent / guardian']];
+  if (relationshipLabels.length > 0) facts.push(['Relationship', relationshipLabels.join(' · ')]);
+  if (profile) {
+    const status = [profile.status, profile.familyStatus && statusWords(profile.familyStatus)];
+    facts.push(
+      ['Sex', profile.sex],
+      ['Occupation', profile.occupation],
+      ['Education level', profile.educationLevel],
+      ['Monthly income', profile.monthlyIncome],
+      ['Status', status.filter(Boolean).join(' · ')],
+      ['Address', profile.address],
+    );
+  }
+  const links = { phone: ['Phone', 'tel:'], email: ['Email', 'mailto:'] } as const;
+  for (const type of ['phone', 'email'] as const) {
+    const own = contacts.filter((contact) => contact.type === type);
+    const [label, scheme] = links[type];
+    if (own.length > 0) {
+      facts.push([
+        label,
+        own.map(({ value }) => (
+          <a key={value} href={`${scheme}${value}`}>
+            {value}
+          </a>
+        )),
+      ]);
+    }
+  }
+  return facts;
+}
+
+function memberFacts(member: FamilyMember): Fact[] {
+  const { kind, schoolYear, isActive, enrollmentStatus } = member;
+  const facts: Fact[] = [['Role', kind]];
+  if ('relationship' in member) facts.push(['Relationship', member.relationship.label]);
+  facts.push(['Class', classOf(member)]);
+  if (schoolYear) facts.push(['Latest school year', schoolYear.label]);
+  if (enrollmentStatus) facts.push(['Learner status', isActive ? 'Active' : enrollmentStatus]);
+  if ('schoolYears' in member && member.schoolYears.length > 0) {
+    facts.push(['Enrollment history', member.schoolYears.map(({ label }) => label).join(' · ')]);
+  }
+  return facts;
+}
