@@ -12,5 +12,5 @@ export async function loadTypeface(page: Document = document): Promise<void> {
     style.textContent = faces.map(({ rule }) => rule).join('\n');
     page.head.append(style);
   }
-  await Promise.all(faces.map(({ font }) => page.fonts.load(font)));
+  await Promise.all(faces.map(({ font }) => page.fonts.load(font, 'A₱')));
 }

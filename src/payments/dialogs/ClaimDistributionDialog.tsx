@@ -43,6 +43,7 @@ export function ClaimDistributionDialog({ claim, onClose }: { claim: ReceiptClai
         onChange={setLines}
         notices={categories.filter(isApproved)}
         addLabel="Add payment allocation"
+        isDistribution
       />
     </PaymentForm>
   );

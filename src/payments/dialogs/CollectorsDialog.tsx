@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { SearchBox } from '@/app/ui/SearchBox';
+import { TextField } from '@/app/ui/TextField';
 import { designateCollectors } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { PaymentForm } from './PaymentForm';
@@ -34,7 +34,15 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
           before GPTA cash becomes officially paid.
         </li>
       </ol>
-      <SearchBox label="Name, employee number, or designation" value={search} onChange={setSearch} />
+      <TextField
+        label="Find teacher"
+        type="search"
+        placeholder="Name, employee number, or designation"
+        value={search}
+        onChange={setSearch}
+        // Enter would save the selection and close the dialog.
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+      />
       <div className="payment-choices__sections">
         {found.map(({ id, name, employee_id, designation }) => (
           <Checkbox

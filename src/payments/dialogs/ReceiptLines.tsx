@@ -14,10 +14,12 @@ type Props = {
   onChange: (lines: ReceiptLine[]) => void;
   notices: readonly PaymentNotice[];
   addLabel: string;
+  /** Lines that are on a receipt already keep what still fits when one of their choices changes. */
+  isDistribution?: boolean;
 };
 
 /** What a receipt covers, line by line. */
-export function ReceiptLines({ lines, onChange, notices, addLabel }: Props) {
+export function ReceiptLines({ lines, onChange, notices, addLabel, isDistribution = false }: Props) {
   const { students } = useLoadedWorkspace();
   const change = (at: number, changes: Partial<ReceiptLine>) =>
     onChange(lines.map((line, index) => (index === at ? { ...line, ...changes } : line)));
@@ -33,20 +35,34 @@ export function ReceiptLines({ lines, onChange, notices, addLabel }: Props) {
           // biome-ignore lint/suspicious/noArrayIndexKey: see above
           <div className="package-editor__row" key={index}>
             <ChoiceField
-              label="Contribution"
+              label={isDistribution ? 'Payment' : 'Contribution'}
               required
-              blank="Select contribution"
+              blank={isDistribution ? 'Select payment' : 'Select contribution'}
               choices={notices.map(({ id, title, amount, is_per_parent }) => ({
                 value: String(id),
-                label: `${title} · ${pesoText(amount)} / ${is_per_parent ? 'family' : 'student'}`,
+                label: isDistribution
+                  ? `${title} · ${pesoText(amount)} · per ${is_per_parent ? 'parent' : 'student'}`
+                  : `${title} · ${pesoText(amount)} / ${is_per_parent ? 'family' : 'student'}`,
               }))}
               value={line.payment_category_id}
-              onChange={(payment_category_id) =>
-                change(index, { payment_category_id, student_id: '', amount: '' })
-              }
+              onChange={(payment_category_id) => {
+                const next = notices.find(({ id }) => String(id) === payment_category_id);
+                const keepsLearner = isDistribution && next && learner && covers(next, learner);
+                change(index, {
+                  payment_category_id,
+                  student_id: keepsLearner ? line.student_id : '',
+                  amount: isDistribution ? line.amount : '',
+                });
+              }}
             />
             <ChoiceField
-              label={notice?.is_per_parent ? 'Learner in family' : 'Learner'}
+              label={
+                isDistribution
+                  ? 'Learner / household representative'
+                  : notice?.is_per_parent
+                    ? 'Learner in family'
+                    : 'Learner'
+              }
               required
               blank="Select learner"
               choices={learners.map(({ id, name, section_name, lrn }) => ({
@@ -54,10 +70,12 @@ export function ReceiptLines({ lines, onChange, notices, addLabel }: Props) {
                 label: `${name} · ${section_name || lrn}`,
               }))}
               value={line.student_id}
-              onChange={(student_id) => change(index, { student_id, amount: '' })}
+              onChange={(student_id) =>
+                change(index, { student_id, amount: isDistribution ? line.amount : '' })
+              }
             />
             <AmountField
-              label="Amount allocated"
+              label={isDistribution ? 'Amount' : 'Amount allocated'}
               max={remaining ? remaining / 100 : undefined}
               hint={learner && `Remaining: ${moneyText(remaining)}`}
               value={line.amount}
@@ -65,7 +83,7 @@ export function ReceiptLines({ lines, onChange, notices, addLabel }: Props) {
             />
             <IconButton
               icon={Trash2}
-              label={`Remove contribution line ${index + 1}`}
+              label={isDistribution ? 'Remove allocation' : `Remove contribution line ${index + 1}`}
               disabled={lines.length <= 1}
               onClick={() => onChange(lines.filter((_, at) => at !== index))}
             />

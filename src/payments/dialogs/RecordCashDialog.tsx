@@ -71,6 +71,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
         {ofNotice.length > 1 && (
           <ChoiceField
             label="Section / subsection"
+            required
             blank="Select collection roster"
             choices={ofNotice.map(({ id, name }) => ({ value: String(id), label: name }))}
             value={section}

@@ -78,7 +78,7 @@ const columns: RecordColumn<ReceiptClaim>[] = [
     sorts: true,
     cell: (claim) => {
       const { text, tone } = claimPill(claim);
-      const risk = claim.status === 'pending' && riskPill(claim);
+      const risk = riskPill(claim);
       return (
         <>
           <Badge tone={tone}>{text}</Badge> {risk && <Badge tone={risk.tone}>{risk.text}</Badge>}
