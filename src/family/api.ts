@@ -1,5 +1,6 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { OrganizationChart } from '@/directory/chartRecords';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
 export type PtaMeeting = {
@@ -14,7 +15,7 @@ export type PtaMeeting = {
 export type PtaWorkspace = {
   records: PtaMeeting[];
   /** The association's organization chart, once it is published. */
-  pta_chart?: Record<string, unknown> | null;
+  pta_chart?: OrganizationChart | null;
 };
 
 type Scope = { school_id?: number; school_year_id?: number };
