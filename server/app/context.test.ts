@@ -34,6 +34,10 @@ it('tells a beadle from other learners', async () => {
   expect(beadle).toMatchObject({ access: { isStudent: true, isBeadle: true }, tavrel: { is_beadle: true } });
   expect(beadle.tavrel.student_badges.beadles).toEqual([expect.objectContaining({ grade_level: 7 })]);
   const learner = (await (await school.signIn('learner'))('GET', '/context')).data;
+  expect(learner.tavrel.student_badges).toMatchObject({
+    sslg_officers: [],
+    class_officers: [{ position: 'president' }],
+  });
   expect(learner.access.isBeadle).toBe(false);
 });
 

@@ -2,6 +2,7 @@ import type { SchoolContext } from '../../src/app/access/types.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import type { Viewer } from '../core/request.ts';
+import { leadershipOf } from '../directory/officers.ts';
 import {
   advisorySections,
   beadleSectionIds,
@@ -64,7 +65,7 @@ function contextFor(db: Database, viewer: Viewer): SchoolContext {
       linked_student_ids: children,
       linked_student_count: children.length,
       certificate_count: 0,
-      student_badges: badgesOf(db, beadleOf),
+      student_badges: badgesOf(db, viewer, beadleOf),
       ...flagsFor(viewer),
     },
   };
@@ -79,7 +80,7 @@ function schoolRecord(db: Database, id: number | null): School | undefined {
 }
 
 /** The posts that a learner holds among the learners. */
-export function badgesOf(db: Database, beadleSections: number[]) {
+export function badgesOf(db: Database, { account, school_year_id }: Viewer, beadleSections: number[]) {
   const beadles = beadleSections.map((section_id) => ({
     ...db.get(
       `SELECT g.level AS grade_level, s.section_name FROM sections s
@@ -89,5 +90,5 @@ export function badgesOf(db: Database, beadleSections: number[]) {
     section_id,
     scope_type: 'section',
   }));
-  return { sslg_officers: [], class_officers: [], beadles };
+  return { ...leadershipOf(db, account.student_id ?? 0, school_year_id), beadles };
 }

@@ -54,7 +54,7 @@ function ownProfile({ db, viewer, query }: Call): ProfileRecord & Record<string,
     work_modes: workModesOf(account),
     can_view_audit_logs: canViewAudit,
     can_manage_accounts: viewer.capabilities.has('tavrel.accounts.write'),
-    student_badges: badgesOf(db, beadleOf),
+    student_badges: badgesOf(db, viewer, beadleOf),
     metrics: {
       beadle_sections: beadleOf.length,
       linked_learners: linkedLearnerIds(db, viewer).length,

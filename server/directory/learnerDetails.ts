@@ -1,4 +1,5 @@
 import type { ProfileLearner } from '../../src/directory/learner/records.ts';
+import { titleCaseText } from '../../src/directory/officers/officerSlots.ts';
 import type { Learner } from '../../src/directory/records.ts';
 import type { LearnerDetails } from '../../src/home/dashboard/api.ts';
 import type { Database } from '../core/database.ts';
@@ -6,6 +7,7 @@ import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
 import { keeps, students } from './learners.ts';
+import { leadershipOf } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
 import { learnerIdsOfFamily } from './reach.ts';
 
@@ -30,7 +32,7 @@ export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
     ...(is_4ps !== undefined && { is_4ps: Boolean(is_4ps) }),
     enrollment_status: left?.exit_type ?? learner.enrollment_status,
     ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
-    leadership_badges: leadershipBadges(call, learner.id),
+    leadership_badges: leadershipOf(db, learner.id, viewer.school_year_id),
     ...(keeps(call).of(learner) && keptDetails(call, learner.id)),
   } as LearnerDetails & ProfileLearner;
 }
@@ -47,21 +49,22 @@ function keptDetails(call: Call, learner: number): Partial<ProfileLearner> {
     other_info_completed: otherInformation({ learner_tags: row?.learner_tags ?? '{}' }).completed,
     family_profile_badge: Boolean(row?.reachable),
     school_photo_updated_at: row?.photo ?? null,
+    pta_badges: ptaOfficesOf(call, learner),
     ...(call.viewer.flags.has('view_payments') && { payment_profile: paymentProfile(call, learner) }),
   };
 }
 
-function leadershipBadges({ db, viewer }: Call, learner: number): ProfileLearner['leadership_badges'] {
+/** What the learner's parents do for the parents' association. */
+function ptaOfficesOf({ db, viewer }: Call, learner: number) {
   const offices = db.all<{ body: string; position: string }>(
-    `SELECT body, position FROM officers
-     WHERE person_id = ? AND school_year_id = ? AND body IN ('section', 'sslg') ORDER BY position`,
+    `SELECT DISTINCT o.body, o.position FROM officers o JOIN family_links f ON f.parent_id = o.person_id
+     WHERE f.learner_id = ? AND o.school_year_id = ? AND o.body IN ('gpta', 'hrpta') ORDER BY o.body, o.position`,
     [learner, viewer.school_year_id],
   );
-  const of = (body: string) => offices.filter((office) => office.body === body);
-  return {
-    sslg_officers: of('sslg').map(({ position }) => ({ position, position_key: position })),
-    class_officers: of('section').map(({ position }) => ({ position })),
-  };
+  return offices.map(({ body, position }) => ({
+    type: body.toUpperCase(),
+    position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
+  }));
 }
 
 function guardianNumber(db: Database, learnerId: number): string | null {

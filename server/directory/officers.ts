@@ -33,6 +33,26 @@ export function officersOf(db: Database, { body, scope_id, school_year_id }: Bod
   );
 }
 
+/** The offices that a learner holds now: whoever has changed the class has left those of the former one. */
+export function leadershipOf(db: Database, learner: number, schoolYear: number) {
+  const offices = db.all<{ body: string; position: string }>(
+    `SELECT o.body, o.position FROM officers o
+     JOIN enrollments e ON e.learner_id = o.person_id AND e.school_year_id = o.school_year_id
+     JOIN sections s ON s.id = e.section_id
+     LEFT JOIN sections f ON o.body = 'section' AND f.id = o.scope_id AND f.school_id = s.school_id
+       AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name
+     WHERE o.person_id = ? AND o.school_year_id = ? AND e.is_active = 1 AND e.exit_type IS NULL
+       AND (f.id IS NOT NULL OR (o.body = 'sslg' AND o.scope_id = s.school_id))
+     ORDER BY o.position`,
+    [learner, schoolYear],
+  );
+  const of = (body: string) => offices.filter((office) => office.body === body);
+  return {
+    sslg_officers: of('sslg').map(({ position }) => ({ position, position_key: position })),
+    class_officers: of('section').map(({ position }) => ({ position })),
+  };
+}
+
 /** One office for each person, and one person for each office. */
 export function saveOfficers(db: Database, of: Body, officers: Officer[], eligible: number[]): void {
   const persons = officers.map(({ person_id }) => person_id);

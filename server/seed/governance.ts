@@ -2,6 +2,7 @@ import { facultyPositions } from '../directory/facultyAssociation.ts';
 import { designationKeyOf } from '../directory/governance.ts';
 import { classPositions } from '../directory/officers.ts';
 import { executivePositions } from '../directory/studentGovernment.ts';
+import { ptaFacultySeats, ptaPositions } from '../family/ptaChart.ts';
 import type { Enrollment, People } from './people.ts';
 import type { School } from './school.ts';
 import type { Section } from './sections.ts';
@@ -9,7 +10,8 @@ import type { Section } from './sections.ts';
 const elected = { scope_id: 1, school_year_id: 2 };
 
 /** The designations of the teachers, and the officers of the school's bodies and of the classes that have chosen. */
-export function buildGovernance(school: School, { enrollments, parents }: People) {
+export function buildGovernance(school: School, people: People) {
+  const { enrollments } = people;
   const { teachers, sections } = school;
   const chosen = sections.filter(
     ({ school_year_id, base_name }) => school_year_id === 2 && base_name !== 'Rosal',
@@ -30,13 +32,7 @@ export function buildGovernance(school: School, { enrollments, parents }: People
         person_id: teachers[2 + 3 * index]?.id ?? 0,
       })),
       ...studentGovernment(school, enrollments),
-      {
-        body: 'gpta',
-        ...elected,
-        position: 'treasurer',
-        person_id:
-          parents.find(({ firstname, lastname }) => `${firstname} ${lastname}` === 'Edwin Ocampo')?.id ?? 0,
-      },
+      ...parentsAssociation(school, people),
       ...chosen
         .filter((section) => chosen.find(isOfFamily(section)) === section)
         .flatMap((section) => {
@@ -88,4 +84,46 @@ function studentGovernment({ sections }: School, enrollments: Enrollment[]) {
     position,
     person_id: take(grade),
   }));
+}
+
+/** A parent of each class presides over its own association; others serve in that of the whole school. */
+function parentsAssociation({ sections, teachers }: School, { enrollments, parents, familyLinks }: People) {
+  const treasurer =
+    parents.find(({ firstname, lastname }) => `${firstname} ${lastname}` === 'Edwin Ocampo')?.id ?? 0;
+  const parentOf = new Map(familyLinks.toReversed().map((link) => [link.learner_id, link.parent_id]));
+  // One parent of a family speaks for it, and the treasurer for his own.
+  const ofTreasurer = familyLinks.find(({ parent_id }) => parent_id === treasurer)?.learner_id ?? 0;
+  const taken = new Set([parentOf.get(ofTreasurer)]);
+  const take = (section: Section) => {
+    const free = enrollments.find(
+      ({ section_id, learner_id, exit_type }) =>
+        section_id === section.id && !exit_type && !taken.has(parentOf.get(learner_id)),
+    );
+    const parent = parentOf.get(free?.learner_id ?? 0) ?? 0;
+    taken.add(parent);
+    return parent;
+  };
+  const here = sections.filter(({ school_id, school_year_id }) => school_id === 1 && school_year_id === 2);
+  const classes = here.filter((section) => here.find(isOfFamily(section)) === section);
+  return [
+    ...classes.map((section) => ({
+      body: 'hrpta',
+      scope_id: section.id,
+      school_year_id: 2,
+      position: 'president',
+      person_id: take(section),
+    })),
+    ...ptaPositions.map((position, index) => ({
+      body: 'gpta',
+      ...elected,
+      position,
+      person_id: position === 'treasurer' ? treasurer : take(classes[index % classes.length] as Section),
+    })),
+    ...ptaFacultySeats.map((position, index) => ({
+      body: 'gpta_faculty',
+      ...elected,
+      position,
+      person_id: teachers[3 + 3 * index]?.id ?? 0,
+    })),
+  ];
 }

@@ -1,5 +1,6 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
+import type { OrganizationChart } from '@/directory/chartRecords';
 import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
 import { type FamilyDirectoryPage, normalizeFamilyDirectory } from './familyDirectory';
@@ -17,7 +18,7 @@ export type PtaMeeting = {
 export type PtaWorkspace = {
   records: PtaMeeting[];
   /** The association's organization chart, once it is published. */
-  pta_chart?: Record<string, unknown> | null;
+  pta_chart?: OrganizationChart | null;
 };
 
 type Scope = { school_id?: number; school_year_id?: number };

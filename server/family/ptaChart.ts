@@ -1,0 +1,115 @@
+import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRecords.ts';
+import type { Call } from '../core/request.ts';
+import { chartFrame } from '../directory/chartAccess.ts';
+import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
+import { officersOf } from '../directory/officers.ts';
+
+/** The general association elects parents to its offices and board; the faculty sends members of its own. */
+export const ptaPositions = [
+  'president',
+  'vice_president',
+  'secretary',
+  'treasurer',
+  'auditor',
+  'public_information_officer',
+  'board_member_parent_1',
+  'board_member_parent_2',
+  'board_member_parent_3',
+  'board_member_parent_4',
+];
+export const ptaFacultySeats = ['board_member_faculty_1', 'board_member_faculty_2'];
+
+type Parent = {
+  id: number;
+  name: string;
+  position: string;
+  photo: number;
+  section_id: number | null;
+  section_name: string | null;
+  grade_level: number | null;
+};
+
+/** None before the association has elected anyone. */
+export function ptaChart(call: Call): OrganizationChart | null {
+  const { db, viewer } = call;
+  const { school_id, school_year_id } = viewer;
+  const frame = chartFrame(call);
+  const parent = drawParent(call, frame.detail_access);
+  const elected = db.all<Parent>(
+    `${selectOfficers('NULL', 'NULL', 'NULL')}
+     WHERE o.body = 'gpta' AND o.scope_id = ? AND o.school_year_id = ? AND p.is_active = 1`,
+    [school_id, school_year_id],
+  );
+  const presidents = db.all<Parent>(
+    `${selectOfficers('s.id', 's.base_name', 'g.level')}
+     JOIN sections s ON s.id = o.scope_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE o.body = 'hrpta' AND o.position = 'president' AND s.school_id = ? AND o.school_year_id = ?
+       AND p.is_active = 1
+     ORDER BY g.level DESC, s.base_name`,
+    [school_id, school_year_id],
+  );
+  const staff = serving(call);
+  const teacher = drawTeacher(call);
+  const sent = officersOf(db, { body: 'gpta_faculty', scope_id: school_id, school_year_id });
+  const officers = [
+    ...ptaPositions.flatMap((key) => {
+      const officer = elected.find(({ position }) => position === key);
+      return officer ? [{ ...parent(officer, 'gpta'), ...seatOf(key) }] : [];
+    }),
+    ...ptaFacultySeats.flatMap((key) => {
+      const member = staff.find(({ id }) => sent.some((one) => one.position === key && one.person_id === id));
+      return member ? [{ ...teacher(member), type: 'gpta', ...seatOf(key) }] : [];
+    }),
+  ];
+  if (officers.length + presidents.length === 0) return null;
+  const advises = ({ designations }: { designations: string | null }) =>
+    /\bPTA\b|parent-teacher/i.test(designations ?? '');
+  return {
+    chart_type: 'pta',
+    ...frame,
+    officers,
+    class_presidents: presidents.map((president) => parent(president, 'hrpta')),
+    advisers: [
+      ...staff.filter(advises).map((one) => ({ ...teacher(one), position: 'PTA Adviser' })),
+      ...staff.filter(isSchoolHead).map((one) => ({ ...teacher(one), position: 'School Principal' })),
+    ],
+    can_manage: false,
+  };
+}
+
+const selectOfficers = (section: string, name: string, grade: string) =>
+  `SELECT p.id, p.firstname || ' ' || p.lastname AS name, o.position, ${section} AS section_id,
+     ${name} AS section_name, ${grade} AS grade_level,
+     EXISTS (SELECT 1 FROM photos f WHERE f.owner_type = 'parent' AND f.owner_id = p.id) AS photo
+   FROM officers o JOIN parents p ON p.id = o.person_id`;
+
+function seatOf(key: string): Pick<ChartPerson, 'position' | 'position_key' | 'seat_key'> {
+  return {
+    position: key.startsWith('board_member') ? 'board_member' : key,
+    position_key: key,
+    seat_key: key,
+  };
+}
+
+/** Everybody may know who speaks for the parents; whose parents they are, only whoever may open their details. */
+function drawParent({ db, viewer }: Call, access: OrganizationChart['detail_access']) {
+  const learnersOf = (id: number) =>
+    db
+      .all<{ name: string }>(
+        `SELECT l.firstname || ' ' || l.lastname AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
+         JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+         WHERE f.parent_id = ? AND e.exit_type IS NULL ORDER BY l.birthdate, l.id`,
+        [viewer.school_year_id, id],
+      )
+      .map(({ name }) => name)
+      .join(', ');
+  return ({ id, photo, ...officer }: Parent, type: 'gpta' | 'hrpta'): ChartPerson => ({
+    ...officer,
+    id,
+    parent_id: id,
+    person_type: 'parent',
+    type,
+    profile_photo_ready: Boolean(photo) && (viewer.viewerMode === 'staff' || viewer.account.parent_id === id),
+    ...((access?.unrestricted || access?.parent_ids?.includes(id)) && { learner: learnersOf(id) }),
+  });
+}
