@@ -255,4 +255,5 @@ CREATE TABLE officers (
   PRIMARY KEY (body, scope_id, school_year_id, position),
   UNIQUE (body, scope_id, school_year_id, person_id)
 ) WITHOUT ROWID;
+CREATE INDEX officers_by_person ON officers (person_id, school_year_id);
 `;
