@@ -33,6 +33,7 @@ const menus: Record<string, { has: string; lacks?: string }> = {
   learner: { has: 'SF9 Report Card', lacks: 'Data Freshness Center' },
   beadle: { has: 'Daily Attendance', lacks: 'Section Beadles' },
   parent: { has: 'My Children', lacks: 'Rooms' },
+  treasurer: { has: 'Class Payments', lacks: 'Rooms' },
   nurse: { has: 'Medicines', lacks: 'Tavrel Record' },
   guidance: { has: 'Anecdotal Records', lacks: 'Medicines' },
   librarian: { has: 'Inventory Items', lacks: 'Learner Health Records' },

@@ -34,7 +34,7 @@ test.each<[string, Partial<AccessFlags>, string, string]>([
   ['a librarian', { isStaff: true }, '/library/assignments', 'at /library/assignments;'],
   ['a principal', {}, '/settings/governance', 'at /sections?manage=officers;'],
   ['a learner with a report card', { canViewSf9: true }, '/reports/sf9b', refused],
-  ['an adviser', { canViewSchoolForms: true }, '/reports/sf9b', 'School forms'],
+  ['an adviser', { canViewSchoolForms: true }, '/reports/sf9b', 'SF9 Report Card'],
 ])('%s %o who opens %s sees %s', async (_, access, path, expected) => {
   const screen = await render(
     <AuthContext value={{ authenticated: true } as AuthSession}>

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { describeRequestError } from '@/app/http/reply';
 
 export type Progress<Target> = {
@@ -54,7 +55,8 @@ export function writesInTurn<Target>(
         } catch (reason) {
           open.delete(target);
           failure = reason;
-          undo?.();
+          // At once: reading again builds on what is shown, and a refused mark would look stored.
+          if (undo) flushSync(undo);
           tell();
           return false;
         }
