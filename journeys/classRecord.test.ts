@@ -64,11 +64,11 @@ test('a grade finalized right after the last score stands in the printed record 
   await school.signIn(home, 'parent', '/class-record');
   const subject = home.getByLabel('Child’s class / subject');
   // A press that comes while the page still loads may be lost.
-  const opened = async () => {
+  const unfolded = async () => {
     if (!(await subject.isVisible())) await home.getByText('Choose another class or subject').tap();
     return subject.isVisible();
   };
-  await expect.poll(opened, { timeout: 45_000, interval: 500 }).toBe(true);
+  await expect.poll(unfolded, { timeout: 45_000, interval: 500 }).toBe(true);
   await subject.selectOption('Sampaguita · Science 7');
   const child = home.getByRole('row', { name: 'Dela Cruz, Juan Carlos' });
   await child.getByRole('cell', { name: `Term 2 ${grade}` }).waitFor();
