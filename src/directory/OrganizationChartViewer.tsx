@@ -109,12 +109,6 @@ export function OrganizationChartViewer({
         )}
         <ChoiceButtons label="Chart style" choices={styles} value={style} onChange={setStyle} />
       </ChartToolbar>
-      {isRefused && (
-        <div className="chart-viewer__refusal">
-          <Notice>{refusal}</Notice>
-          <IconButton icon={X} label="Dismiss access notice" onClick={() => setRefused(false)} />
-        </div>
-      )}
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it */}
       <section ref={view.viewport} className="chart-viewport" aria-label="Chart sheet" tabIndex={0}>
         <div
@@ -131,6 +125,12 @@ export function OrganizationChartViewer({
           </div>
         </div>
       </section>
+      {isRefused && (
+        <div className="chart-viewer__refusal">
+          <Notice>{refusal}</Notice>
+          <IconButton icon={X} label="Dismiss access notice" onClick={() => setRefused(false)} />
+        </div>
+      )}
       {file.failed && (
         <StatePanel
           type="error"

@@ -4,6 +4,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { Spinner } from '@/app/ui/Spinner';
 import { StatePanel } from '@/app/ui/StatePanel';
 import type { ChartTerm, OrganizationChart } from '../chartRecords';
 import type { OfficerCandidate } from '../governanceRecords';
@@ -66,6 +67,8 @@ export function GovernancePanel({
       notSaved,
     );
 
+  const managed = chart.can_manage && isOpen ? board : undefined;
+  const notice = outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>;
   return (
     <section className="governance-panel" aria-busy={loading}>
       <header className="governance-panel__heading">
@@ -73,6 +76,11 @@ export function GovernancePanel({
           <p className="eyebrow">{eyebrow}</p>
           <h2>{title}</h2>
         </div>
+        {loading && (
+          <p role="status">
+            <Spinner /> {loadingTitle}
+          </p>
+        )}
         {board && chart.can_manage && (
           <Button
             icon={isOpen ? X : Users}
@@ -84,24 +92,26 @@ export function GovernancePanel({
           </Button>
         )}
       </header>
-      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
-      {board && chart.can_manage && isOpen && (
+      {!managed && notice}
+      {managed && (
         <div className="governance-panel__board">
-          <h3>{board.title}</h3>
-          <p>{board.hint}</p>
+          <h3>{managed.title}</h3>
+          <p>{managed.hint}</p>
           <div inert={busy !== null}>
             <PositionAssignmentBoard
               positions={chart.positions}
-              candidates={board.candidates(chart)}
+              candidates={managed.candidates(chart)}
               assignments={assignments}
               onChange={(key, personId) => setAssignments((was) => ({ ...was, [key]: personId }))}
-              candidateType={board.candidateType}
-              getCandidateMeta={board.candidateMeta}
+              candidateType={managed.candidateType}
+              getCandidateMeta={managed.candidateMeta}
             />
           </div>
-          <Button variant="primary" icon={Save} busy={busy !== null} onClick={() => void save(board)}>
-            {busy ? 'Saving assignments' : board.saveLabel}
+          <Button variant="primary" icon={Save} busy={busy !== null} onClick={() => void save(managed)}>
+            {busy ? 'Saving assignments' : managed.saveLabel}
           </Button>
+          {/* In sight of whoever pressed the button: the board is taller than a small screen. */}
+          {notice}
         </div>
       )}
       <OrganizationChartViewer

@@ -46,7 +46,8 @@ export function SchoolOrganizationPage() {
   const [isAssigning, setAssigning] = useState(false);
 
   const areas = data?.subject_area_charts ?? [];
-  const area = chosenArea || areas[0]?.key || '';
+  // Another year may not have the chosen area.
+  const area = (areas.find(({ key }) => key === chosenArea) ?? areas[0])?.key ?? '';
   // The viewer fits the sheet anew whenever it gets another chart.
   const chart = useMemo(() => data && chartOfView(data, view, area), [data, view, area]);
 

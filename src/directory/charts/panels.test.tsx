@@ -60,6 +60,8 @@ test('saves the positions that are filled, and keeps the board open when that fa
   await expect.element(screen.getByText('No LRN · Grade 8 · Narra')).toBeVisible();
   await screen.getByRole('button', { name: /Ben/ }).click();
   await screen.getByRole('button', { name: 'Remove' }).click();
+  const vacant = screen.getByRole('button', { name: /President Vacant position/ });
+  await expect.poll(() => vacant.element().getBoundingClientRect().height).toBeLessThan(120);
   await screen.getByRole('button', { name: 'Save SSLG officers' }).click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Try later.');
 
