@@ -8,8 +8,6 @@ let school: School;
 
 beforeEach(async () => {
   school = await openSchool({ now: '2026-10-06T10:10:00+08:00' });
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());

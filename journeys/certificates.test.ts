@@ -10,8 +10,6 @@ const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile:
 
 beforeEach(async () => {
   school = await openSchool();
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());

@@ -7,8 +7,6 @@ let school: School;
 beforeEach(async () => {
   // While the new section has Science.
   school = await openSchool({ now: '2026-10-06T17:10:00+08:00' });
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());

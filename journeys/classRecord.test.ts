@@ -7,8 +7,6 @@ let school: School;
 beforeEach(async () => {
   // After the last period nobody is asked to check in.
   school = await openSchool({ now: '2026-10-06T18:00:00+08:00' });
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());

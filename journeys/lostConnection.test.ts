@@ -9,8 +9,6 @@ let school: School;
 
 beforeEach(async () => {
   school = await openSchool();
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterEach(() => school.close());
@@ -174,7 +172,6 @@ test('a release on a weak line leaves the client that is on the device', async (
   const folder = mkdtempSync(join(tmpdir(), 'client-'));
   cpSync('dist', folder, { recursive: true });
   school = await openSchool({ clientFolder: folder });
-  school.db.run('DELETE FROM attendance_requests');
   const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');

@@ -12,8 +12,6 @@ const longName = { last: 'Abad-Peñaflorida', first: 'Maria Concepcion Esperanza
 
 beforeEach(async () => {
   school = await openSchool();
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
   const [first] = classList();
   if (!first) throw new Error('The adviser has no class.');
   school.db.run('UPDATE learners SET lastname = ?, firstname = ? WHERE id = ?', [

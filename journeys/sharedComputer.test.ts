@@ -7,8 +7,6 @@ let school: School;
 
 beforeAll(async () => {
   school = await openSchool();
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 // The access that an account chose last is the one of its next sign-in.

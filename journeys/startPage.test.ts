@@ -6,8 +6,6 @@ let school: School;
 
 beforeAll(async () => {
   school = await openSchool();
-  // The review of learners' check-ins would come up by itself.
-  school.db.run('DELETE FROM attendance_requests');
 });
 
 afterAll(() => school.close());

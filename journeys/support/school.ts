@@ -25,6 +25,8 @@ export async function openSchool({
     );
   }
   const server = createSchoolServer({ databasePath: ':memory:', demoPassword: password, now, clientFolder });
+  // The review of learners' check-ins would come up by itself, over any page of a teacher.
+  server.db.run('DELETE FROM attendance_requests');
   const listening = await new Promise<{ port: number; close: () => void }>((resolve) => {
     const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
       resolve({ port, close: () => http.close() }),
