@@ -23,7 +23,7 @@ export async function pressesInClient({ address, password, load }: School): Prom
 
     const times = new Map<string, number>();
     await page.goto(`/class-record?load=${load.id}&period=2`);
-    const scores = page.locator('[role="row"][data-learner] .score-cell input');
+    const scores = page.locator('[role="row"][data-learner] .score-cell');
     await scores.nth(3).click();
     await slowDown(page);
     times.set('a digit in the class record', await untilShown(page, 7, () => page.keyboard.press('7')));
@@ -38,7 +38,7 @@ export async function pressesInClient({ address, password, load }: School): Prom
     );
 
     await page.goto(`/attendance?section_id=${load.section_id}&date=2026-10-05`);
-    const marks = page.locator('[data-mark="late"]button, button[data-mark="late"]');
+    const marks = page.locator('button[data-mark="late"]');
     await marks.first().waitFor();
     times.set('one mark', await untilShown(page, 7, (attempt) => marks.nth(attempt % 4).click()));
     await search.first().click();
