@@ -46,7 +46,10 @@ export async function typingInDataGrid(): Promise<Map<string, number>> {
     await page.locator('[col-id="quiz2"][role="gridcell"]').first().click();
     await slowDown(page);
     const times = new Map<string, number>();
-    times.set('a digit in the class record', await untilShown(page, 7, () => page.keyboard.press('7')));
+    times.set(
+      'a digit in the class record',
+      await untilShown(page, 9, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : '7')),
+    );
     times.set(
       'Enter, to the next learner',
       await untilShown(page, 7, async () => page.keyboard.press('Enter')),

@@ -26,7 +26,10 @@ export async function pressesInClient({ address, password, load }: School): Prom
     const scores = page.locator('[role="row"][data-learner] .score-cell');
     await scores.nth(3).click();
     await slowDown(page);
-    times.set('a digit in the class record', await untilShown(page, 7, () => page.keyboard.press('7')));
+    times.set(
+      'a digit in the class record',
+      await untilShown(page, 9, (attempt) => page.keyboard.press(attempt % 2 ? 'Backspace' : '7')),
+    );
     times.set('Enter, to the next learner', await untilShown(page, 7, () => page.keyboard.press('Enter')));
     const search = page
       .getByPlaceholder('Search learner or LRN')
