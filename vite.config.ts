@@ -36,7 +36,8 @@ const output = {
 const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;
 
 export default defineConfig(({ command, mode }) => ({
-  plugins: [breakpointStyles, react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
+  css: breakpointStyles,
+  plugins: [react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
   build: {

@@ -30,7 +30,7 @@ export default defineConfig({
       },
       {
         resolve: { alias },
-        plugins: [breakpointStyles],
+        css: breakpointStyles,
         // Papers embed the seals from there, which a server that also offers them warns about.
         publicDir: false,
         // Found late, a package makes the page reload in the middle of a test.
