@@ -1,30 +1,39 @@
+import { moneyText } from '../../src/payments/money.ts';
 import type { ReceiptClaim } from '../../src/payments/records.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { type CheckedFile, file, fileReply, images, keepFile } from '../core/files.ts';
+import { groupedBy } from '../core/lists.ts';
+import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { paymentAccess } from './access.ts';
+import { idList } from '../directory/reach.ts';
+import { type PaymentAccess, paymentAccess } from './access.ts';
 import { requireCollectable } from './collections.ts';
 import { amount, decision, formLines, method, requirePast } from './fields.ts';
 import {
   addPayment,
   newReceiptNumber,
+  payerOf,
   receiptUrl,
   remainingBalance,
   requireCategory,
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
+import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
 export const claimRoutes: Routes = {
   'GET /payments/submissions': listClaims,
-  'POST /payments/submissions': { most: 6 * megabyte, answer: submit },
-  'POST /payments/submissions/:id/review': review,
-  'PUT /payments/submissions/:id/distribution': distribute,
-  'GET /payments/submissions/:id/evidence': evidence,
+  'POST /payments/submissions': {
+    most: 6 * megabyte,
+    answer: inYearOf('notice', submit, ({ body }) => body['lines[0][payment_category_id]']),
+  },
+  'POST /payments/submissions/:id/review': inYearOf('claim', review),
+  'PUT /payments/submissions/:id/distribution': inYearOf('claim', distribute),
+  'GET /payments/submissions/:id/evidence': inYearOf('claim', evidence),
 };
 
 type Stored = {
@@ -40,6 +49,7 @@ type Stored = {
   submitted_by: number;
 };
 type StoredLine = {
+  claim_id: number;
   category_id: number;
   learner_id: number;
   amount: number;
@@ -51,42 +61,51 @@ type StoredLine = {
   section_name: string | null;
 };
 
-function linesOf({ db, viewer }: Call, claim: number): StoredLine[] {
-  return db.all<StoredLine>(
-    `SELECT n.category_id, n.learner_id, n.amount, c.title, c.is_per_parent,
+function linesOfClaims({ db, viewer }: Call, claims: number[]): Map<number, StoredLine[]> {
+  const lines = manyRows<StoredLine>(
+    db,
+    [
+      ...(['claim_id', 'category_id', 'learner_id', 'amount', 'title', 'is_per_parent'] as const),
+      ...(['name', 'lrn', 'section_id', 'section_name'] as const),
+    ],
+    `SELECT n.claim_id, n.category_id, n.learner_id, n.amount, c.title, c.is_per_parent,
        l.lastname || ', ' || l.firstname AS name, l.lrn, s.id AS section_id, s.section_name
      FROM payment_claim_lines n JOIN payment_categories c ON c.id = n.category_id
      JOIN learners l ON l.id = n.learner_id
-     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1
      LEFT JOIN sections s ON s.id = e.section_id
-     WHERE n.claim_id = ? ORDER BY n.place`,
-    [viewer.school_year_id, claim],
+     WHERE n.claim_id IN (SELECT value FROM json_each(:claims)) ORDER BY n.claim_id, n.place`,
+    { year: viewer.school_year_id, claims: idList(claims) },
   );
+  return groupedBy(lines, ({ claim_id }) => claim_id);
 }
 
-const inOwnSections = (call: Call, lines: StoredLine[]) => {
-  const { collectsIn } = paymentAccess(call);
-  return (
-    lines.length > 0 && lines.every(({ section_id }) => section_id !== null && collectsIn.has(section_id))
-  );
-};
+const linesOf = (call: Call, claim: number) => linesOfClaims(call, [claim]).get(claim) ?? [];
+
+const mayReviewAll = ({ isFamily, collectsIn }: PaymentAccess, lines: StoredLine[]) =>
+  !isFamily &&
+  lines.length > 0 &&
+  lines.every(({ section_id }) => section_id !== null && collectsIn.has(section_id));
 
 /** One's own claims, and for who collects those of the own sections. */
 function listClaims(call: Call): ReceiptClaim[] {
   const { db, viewer } = call;
   const access = paymentAccess(call);
-  return db
-    .all<Stored>(
-      `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
-       ORDER BY payment_date DESC, id DESC`,
-      [viewer.school_id, viewer.school_year_id, !access.isFamily, viewer.account.id],
-    )
-    .flatMap((claim) => {
-      const lines = linesOf(call, claim.id);
-      const mayReview = !access.isFamily && inOwnSections(call, lines);
-      if (!mayReview && claim.submitted_by !== viewer.account.id) return [];
-      return claimOf(call, claim, lines, mayReview);
-    });
+  const claims = db.all<Stored>(
+    `SELECT * FROM payment_claims WHERE school_id = ? AND school_year_id = ? AND (? OR submitted_by = ?)
+     ORDER BY payment_date DESC, id DESC`,
+    [viewer.school_id, viewer.school_year_id, !access.isFamily, viewer.account.id],
+  );
+  const linesOfAll = linesOfClaims(
+    call,
+    claims.map((claim) => claim.id),
+  );
+  return claims.flatMap((claim) => {
+    const lines = linesOfAll.get(claim.id) ?? [];
+    const mayReview = mayReviewAll(access, lines);
+    if (!mayReview && claim.submitted_by !== viewer.account.id) return [];
+    return claimOf(call, claim, lines, mayReview);
+  });
 }
 
 function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: boolean): ReceiptClaim {
@@ -123,7 +142,7 @@ function requireClaim(call: Call): { claim: Stored; lines: StoredLine[]; mayRevi
     [pathId(call), viewer.school_id, viewer.school_year_id],
   );
   const lines = claim ? linesOf(call, claim.id) : [];
-  const mayReview = !paymentAccess(call).isFamily && inOwnSections(call, lines);
+  const mayReview = mayReviewAll(paymentAccess(call), lines);
   if (!claim || !(mayReview || claim.submitted_by === viewer.account.id)) {
     throw notFound('This receipt was not found.');
   }
@@ -153,24 +172,16 @@ function checkLines(call: Call, lines: Line[]): void {
     if (!section || !sections.get(category.id)?.includes(section)) {
       throw invalid({ lines: [`“${category.title}” does not concern the chosen learner.`] });
     }
-    if (!access.isFamily) requireCollectable(call, category, student_id);
-    const payer = category.is_per_parent ? (householdOf(call, student_id) ?? student_id) : student_id;
-    const key = `${category.id} ${payer}`;
+    if (!access.isFamily) requireCollectable(call, access, category, student_id);
+    const key = `${category.id} ${payerOf(db, category, student_id)}`;
     const sum = (asked.get(key) ?? 0) + part;
     asked.set(key, sum);
     const remaining = remainingBalance(db, category, student_id);
     if (sum > remaining) {
-      const left = (remaining / 100).toFixed(2);
-      throw invalid({ lines: [`Only ₱${left} remains for “${category.title}”.`] });
+      throw invalid({ lines: [`Only ${moneyText(remaining)} remains for “${category.title}”.`] });
     }
   }
 }
-
-const householdOf = ({ db }: Call, learner: number) =>
-  db.get<{ family: number | null }>(
-    'SELECT -MIN(parent_id) AS family FROM family_links WHERE learner_id = ?',
-    [learner],
-  )?.family;
 
 function storeLines({ db }: Call, claim: number, lines: Line[]): void {
   db.run('DELETE FROM payment_claim_lines WHERE claim_id = ?', [claim]);
@@ -292,8 +303,7 @@ function distribute(call: Call): null {
   const { lines } = readFields(call.body, { lines: listOf(line, 30) });
   checkLines(call, lines);
   if (sumOf(lines) !== claim.total) {
-    const total = (claim.total / 100).toFixed(2);
-    throw invalid({ lines: [`The lines must add up to the receipt’s total of ₱${total}.`] });
+    throw invalid({ lines: [`The lines must add up to the receipt’s total of ${moneyText(claim.total)}.`] });
   }
   storeLines(call, claim.id, lines);
   return null;

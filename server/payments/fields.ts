@@ -1,13 +1,13 @@
 import { centavosOf } from '../../src/payments/money.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
-import { type Check, date, oneOf } from '../core/fields.ts';
+import { type Check, oneOf } from '../core/fields.ts';
 
 /** Pesos as a number or a text with at most two decimals; the value is centavos. */
 export const amount: Check<number> = (value) => {
   const text = String(value ?? '').trim();
   if (!text) return { problem: 'is required' };
-  if (!/^\d{1,9}(\.\d{1,2})?0*$/.test(text)) return { problem: 'must be an amount in pesos and centavos' };
+  if (!/^\d{1,9}(\.\d{1,2}0*)?$/.test(text)) return { problem: 'must be an amount in pesos and centavos' };
   const centavos = centavosOf(text);
   return centavos > 0 ? { value: centavos } : { problem: 'must be greater than zero' };
 };
@@ -19,8 +19,6 @@ export const decision = oneOf('approve', 'reject');
 export function requirePast(name: string, day: string, now: Date): void {
   if (day > manilaDate(now)) throw invalid({ [name]: ['The date must not be in the future.'] });
 }
-
-export const paymentDate = date;
 
 /** `lines[0][amount]`, `lines[1][amount]` and so on of a form, as records. */
 export function formLines(body: Record<string, unknown>): Record<string, unknown>[] {

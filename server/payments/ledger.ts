@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { moneyText } from '../../src/payments/money.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -29,6 +30,15 @@ export type Category = {
 export const familyOf = (learner: string) =>
   `(SELECT MIN(f.parent_id) FROM family_links f WHERE f.learner_id = ${learner})`;
 export const householdKey = (family: number | null) => (family ? `family:${family}` : null);
+
+/** Who owes a contribution: the household what a family pays once, else the learner. */
+export const payerKey = (perFamily: boolean, learner: number, family: number | null) =>
+  (perFamily && householdKey(family)) || `student:${learner}`;
+
+export function payerOf(db: Database, category: Category, learner: number): string {
+  const found = db.get<{ family: number | null }>(`SELECT ${familyOf('?')} AS family`, [learner]);
+  return payerKey(Boolean(category.is_per_parent), learner, found?.family ?? null);
+}
 
 export function requireCategory({ db, viewer }: Call, id: number): Category {
   const found = db.get<Category>(
@@ -123,11 +133,10 @@ export function requireBalance(
 ): void {
   const remaining = remainingBalance(db, category, learner, except);
   if (amount <= remaining) return;
-  const left = (remaining / 100).toFixed(2);
   throw invalid({
     amount_paid: [
       remaining > 0
-        ? `Only ₱${left} remains for “${category.title}”.`
+        ? `Only ${moneyText(remaining)} remains for “${category.title}”.`
         : `“${category.title}” is already paid in full for this learner or family.`,
     ],
   });

@@ -2,18 +2,20 @@ import type { Routes } from '../core/api.ts';
 import { forbidden, invalid, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { paymentAccess } from './access.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories } from './ledger.ts';
+import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import { rightsOn } from './workspace.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {
-  'POST /payments': (call) => addNotices(call, [readItem(call)]),
-  'POST /payments/packages': addPackage,
-  'PUT /payments/:id': changeNotice,
-  'POST /payments/:id/review': approve,
-  'DELETE /payments/:id': archive,
+  'POST /payments': inYearOfForm((call) => addNotices(call, [readItem(call)])),
+  'POST /payments/packages': inYearOfForm(addPackage),
+  'PUT /payments/:id': inYearOf('notice', changeNotice),
+  'POST /payments/:id/review': inYearOf('notice', approve),
+  'DELETE /payments/:id': inYearOf('notice', archive),
 };
 
 const shared = {
@@ -71,27 +73,19 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
       const category = db.run(
         `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
            due_date, is_per_parent, mandatory, package_title, subgroup_title, created_by, created_at)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-        [
-          viewer.school_id,
-          viewer.school_year_id,
-          item.title,
-          notice.description,
-          notice.category_type,
-          notice.category_type === 'classroom_project' ? notice.subject_id : null,
-          item.amount,
-          notice.due_date,
-          item.is_per_parent,
-          notice.is_mandatory,
-          item.package_title ?? null,
-          item.subgroup_title ?? null,
-          viewer.account.id,
-          now.toISOString(),
-        ],
+         VALUES (:school, :year, :title, :description, :category_type, :subject_id, :amount, :due_date, :is_per_parent,
+           :mandatory, :package_title, :subgroup_title, :creator, :now)`,
+        {
+          ...columnsOf(notice, item),
+          package_title: item.package_title ?? null,
+          subgroup_title: item.subgroup_title ?? null,
+          school: viewer.school_id,
+          year: viewer.school_year_id,
+          creator: viewer.account.id,
+          now: now.toISOString(),
+        },
       ).id;
-      for (const section of sections) {
-        db.run('INSERT INTO payment_category_sections VALUES (?, ?)', [category, section]);
-      }
+      setSections(call, category, sections);
       const stored = requireCategory(call, category);
       if (rightsOf(call, stored).can_approve) setApproved(call, category);
       return category;
@@ -99,11 +93,35 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
   };
 }
 
+type Notice = {
+  section_ids: number[];
+  description: string | null;
+  category_type: string;
+  subject_id: number | null;
+  due_date: string | null;
+  is_mandatory: boolean;
+};
+
+const columnsOf = (notice: Notice, item: Item) => ({
+  title: item.title,
+  description: notice.description,
+  category_type: notice.category_type,
+  subject_id: notice.category_type === 'classroom_project' ? notice.subject_id : null,
+  amount: item.amount,
+  due_date: notice.due_date,
+  is_per_parent: item.is_per_parent,
+  mandatory: notice.is_mandatory,
+});
+
+function setSections({ db }: Call, category: number, sections: number[]): void {
+  db.run('DELETE FROM payment_category_sections WHERE category_id = ?', [category]);
+  for (const section of sections) {
+    db.run('INSERT INTO payment_category_sections VALUES (?, ?)', [category, section]);
+  }
+}
+
 /** The sections that are asked; a teacher without a class of the own asks for the own subject only. */
-function sectionsFor(
-  call: Call,
-  notice: { category_type: string; section_ids: number[]; subject_id: number | null },
-) {
+function sectionsFor(call: Call, notice: Notice): number[] {
   const { db, viewer } = call;
   const access = paymentAccess(call);
   if (notice.category_type === 'gpta') {
@@ -132,10 +150,10 @@ function sectionsFor(
   return sections;
 }
 
-function rightsOf(call: Call, category: Category) {
-  const sections = sectionsOfCategories(call).get(category.id) ?? [];
-  return rightsOn(call, paymentAccess(call), category, sections);
-}
+const sectionsOf = (call: Call, { id: category }: Category) => sectionsOfCategories(call).get(category) ?? [];
+
+const rightsOf = (call: Call, category: Category) =>
+  rightsOn(call, paymentAccess(call), category, sectionsOf(call, category));
 
 function requireManaged(call: Call): Category {
   const category = requireCategory(call, pathId(call));
@@ -158,25 +176,20 @@ function changeNotice(call: Call): null {
     });
   }
   const sections = sectionsFor(call, notice);
-  db.run(
-    `UPDATE payment_categories SET title = ?, description = ?, category_type = ?, subject_id = ?, amount = ?,
-       due_date = ?, is_per_parent = ?, mandatory = ? WHERE id = ?`,
-    [
-      item.title,
-      notice.description,
-      notice.category_type,
-      notice.category_type === 'classroom_project' ? notice.subject_id : null,
-      item.amount,
-      notice.due_date,
-      item.is_per_parent,
-      notice.is_mandatory,
-      category.id,
-    ],
-  );
-  db.run('DELETE FROM payment_category_sections WHERE category_id = ?', [category.id]);
-  for (const section of sections) {
-    db.run('INSERT INTO payment_category_sections VALUES (?, ?)', [category.id, section]);
+  const kept = new Set(notice.category_type === 'gpta' ? sectionsOf(call, category) : sections);
+  const leftOut = sectionsOf(call, category).filter((section) => !kept.has(section));
+  const paidThere = `SELECT 1 FROM payments p JOIN enrollments e ON e.learner_id = p.learner_id AND e.is_active = 1
+    WHERE p.category_id = ? AND p.archived_at IS NULL AND e.section_id IN (SELECT value FROM json_each(?))`;
+  if (db.get(paidThere, [category.id, idList(leftOut)])) {
+    throw invalid({ section_ids: ['Payments were recorded already in a section that would be left out.'] });
   }
+  db.run(
+    `UPDATE payment_categories SET title = :title, description = :description, category_type = :category_type,
+       subject_id = :subject_id, amount = :amount, due_date = :due_date, is_per_parent = :is_per_parent,
+       mandatory = :mandatory WHERE id = :id`,
+    { ...columnsOf(notice, item), id: category.id },
+  );
+  setSections(call, category.id, sections);
   return null;
 }
 
@@ -199,9 +212,16 @@ function approve(call: Call): null {
   return null;
 }
 
-/** It leaves the lists; what was paid stays on record. */
+/** It leaves the lists; what was paid stays on record. Cash that isn't official yet would be lost from sight. */
 function archive(call: Call): null {
   const category = requireManaged(call);
+  const open = `SELECT 1 FROM payments WHERE category_id = ? AND archived_at IS NULL AND status <> 'official_paid'`;
+  if (call.db.get(open, [category.id])) {
+    throw new RequestError(
+      422,
+      'Cash for this notice has not been accepted by the GPTA treasurer yet. Remit it first, then archive the notice.',
+    );
+  }
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
   return null;
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { PaymentNotice, PaymentsWorkspace } from '../../src/payments/records.ts';
+import type { PaymentNotice, PaymentsWorkspace, Remittance } from '../../src/payments/records.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -192,10 +192,80 @@ it('issues a package to the chosen class, and nothing outside of it', async () =
   expect((await (await school.signIn('parent'))('POST', '/payments/packages', sent)).status).toBe(403);
 });
 
-it('never loses or makes a centavo, whatever is recorded, corrected, remitted and reviewed', async () => {
+it('keeps cash in sight whose learner has left, until the treasurer has it', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const body = paid(learner.id, { amount_paid: 250, parent_id: parent });
+  const { data } = await asAdviser('POST', `/payments/${notice.id}/collections`, body);
+  const before = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
+  db.run("UPDATE enrollments SET exit_type = 'transferred_out' WHERE learner_id = ? AND is_active = 1", [
+    learner.id,
+  ]);
+  const after = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
+  expect(after.teacher_held_total).toBe(before.teacher_held_total);
+  expect(after.eligible_count).toBe((before.eligible_count ?? 0) - 1);
+  expect(after.collections).toContainEqual(
+    expect.objectContaining({ id: data.id, can_remit: true, student_name: learner.name }),
+  );
+
+  // In another class now, the learner is none of this adviser's.
+  db.run('UPDATE enrollments SET exit_type = NULL, section_id = 1 WHERE learner_id = ? AND is_active = 1', [
+    learner.id,
+  ]);
+  const moved = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
+  expect(moved.collections?.some(({ id }) => id === data.id)).toBe(true);
+  const asPrincipal = await school.signIn('principal');
+  expect((await asPrincipal('DELETE', `/payments/${notice.id}`)).message).toMatch(/Remit it first/);
+});
+
+it('settles a receipt that was taken in as cash once the treasurer has accepted it', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const { notice, learner } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const form = claimOf([[notice.id, learner.id, '250.00']], '250.00');
+  const claim = (await asAdviser('POST', '/payments/submissions', form)).data;
+  const custody = async () => {
+    const { data } = await school.send('GET', `/payments/receipts/${claim.system_receipt_number}`);
+    return data.custody_status ?? data.status;
+  };
+  expect([claim.status, await custody()]).toEqual(['pending_remittance', 'teacher_held']);
+  const collections = noticeIn(await workspaceFor(asAdviser), 'PTA contribution').collections ?? [];
+  const { data } = await asAdviser('POST', '/payments/remittances', {
+    collection_ids: collections.filter(({ submission_id }) => submission_id === claim.id).map(({ id }) => id),
+    remittance_date: '2026-10-06',
+    remittance_method: 'cash',
+  });
+  expect(await custody()).toBe('remittance_pending');
+  const asTreasurer = await school.signIn('treasurer');
+  await asTreasurer('POST', `/payments/remittances/${data.id}/review`, { decision: 'approve' });
+  expect(await custody()).toBe('verified');
+});
+
+it('writes to the school year of the record, or to the one that a new record names', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const lastYear = async () =>
+    (await asPrincipal('GET', '/payments?school_year_id=1')).data as PaymentsWorkspace;
+  const { sections, collector_candidates } = await lastYear();
+  const section = sections[0]?.id ?? 0;
+  const notice = { title: 'Of last year', category_type: 'hrpta', amount: 50, section_ids: [section] };
+  expect((await asPrincipal('POST', '/payments', { ...notice, school_year_id: 1 })).status).toBe(200);
+  const issued = noticeIn(await lastYear(), notice.title);
+  const learner = (await lastYear()).students.find(({ section_id }) => section_id === section);
+  const path = `/payments/${issued.id}/collections`;
+  expect((await asPrincipal('POST', path, paid(learner?.id ?? 0, { amount_paid: 50 }))).status).toBe(200);
+  expect(noticeIn(await lastYear(), notice.title).collected_total).toBe(50);
+
+  const user_ids = [collector_candidates[0]?.id];
+  await asPrincipal('PUT', '/payments/collectors', { school_year_id: 1, user_ids });
+  expect((await lastYear()).designated_collector_ids).toEqual(user_ids);
+  expect((await workspaceFor(asPrincipal)).designated_collector_ids).toEqual([]);
+});
+
+it('never loses or makes a centavo, whatever is recorded, corrected, archived, remitted and reviewed', async () => {
   const { db } = school.server;
   const asAdviser = await school.signIn('adviser');
   const asTreasurer = await school.signIn('treasurer');
+  const asPrincipal = await school.signIn('principal');
   db.run('DELETE FROM payments');
   const { students, parents, categories } = await workspaceFor(asAdviser);
   let seed = 41;
@@ -203,45 +273,75 @@ it('never loses or makes a centavo, whatever is recorded, corrected, remitted an
     seed = (seed * 48_271) % 2_147_483_647;
     return seed % below;
   };
-  const entered = new Map<number, number>();
-  const held = () =>
-    db.all<{ id: number }>("SELECT id FROM payments WHERE custody = 'teacher_held' AND archived_at IS NULL");
-  for (let turn = 0; turn < 250; turn++) {
-    const learner = students[random(students.length)]?.id ?? 0;
-    const notice = categories[random(categories.length)];
-    const centavos = 1 + random(9_000);
-    const [open] = held();
-    const choice = random(10);
-    if (choice < 7) {
-      const { status, data } = await asAdviser('POST', `/payments/${notice?.id}/collections`, {
+  const oneOf = <Item>(items: Item[]) => items[random(items.length)];
+
+  type Place = 'official' | 'held' | 'remitted';
+  /** What was entered, and where it must be by now. */
+  const entered = new Map<number, { centavos: number; place: Place }>();
+  const open = new Map<number, number[]>();
+  const at = (place: Place) => [...entered].flatMap(([id, payment]) => (payment.place === place ? id : []));
+  const sumAt = (place: Place) => at(place).reduce((sum, id) => sum + (entered.get(id)?.centavos ?? 0), 0);
+  const steps = {
+    async record() {
+      const learner = oneOf(students)?.id ?? 0;
+      const centavos = 1 + random(9_000);
+      const { status, data } = await asAdviser('POST', `/payments/${oneOf(categories)?.id}/collections`, {
         ...paid(learner, { amount_paid: (centavos / 100).toFixed(2) }),
         parent_id: parents.find(({ student_id }) => student_id === learner)?.id,
       });
-      if (status === 200) entered.set(data.id, centavos);
-    } else if (choice === 7 && open) {
+      const place = data?.payment_status === 'official_paid' ? 'official' : 'held';
+      if (status === 200) entered.set(data.id, { centavos, place });
+    },
+    async correct() {
+      const id = oneOf([...entered.keys()]) ?? 0;
+      const centavos = 1 + random(9_000);
       const change = { ...paid(0), amount_paid: centavos / 100 };
-      const { status } = await asAdviser('PUT', `/payments/collections/${open.id}`, change);
-      if (status === 200) entered.set(open.id, centavos);
-    } else if (open) {
-      const body = { remittance_date: '2026-10-06', remittance_method: 'cash' };
-      const ids = held()
-        .map(({ id }) => id)
-        .slice(0, 1 + random(4));
-      const sent = (await asAdviser('POST', '/payments/remittances', { ...body, collection_ids: ids })).data;
+      const { status } = await asAdviser('PUT', `/payments/collections/${id}`, change);
+      if (status === 200) entered.set(id, { centavos, place: 'held' });
+    },
+    async archive() {
+      const id = oneOf([...entered.keys()]) ?? 0;
+      if ((await asPrincipal('DELETE', `/payments/collections/${id}`)).status === 200) entered.delete(id);
+    },
+    async remit() {
+      // Now and then with one that may be gone already.
+      const other = random(4) ? [] : [oneOf([...entered.keys()])];
+      const collection_ids = [...new Set([...at('held').slice(0, 1 + random(3)), ...other])];
+      const body = { collection_ids, remittance_date: '2026-10-06', remittance_method: 'cash' };
+      const { status, data } = await asAdviser('POST', '/payments/remittances', body);
+      if (status !== 200) return;
+      const ids: number[] = data.lines.map((line: { collection_id: number }) => line.collection_id);
+      open.set(data.id, ids);
+      for (const id of ids) move(id, 'remitted');
+    },
+    async review() {
+      const [remittance, ids = []] = oneOf([...open]) ?? [];
       const decision = random(3) ? 'approve' : 'reject';
-      await asTreasurer('POST', `/payments/remittances/${sent.id}/review`, { decision });
-    }
+      await asTreasurer('POST', `/payments/remittances/${remittance}/review`, { decision });
+      for (const id of ids) move(id, decision === 'approve' ? 'official' : 'held');
+      open.delete(remittance ?? 0);
+    },
+  };
+  function move(id: number, place: Place) {
+    entered.set(id, { centavos: entered.get(id)?.centavos ?? 0, place });
   }
-  const sum = [...entered.values()].reduce((total, centavos) => total + centavos, 0);
+  const { record, correct, archive, remit, review } = steps;
+  const turns = [record, record, record, record, record, correct, archive, remit, remit, review];
+  for (let turn = 0; turn < 300; turn++) await oneOf(turns)?.();
+
   const after = await workspaceFor(asAdviser);
-  const shown = after.categories.reduce(
-    (total, notice) =>
-      total +
-      Math.round(100 * (Number(notice.collected_total) + Number(notice.teacher_held_total))) +
-      Math.round(100 * Number(notice.remittance_pending_total)),
-    0,
+  const shown = (field: 'collected_total' | 'teacher_held_total' | 'remittance_pending_total') =>
+    after.categories.reduce((sum, notice) => sum + Math.round(100 * Number(notice[field])), 0);
+  expect([shown('collected_total'), shown('teacher_held_total'), shown('remittance_pending_total')]).toEqual([
+    sumAt('official'),
+    sumAt('held'),
+    sumAt('remitted'),
+  ]);
+  const places = [at('official'), at('held'), at('remitted')].map(({ length }) => length);
+  expect(Math.min(...places)).toBeGreaterThan(3);
+  const remittances: Remittance[] = (await asTreasurer('GET', '/payments/remittances')).data;
+  const waiting = remittances.filter(({ status }) => status === 'pending');
+  expect(waiting.reduce((sum, { total_amount }) => sum + Math.round(100 * Number(total_amount)), 0)).toBe(
+    sumAt('remitted'),
   );
-  expect(entered.size).toBeGreaterThan(50);
-  expect(shown).toBe(sum);
-  expect(db.get('SELECT SUM(amount) AS sum FROM payments')).toEqual({ sum });
 });

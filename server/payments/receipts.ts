@@ -1,19 +1,23 @@
 import type { PublicReceipt } from '../../src/payments/records.ts';
 import type { PublicRoutes, Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
+import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { file, fileReply, images, keepFile } from '../core/files.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { paymentAccess } from './access.ts';
-import { requireCollectable } from './collections.ts';
 import { amount, formLines, requirePast } from './fields.ts';
 import { newReceiptNumber, requireCategory } from './ledger.ts';
+import { inYearOf } from './schoolYear.ts';
 
 /** Official paper receipts for payments that are on record already. */
 export const receiptRoutes: Routes = {
-  'POST /payments/receipt-evidence': { most: 6 * megabyte, answer: attach },
-  'GET /payments/receipt-evidence/:id/file': image,
+  'POST /payments/receipt-evidence': {
+    most: 6 * megabyte,
+    answer: inYearOf('payment', attach, ({ body }) => body['lines[0][collection_id]']),
+  },
+  'GET /payments/receipt-evidence/:id/file': inYearOf('evidence', image),
 };
 
 /** What anyone may know who holds a receipt. */
@@ -21,7 +25,8 @@ export const publicReceiptRoutes: PublicRoutes = { 'GET /payments/receipts/:rece
 
 function attach(call: Call) {
   const { db, viewer, body, now } = call;
-  if (paymentAccess(call).isFamily) throw forbidden();
+  const access = paymentAccess(call);
+  if (access.isFamily) throw forbidden();
   const sent = readFields(
     { ...body, lines: formLines(body) },
     {
@@ -53,14 +58,18 @@ function attach(call: Call) {
     ],
   ).id;
   for (const line of sent.lines) {
-    const payment = db.get<{ category_id: number; learner_id: number; open: number }>(
-      `SELECT category_id, learner_id, amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
+    const payment = db.get<{ category_id: number; section_id: number; open: number }>(
+      `SELECT p.category_id, n.section_id, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
          WHERE v.payment_id = p.id) AS open
-       FROM payments p WHERE id = ? AND archived_at IS NULL AND status = 'official_paid'`,
-      [line.collection_id],
+       FROM payments p JOIN enrollments n ON n.learner_id = p.learner_id AND n.school_year_id = ? AND n.is_active = 1
+       WHERE p.id = ? AND p.archived_at IS NULL AND p.status = 'official_paid'`,
+      [viewer.school_year_id, line.collection_id],
     );
     if (!payment) throw invalid({ lines: ['Choose payments that are officially paid.'] });
-    requireCollectable(call, requireCategory(call, payment.category_id), payment.learner_id);
+    requireCategory(call, payment.category_id);
+    if (!access.collectsIn.has(payment.section_id)) {
+      throw invalid({ lines: ['Choose payments of the sections in which you collect.'] });
+    }
     if (line.amount > payment.open) {
       throw invalid({ lines: ['A receipt can’t cover more than was paid and is not yet receipted.'] });
     }
@@ -115,42 +124,53 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
       custody_status: custody,
     };
   }
-  const claim = db.get<Found & { id: number; external_receipt_number: string; status: string }>(
+  const claim = db.get<Found & { id: number; external_receipt_number: string; status: string; held: number }>(
     `SELECT q.id, 'Contribution receipt' AS title, q.total AS amount, q.payment_date AS date,
        q.payment_method AS method, q.external_receipt_number, q.status,
+       EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = q.id AND p.custody = 'teacher_held') AS held,
        (SELECT u.firstname || ' ' || u.lastname FROM users u WHERE u.id = q.reviewed_by) AS received_by
      FROM payment_claims q WHERE q.system_receipt_number = ?`,
     [number],
   );
-  const evidence =
-    !claim &&
-    db.get<Found & { id: number; external_receipt_number: string }>(
-      `SELECT e.id, 'Official receipt' AS title, e.total AS amount, e.receipt_date AS date, NULL AS method,
-         e.external_receipt_number, u.firstname || ' ' || u.lastname AS received_by
-       FROM payment_evidence e JOIN users u ON u.id = e.attached_by WHERE e.system_receipt_number = ?`,
-      [number],
-    );
-  const found = claim || evidence;
-  if (!found) throw notFound('No payment with this receipt number is on record.');
-  const lines = db.all<{ title: string; amount: number }>(
-    claim
-      ? `SELECT c.title, SUM(n.amount) AS amount FROM payment_claim_lines n
-         JOIN payment_categories c ON c.id = n.category_id WHERE n.claim_id = ? GROUP BY c.id ORDER BY MIN(n.place)`
-      : `SELECT c.title, SUM(v.amount) AS amount FROM payment_evidence_lines v JOIN payments p ON p.id = v.payment_id
-         JOIN payment_categories c ON c.id = p.category_id WHERE v.evidence_id = ? GROUP BY c.id ORDER BY c.id`,
-    [found.id],
+  if (claim) {
+    const { id: claimId, held, ...found } = claim;
+    const custody_status = held ? 'teacher_held' : 'remittance_pending';
+    return {
+      ...found,
+      amount: found.amount / 100,
+      system_receipt_number: number,
+      ...(found.status === 'pending_remittance' && { payment_status: found.status, custody_status }),
+      lines: linesOf(
+        db,
+        `SELECT c.title, SUM(n.amount) AS amount FROM payment_claim_lines n
+         JOIN payment_categories c ON c.id = n.category_id WHERE n.claim_id = ? GROUP BY c.id ORDER BY MIN(n.place)`,
+        claimId,
+      ),
+    };
+  }
+  const evidence = db.get<Found & { id: number; external_receipt_number: string }>(
+    `SELECT e.id, 'Official receipt' AS title, e.total AS amount, e.receipt_date AS date, NULL AS method,
+       e.external_receipt_number, u.firstname || ' ' || u.lastname AS received_by
+     FROM payment_evidence e JOIN users u ON u.id = e.attached_by WHERE e.system_receipt_number = ?`,
+    [number],
   );
-  const { id: _id, amount: total, ...rest } = found;
+  if (!evidence) throw notFound('No payment with this receipt number is on record.');
+  const { id: evidenceId, ...found } = evidence;
   return {
-    ...rest,
-    amount: total / 100,
+    ...found,
+    amount: found.amount / 100,
     system_receipt_number: number,
-    ...(evidence ? { payment_status: 'official_paid' } : custodyOfClaim(claim ? claim.status : '')),
-    lines: lines.map((part) => ({ title: part.title, amount: part.amount / 100 })),
+    payment_status: 'official_paid',
+    lines: linesOf(
+      db,
+      `SELECT c.title, SUM(v.amount) AS amount FROM payment_evidence_lines v JOIN payments p ON p.id = v.payment_id
+       JOIN payment_categories c ON c.id = p.category_id WHERE v.evidence_id = ? GROUP BY c.id ORDER BY c.id`,
+      evidenceId,
+    ),
   };
 }
 
-const custodyOfClaim = (status: string) =>
-  status === 'pending_remittance'
-    ? { payment_status: status, custody_status: 'teacher_held', status }
-    : { status };
+const linesOf = (db: Database, select: string, id: number) =>
+  db
+    .all<{ title: string; amount: number }>(select, [id])
+    .map((line) => ({ ...line, amount: line.amount / 100 }));

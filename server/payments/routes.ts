@@ -3,12 +3,14 @@ import { claimRoutes } from './claims.ts';
 import { collectionRoutes } from './collections.ts';
 import { noticeRoutes } from './notices.ts';
 import { receiptRoutes } from './receipts.ts';
+import { remittanceRoutes } from './remittances.ts';
 import { paymentsWorkspace } from './workspace.ts';
 
 export const paymentsRoutes: Routes = {
   'GET /payments': paymentsWorkspace,
   ...noticeRoutes,
   ...collectionRoutes,
+  ...remittanceRoutes,
   ...claimRoutes,
   ...receiptRoutes,
 };

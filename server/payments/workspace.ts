@@ -1,16 +1,12 @@
-import type {
-  PaymentCollection,
-  PaymentLearner,
-  PaymentNotice,
-  PaymentsWorkspace,
-} from '../../src/payments/records.ts';
+import type { PaymentLearner, PaymentNotice, PaymentsWorkspace } from '../../src/payments/records.ts';
 import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
-import { type Category, familyOf, householdKey, receiptUrl, sectionsOfCategories } from './ledger.ts';
+import { type Category, familyOf, householdKey, payerKey, sectionsOfCategories } from './ledger.ts';
+import { collectionOf, isHeldBy, type StoredPayment, storedPayments } from './storedPayments.ts';
 
 type Member = {
   learner_id: number;
@@ -21,25 +17,8 @@ type Member = {
   family: number | null;
   kinds: string | null;
   photo: number;
-};
-type Payment = {
-  id: number;
-  category_id: number;
-  learner_id: number;
-  family: number | null;
-  amount: number;
-  paid_on: string;
-  status: 'official_paid' | 'pending_remittance';
-  custody: 'teacher_held' | 'remittance_pending' | null;
-  receipt: string | null;
-  reference: string | null;
-  method: string;
-  remarks: string | null;
-  collected_by: number | null;
-  collector: string | null;
-  claim_id: number | null;
-  receipted: number;
-  evidence: number | null;
+  /** Who has left the school owes nothing more, but what was paid stays in the books. */
+  has_left: number;
 };
 
 /** Families see what they owe themselves, the staff what their classes have paid. */
@@ -58,14 +37,15 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
       (!asked.grade_level || grade_level === asked.grade_level) &&
       (!asked.section_id || id === asked.section_id),
   );
-  const members = membersOf(call, shown, access.learners);
-  const payments = groupedBy(paymentsOf(call, members), ({ category_id }) => category_id);
+  const everyone = membersOf(call, shown, access.learners);
+  const members = everyone.filter(({ has_left }) => !has_left);
+  const payments = groupedBy(paymentsOf(call, everyone), ({ category_id }) => category_id);
   const sections = sectionsOfCategories(call);
   const categories = visibleCategories(call, access, shown, sections).map((category) =>
     noticeOf(call, access, {
       category,
       sections: sections.get(category.id) ?? [],
-      members,
+      members: everyone,
       payments: payments.get(category.id) ?? [],
       withPayments: !asked.summary,
     }),
@@ -125,51 +105,46 @@ function visibleCategories(
 function membersOf({ db }: Call, sections: SectionRow[], only: number[] | null): Member[] {
   return manyRows<Member>(
     db,
-    ['learner_id', 'section_id', 'name', 'lrn', 'section_name', 'family', 'kinds', 'photo'],
+    ['learner_id', 'section_id', 'name', 'lrn', 'section_name', 'family', 'kinds', 'photo', 'has_left'],
     `SELECT e.learner_id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name,
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo,
+       e.exit_type IS NOT NULL AS has_left
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
-     WHERE e.is_active = 1 AND e.exit_type IS NULL AND e.section_id IN (SELECT value FROM json_each(:sections))
+     WHERE e.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))
        ${only ? 'AND e.learner_id IN (SELECT value FROM json_each(:only))' : ''}
      ORDER BY l.lastname, l.firstname, l.id`,
     { sections: idList(sections.map(({ id }) => id)), ...(only && { only: idList(only) }) },
   );
 }
 
-/** What was paid for these learners, and for their brothers and sisters in other classes. */
-function paymentsOf({ db }: Call, members: Member[]): Payment[] {
-  return manyRows<Payment>(
+/**
+ * What was paid for these learners and for their brothers and sisters in other classes, and the cash that the reader
+ * holds, also of a learner who has changed the class since.
+ */
+function paymentsOf({ db, viewer }: Call, members: Member[]): StoredPayment[] {
+  return storedPayments(
     db,
-    [
-      ...(['id', 'category_id', 'learner_id', 'family', 'amount', 'paid_on', 'status', 'custody'] as const),
-      ...(['receipt', 'reference', 'method', 'remarks', 'collected_by', 'collector', 'claim_id'] as const),
-      ...(['receipted', 'evidence'] as const),
-    ],
-    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
-       (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
-       (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence
-     FROM payments p LEFT JOIN users u ON u.id = p.collected_by
-     WHERE p.archived_at IS NULL AND p.learner_id IN (SELECT value FROM json_each(:learners)
+    `p.learner_id IN (SELECT value FROM json_each(:learners)
        UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))
-     ORDER BY p.paid_on DESC, p.id DESC`,
+     OR p.id IN (SELECT id FROM payments WHERE custody = 'teacher_held' AND collected_by = :viewer)`,
     {
       learners: idList(members.map(({ learner_id }) => learner_id)),
       families: idList([...new Set(members.flatMap(({ family }) => family ?? []))]),
+      viewer: viewer.account.id,
     },
   );
 }
 
-type Payer = Pick<Member, 'learner_id' | 'family'>;
-const payerOf = ({ learner_id, family }: Payer, perFamily: boolean) =>
-  (perFamily && householdKey(family)) || `student:${learner_id}`;
+const payerOf = ({ learner_id, family }: Pick<Member, 'learner_id' | 'family'>, perFamily: boolean) =>
+  payerKey(perFamily, learner_id, family);
 
 type Given = {
   category: Category;
   sections: number[];
   members: Member[];
-  payments: Payment[];
+  payments: StoredPayment[];
   withPayments: boolean;
 };
 
@@ -179,21 +154,22 @@ function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotic
   const { category, members, payments } = given;
   const perFamily = Boolean(category.is_per_parent);
   const concerned = new Set(given.sections);
-  const charged = members.filter(({ section_id }) => concerned.has(section_id));
+  const asked = members.filter(({ section_id }) => concerned.has(section_id));
+  const charged = asked.filter(({ has_left }) => !has_left);
   const payers = new Map(charged.map((member) => [payerOf(member, perFamily), { official: 0, pending: 0 }]));
+  const known = new Set(asked.map((member) => payerOf(member, perFamily)));
+  const own = payments.filter((payment) => known.has(payerOf(payment, perFamily)) || isHeldBy(call, payment));
   const totals = { official: 0, teacher_held: 0, remittance_pending: 0 };
-  const own = payments.filter((payment) => {
+  for (const payment of own) {
+    const isOfficial = payment.status === 'official_paid';
+    totals[isOfficial ? 'official' : (payment.custody ?? 'teacher_held')] += payment.amount;
     const payer = payers.get(payerOf(payment, perFamily));
-    if (!payer) return false;
-    payer[payment.status === 'official_paid' ? 'official' : 'pending'] += payment.amount;
-    totals[payment.status === 'official_paid' ? 'official' : (payment.custody ?? 'teacher_held')] +=
-      payment.amount;
-    return true;
-  });
+    if (payer) payer[isOfficial ? 'official' : 'pending'] += payment.amount;
+  }
   const standings = [...payers.values()];
   const paid = standings.filter(({ official }) => official >= category.amount).length;
   const partial = standings.filter(({ official }) => official > 0 && official < category.amount).length;
-  const names = new Map(members.map((member) => [member.learner_id, member]));
+  const learners = new Set(members.map(({ learner_id }) => learner_id));
   const { section_ids, ...rights } = rightsOn(call, access, category, given.sections);
   return {
     ...describe(call, category),
@@ -221,7 +197,12 @@ function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotic
       }),
     }),
     ...(given.withPayments && {
-      collections: own.map((payment) => collectionOf(call, access, payment, names.get(payment.learner_id))),
+      collections: own.map((payment) =>
+        collectionOf(call, payment, {
+          isFamily: access.isFamily,
+          knowsLearner: learners.has(payment.learner_id) || isHeldBy(call, payment),
+        }),
+      ),
     }),
   };
 }
@@ -280,37 +261,6 @@ export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Cate
     can_manage: isOffice || isOwn,
     can_collect:
       !isFamily && category.status === 'approved' && sections.some((section) => collectsIn.has(section)),
-  };
-}
-
-function collectionOf(
-  call: Call,
-  access: PaymentAccess,
-  payment: Payment,
-  learner: Member | undefined,
-): PaymentCollection {
-  const isOfficial = payment.status === 'official_paid';
-  return {
-    id: payment.id,
-    student_id: payment.learner_id,
-    household_key: householdKey(payment.family) ?? `student:${payment.learner_id}`,
-    amount: pesos(payment.amount),
-    payment_status: payment.status,
-    custody_status: payment.custody,
-    can_remit:
-      !isOfficial && payment.custody === 'teacher_held' && payment.collected_by === call.viewer.account.id,
-    receipt_unreceipted_amount: isOfficial ? pesos(Math.max(0, payment.amount - payment.receipted)) : 0,
-    receipt: payment.receipt,
-    date: payment.paid_on,
-    method: payment.method as PaymentCollection['method'],
-    collector: payment.collector,
-    qr_url: receiptUrl(call, payment.receipt),
-    // A brother or sister in another class is none of this reader's learners.
-    student_name: learner?.name ?? null,
-    profile_photo_ready: Boolean(learner?.photo),
-    submission_id: payment.claim_id,
-    receipt_evidence: payment.evidence && !access.isFamily ? { id: payment.evidence } : null,
-    ...(!access.isFamily && { receipt_number: payment.reference, remarks: payment.remarks }),
   };
 }
 

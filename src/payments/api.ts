@@ -70,10 +70,10 @@ export const createPackage = (contribution: PackageBody, headers: Once) =>
 
 export const updateNotice = (id: number, notice: NoticeBody) => apiClient.put(`/payments/${id}`, notice);
 
-export const approveNotice = (id: number) =>
-  apiClient.post(`/payments/${id}/review`, { decision: 'approve' });
+export const approveNotice = (id: number, headers: Once) =>
+  apiClient.post(`/payments/${id}/review`, { decision: 'approve' }, { headers });
 
-export const archiveNotice = (id: number) => apiClient.delete(`/payments/${id}`);
+export const archiveNotice = (id: number, headers: Once) => apiClient.delete(`/payments/${id}`, { headers });
 
 // Cash
 
@@ -98,7 +98,8 @@ export async function addCollection(
 export const changeCollection = (id: number, changed: Partial<CollectionBody>) =>
   apiClient.put(`/payments/collections/${id}`, changed);
 
-export const archiveCollection = (id: number) => apiClient.delete(`/payments/collections/${id}`);
+export const archiveCollection = (id: number, headers: Once) =>
+  apiClient.delete(`/payments/collections/${id}`, { headers });
 
 export const saveCollectors = (school_year_id: number | undefined, user_ids: number[]) =>
   apiClient.put('/payments/collectors', { school_year_id, user_ids });
@@ -116,8 +117,9 @@ export async function addRemittance(remittance: RemittanceBody, headers: Once): 
 
 export type Decision = 'approve' | 'reject';
 
-export async function decideRemittance(id: number, decision: Decision): Promise<Remittance> {
-  return unwrapResponseData(await apiClient.post(`/payments/remittances/${id}/review`, { decision }));
+export async function decideRemittance(id: number, decision: Decision, headers: Once): Promise<Remittance> {
+  const reply = await apiClient.post(`/payments/remittances/${id}/review`, { decision }, { headers });
+  return unwrapResponseData(reply);
 }
 
 // Receipts
@@ -127,12 +129,17 @@ export async function addReceiptClaim(claim: FormData, headers: Once): Promise<R
   return unwrapResponseData(reply);
 }
 
-export async function decideReceiptClaim(id: number, decision: Decision): Promise<ReceiptClaim> {
-  return unwrapResponseData(await apiClient.post(`/payments/submissions/${id}/review`, { decision }));
+export async function decideReceiptClaim(
+  id: number,
+  decision: Decision,
+  headers: Once,
+): Promise<ReceiptClaim> {
+  const reply = await apiClient.post(`/payments/submissions/${id}/review`, { decision }, { headers });
+  return unwrapResponseData(reply);
 }
 
-export const distributeReceiptClaim = (id: number, lines: ReceiptLine[]) =>
-  apiClient.put(`/payments/submissions/${id}/distribution`, { lines });
+export const distributeReceiptClaim = (id: number, lines: ReceiptLine[], headers: Once) =>
+  apiClient.put(`/payments/submissions/${id}/distribution`, { lines }, { headers });
 
 type EvidenceNumbers = { system_receipt_number: string; external_receipt_number: string };
 

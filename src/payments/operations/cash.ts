@@ -1,3 +1,4 @@
+import { mayPass } from '@/app/offline/retryable';
 import {
   addCollection,
   addRemittance,
@@ -9,14 +10,19 @@ import {
   type RemittanceBody,
   saveCollectors,
 } from '../api';
-import { pesosOf, pesoText, sumOf } from '../money';
+import { moneyText, pesoText, sumOf } from '../money';
 import type { PaymentCollection, PaymentNotice, Remittance } from '../records';
-import { isComplete, noAllocation } from '../rules/breakdown';
+import { lineProblem, noAllocation } from '../rules/breakdown';
 import { isOfficial } from '../rules/labels';
 import { loadPayments } from './load';
 import { onceOnly } from './onceOnly';
-import { change, emptyReceiptForm, type PaymentsStore } from './store';
+import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
+
+const record = ({ id }: PaymentNotice, collection: CollectionBody) =>
+  onceOnly(`collect ${id} ${collection.student_id}`, collection, (headers) =>
+    addCollection(id, collection, headers),
+  );
 
 /** Cash from one learner or household. What is official at once is shown as a receipt. */
 export async function recordCollection(
@@ -25,9 +31,7 @@ export async function recordCollection(
   collection: CollectionBody,
 ): Promise<void> {
   await write(store, 'collect', async () => {
-    const payment = await onceOnly([notice.id, collection], (headers) =>
-      addCollection(notice.id, collection, headers),
-    );
+    const payment = await record(notice, collection);
     if (isOfficial(payment)) return { dialog: { kind: 'receipt', notice: notice.id, payment } };
     const learner = store.get().workspace?.students.find(({ id }) => id === Number(payment.student_id));
     return {
@@ -39,71 +43,80 @@ export async function recordCollection(
   });
 }
 
+type CashLine = { notice: PaymentNotice; collection: CollectionBody };
+
+/** What the lines of the form ask to record, or why they can't be recorded. */
+function cashLines({ receiptForm, allocation, workspace }: PaymentsState): CashLine[] | { problem: string } {
+  const incomplete = 'Complete each contribution, learner, and amount before recording cash.';
+  const problem = lineProblem(receiptForm, allocation, incomplete);
+  if (problem) return { problem };
+  const found: CashLine[] = [];
+  for (const { payment_category_id, student_id, amount } of receiptForm.lines) {
+    const notice = workspace?.categories.find(({ id }) => String(id) === payment_category_id);
+    if (!notice?.can_collect) {
+      return { problem: 'Cash allocation supports only contributions within your collection scope.' };
+    }
+    const payer = workspace?.parents.find((parent) => String(parent.student_id) === student_id)?.id ?? null;
+    if (notice.is_per_parent && !payer) {
+      return {
+        problem: 'A family contribution requires a linked parent or guardian for the selected learner.',
+      };
+    }
+    const collection = {
+      student_id: Number(student_id),
+      parent_id: notice.is_per_parent ? payer : null,
+      amount_paid: Number(amount),
+      payment_date: receiptForm.date,
+      payment_method: receiptForm.method,
+      remarks: receiptForm.remarks || null,
+    };
+    found.push({ notice, collection });
+  }
+  return found;
+}
+
 /**
  * Cash for several contributions and children, one payment after the other. Each line leaves the form as soon as it is
  * recorded: whoever presses again after a failure records the rest only.
  */
 export async function recordCashAllocations(store: PaymentsStore, today: string): Promise<void> {
-  const { receiptForm, workspace } = store.get();
-  const { date: payment_date, method: payment_method, remarks } = receiptForm;
-  const notices = new Map(workspace?.categories.map((notice) => [String(notice.id), notice]));
-  const lines = [...receiptForm.lines];
-  if (!lines.length || !lines.every(isComplete)) {
-    const problem = 'Complete each contribution, learner, and amount before recording cash.';
-    return change(store, { problem });
-  }
-  if (!lines.every(({ payment_category_id }) => notices.get(payment_category_id)?.can_collect)) {
-    const problem = 'Cash allocation supports only contributions within your collection scope.';
-    return change(store, { problem });
-  }
-  const payerOf = (learner: string) =>
-    workspace?.parents.find(({ student_id }) => String(student_id) === learner)?.id ?? null;
-  const orphan = lines.find(
-    ({ payment_category_id, student_id }) =>
-      notices.get(payment_category_id)?.is_per_parent && !payerOf(student_id),
-  );
-  if (orphan) {
-    const problem = 'A family contribution requires a linked parent or guardian for the selected learner.';
-    return change(store, { problem });
-  }
-
+  const lines = cashLines(store.get());
+  if ('problem' in lines) return change(store, lines);
   const recorded: PaymentCollection[] = [];
+  let isUnsure = false as boolean;
   const isSaved = await write(store, 'allocate', async () => {
-    for (const line of lines) {
-      const notice = notices.get(line.payment_category_id);
-      const collection = {
-        student_id: Number(line.student_id),
-        parent_id: notice?.is_per_parent ? payerOf(line.student_id) : null,
-        amount_paid: Number(line.amount),
-        payment_date,
-        payment_method,
-        remarks: remarks || null,
-      };
-      const payment = await onceOnly([line.payment_category_id, collection], (headers) =>
-        addCollection(Number(line.payment_category_id), collection, headers),
-      );
-      recorded.push(payment);
-      const rest = lines.slice(recorded.length);
-      change(store, { receiptForm: { ...store.get().receiptForm, lines: rest } });
+    for (const { notice, collection } of lines) {
+      try {
+        recorded.push(await record(notice, collection));
+      } catch (failure) {
+        isUnsure = mayPass(failure);
+        throw failure;
+      }
+      const { receiptForm } = store.get();
+      change(store, { receiptForm: { ...receiptForm, lines: receiptForm.lines.slice(1) } });
     }
-    const isHeld = recorded.some((payment) => !isOfficial(payment));
-    const total = pesoText(pesosOf(sumOf(recorded, ({ amount }) => amount)));
-    const text = `${recorded.length} learner allocation(s) totaling ${total} were saved.`;
-    const later = ' They remain teacher-held until remitted and approved by the GPTA treasurer.';
-    return {
-      message: {
-        title: isHeld ? 'Cash allocations recorded with the teacher' : 'Cash allocations recorded',
-        text: isHeld ? text + later : text,
-      },
-    };
+    return { message: allocationMessage(recorded) };
   });
-  if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
-  else if (recorded.length > 0) {
-    const { problem } = store.get();
-    // The balances behind the rest have changed.
-    await loadPayments(store);
-    change(store, { problem: `${recorded.length} of ${lines.length} payments are recorded. ${problem}` });
-  }
+  if (isSaved) return change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
+  if (recorded.length === 0) return;
+  change(store, {
+    problem: `${recorded.length} of ${lines.length} payments are recorded. ${store.get().problem}`,
+    // The panel would suggest amounts anew: what is left stands there line by line.
+    allocation: noAllocation,
+    ...(isUnsure && { staleLists: ['payments'] }),
+  });
+  // A payment whose reply was lost may be among the new balances, and its own line would then seem too much.
+  if (!isUnsure) await loadPayments(store);
+}
+
+function allocationMessage(recorded: readonly PaymentCollection[]) {
+  const total = moneyText(sumOf(recorded, ({ amount }) => amount));
+  const text = `${recorded.length} learner allocation(s) totaling ${total} were saved.`;
+  if (recorded.every(isOfficial)) return { title: 'Cash allocations recorded', text };
+  return {
+    title: 'Cash allocations recorded with the teacher',
+    text: `${text} They remain teacher-held until remitted and approved by the GPTA treasurer.`,
+  };
 }
 
 export async function updateCollectionAmount(
@@ -131,7 +144,9 @@ export async function updateCollectionAmount(
 
 export async function archivePayment(store: PaymentsStore, payment: PaymentCollection): Promise<void> {
   const send = async () => {
-    await archiveCollection(payment.id);
+    await onceOnly(`archive payment ${payment.id}`, null, (headers) =>
+      archiveCollection(payment.id, headers),
+    );
     const text = 'The learner payment was archived and remains available in the audit trail.';
     return { message: { title: 'Payment archived', text } };
   };
@@ -156,7 +171,7 @@ export async function submitRemittance(store: PaymentsStore, remittance: Remitta
     return change(store, { problem: 'Choose at least one teacher-held GPTA collection to remit.' });
   }
   await write(store, 'remit', async () => {
-    const sent = await onceOnly(remittance, (headers) => addRemittance(remittance, headers));
+    const sent = await onceOnly('remit', remittance, (headers) => addRemittance(remittance, headers));
     const text = `${sent.remittance_number} totals ${pesoText(sent.total_amount)} and now awaits treasurer approval.`;
     return { message: { title: 'Remittance submitted to GPTA treasurer', text } };
   });
@@ -168,7 +183,11 @@ export async function reviewRemittance(
   decision: Decision,
 ): Promise<void> {
   const send = async () => {
-    const { remittance_number, total_amount } = await decideRemittance(remittance.id, decision);
+    const { remittance_number, total_amount } = await onceOnly(
+      `review remittance ${remittance.id}`,
+      decision,
+      (headers) => decideRemittance(remittance.id, decision, headers),
+    );
     const title = decision === 'approve' ? 'Remittance approved' : 'Remittance returned to teacher';
     return { message: { title, text: `${remittance_number} · ${pesoText(total_amount)}` } };
   };

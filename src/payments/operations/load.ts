@@ -1,30 +1,36 @@
 import { describeRequestError } from '@/app/http/reply';
 import { getPaymentsWorkspace, listReceiptClaims, listRemittances } from '../api';
-import { change, type PaymentsStore } from './store';
+import { change, type PaymentsState, type PaymentsStore } from './store';
 
-const newest = new WeakMap<PaymentsStore, number>();
+type Load = { schoolYearId?: number };
+const newest = new WeakMap<PaymentsStore, Load>();
 
 /** Reads the notices, claims and remittances; only the newest of several loads counts. True when the notices came. */
 export async function loadPayments(store: PaymentsStore): Promise<boolean> {
-  const load = (newest.get(store) ?? 0) + 1;
+  const { schoolYearId } = store.get();
+  const load = { schoolYearId };
+  const isOtherYear = newest.has(store) && newest.get(store)?.schoolYearId !== schoolYearId;
   newest.set(store, load);
-  const { schoolYearId: school_year_id, serverFilters } = store.get();
+  change(store, { loading: true, loadError: '', ...(isOtherYear && withoutYear(store)) });
+  const { grade, section } = store.get().serverFilters;
   const scope = {
-    school_year_id,
-    ...(serverFilters.grade && { grade_level: serverFilters.grade }),
-    ...(serverFilters.section && { section_id: serverFilters.section }),
+    school_year_id: schoolYearId,
+    ...(grade && { grade_level: grade }),
+    ...(section && { section_id: section }),
   };
-  change(store, { loading: true, loadError: '' });
   const [workspace, claims, remittances] = await Promise.allSettled([
     getPaymentsWorkspace(scope),
-    listReceiptClaims({ school_year_id }),
-    listRemittances({ school_year_id }),
+    listReceiptClaims({ school_year_id: schoolYearId }),
+    listRemittances({ school_year_id: schoolYearId }),
   ]);
   const hasCome = workspace.status === 'fulfilled';
   if (newest.get(store) !== load) return hasCome;
   if (!hasCome) {
     const loadError = describeRequestError(workspace.reason, 'Payments could not be loaded.');
-    change(store, { loading: false, loadError });
+    change(store, {
+      loading: false,
+      ...(store.get().workspace ? { staleLists: ['payments'] } : { loadError }),
+    });
     return false;
   }
   change(store, {
@@ -40,3 +46,12 @@ export async function loadPayments(store: PaymentsStore): Promise<boolean> {
   });
   return true;
 }
+
+/** Another year's payments must not stand under this one while it loads, or when it can't be loaded. */
+const withoutYear = (store: PaymentsStore): Partial<PaymentsState> => ({
+  workspace: null,
+  claims: [],
+  remittances: [],
+  staleLists: [],
+  serverFilters: { ...store.get().serverFilters, section: '' },
+});

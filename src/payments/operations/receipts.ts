@@ -1,3 +1,4 @@
+import { describeRequestError, ShownError } from '@/app/http/reply';
 import {
   addReceiptClaim,
   addReceiptEvidence,
@@ -9,7 +10,7 @@ import {
 } from '../api';
 import { centavosOf, pesosOf, pesoText, sumOf } from '../money';
 import type { ReceiptClaim } from '../records';
-import { choiceKey, isComplete, noAllocation, type ReceiptLine } from '../rules/breakdown';
+import { lineProblem, noAllocation, type ReceiptLine } from '../rules/breakdown';
 import { type NoticePayment, unreceipted } from '../rules/notices';
 import { onceOnly } from './onceOnly';
 import { change, emptyReceiptForm, type PaymentsStore, type ReceiptForm } from './store';
@@ -33,22 +34,20 @@ export async function submitReceiptClaim(
   { isFamily, today }: { isFamily: boolean; today: string },
 ): Promise<void> {
   const { receiptForm: form, allocation } = store.get();
-  // Lines that stand behind the panel must be those that it shows.
-  const isSuggested = allocation.contribution !== '';
-  const fits = !isSuggested || form.linesFor === choiceKey(allocation);
-  if (!fits || !form.lines.length || !form.lines.every(isComplete)) {
-    return change(store, {
-      problem: isSuggested
-        ? 'Review the suggested amounts, then select “Use suggested breakdown” before submitting the receipt.'
-        : 'Complete the contribution, learner, and positive allocated amount on every line.',
-    });
-  }
+  const problem = lineProblem(
+    form,
+    allocation,
+    'Complete the contribution, learner, and positive allocated amount on every line.',
+  );
+  if (problem) return change(store, { problem });
   if (isFamily && !form.image) {
     return change(store, { problem: 'Add a clear photo of the printed receipt before submitting.' });
   }
   const fields = claimFields(form);
   const isSaved = await write(store, 'claim', async () => {
-    const claim = await onceOnly(contentOf(fields), (headers) => addReceiptClaim(formData(fields), headers));
+    const claim = await onceOnly(`claim ${form.receiptNumber}`, contentOf(fields), (headers) =>
+      addReceiptClaim(formData(fields), headers),
+    );
     return { message: claimMessage(claim) };
   });
   if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
@@ -92,7 +91,9 @@ export function reviewReceiptClaim(
   decision: Decision,
 ): Promise<boolean> {
   const send = async () => {
-    const { status } = await decideReceiptClaim(claim.id, decision);
+    const { status } = await onceOnly(`review claim ${claim.id}`, decision, (headers) =>
+      decideReceiptClaim(claim.id, decision, headers),
+    );
     const number = claim.system_receipt_number;
     if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };
     if (status !== 'pending_remittance') return { message: { title: 'Receipt verified', text: number } };
@@ -108,7 +109,9 @@ export async function saveClaimDistribution(
   lines: ReceiptLine[],
 ): Promise<void> {
   await write(store, 'distribute', async () => {
-    await distributeReceiptClaim(claim.id, lines);
+    await onceOnly(`distribute claim ${claim.id}`, lines, (headers) =>
+      distributeReceiptClaim(claim.id, lines, headers),
+    );
     return {
       message: {
         title: 'Receipt distribution updated',
@@ -157,7 +160,7 @@ export async function attachOfficialReceipt(store: PaymentsStore, form: Evidence
     ['receipt_image', form.image],
   ];
   await write(store, 'evidence', async () => {
-    const numbers = await onceOnly(contentOf(fields), (headers) =>
+    const numbers = await onceOnly(`official receipt ${form.receiptNumber}`, contentOf(fields), (headers) =>
       addReceiptEvidence(formData(fields), headers),
     );
     const text = `${numbers.system_receipt_number} reflects paper receipt ${numbers.external_receipt_number} and is available by QR verification.`;
@@ -171,19 +174,17 @@ const pictures = ['image/jpeg', 'image/png', 'image/webp'];
 async function openImage(store: PaymentsStore, load: () => Promise<Blob>, title: string): Promise<void> {
   const tab = window.open('', '_blank');
   try {
+    if (!tab) throw new ShownError('Allow pop-ups for this site to open the image.');
     const image = await load();
     // Inside our origin nothing but a picture may open.
-    if (!pictures.includes(image.type)) throw new Error();
+    if (!pictures.includes(image.type)) throw new ShownError('This file is not an image.');
     const address = URL.createObjectURL(image);
     setTimeout(() => URL.revokeObjectURL(address), 60_000);
-    if (!tab) throw new Error();
     tab.opener = null;
     tab.location.href = address;
-  } catch {
+  } catch (failure) {
     tab?.close();
-    const text = tab
-      ? 'The image could not be loaded. Try again in a moment.'
-      : 'Allow pop-ups for this site to open the image.';
+    const text = describeRequestError(failure);
     change(store, { message: { eyebrow: 'Class payments', type: 'error', title, text } });
   }
 }

@@ -6,7 +6,14 @@ import { change, emptyReceiptForm, openDialog, type PaymentsStore } from './stor
 /** What an earlier claim was left with stays, but for the choice that it was made for. */
 export function startReceiptClaim(store: PaymentsStore): void {
   const { receiptForm } = store.get();
-  change(store, { allocation: noAllocation, receiptForm: { ...receiptForm, linesFor: '' } });
+  const { lines, receiptNumber, image, remarks } = receiptForm;
+  const isBegun =
+    receiptNumber || image || remarks || lines.some((line) => Object.values(line).some(Boolean));
+  change(store, {
+    allocation: noAllocation,
+    // The page may be open since yesterday.
+    receiptForm: isBegun ? { ...receiptForm, linesFor: '' } : emptyReceiptForm(manilaDate()),
+  });
   openDialog(store, { kind: 'claim' });
 }
 

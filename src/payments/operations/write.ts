@@ -3,13 +3,15 @@ import type { Message } from '@/app/ui/MessageModal';
 import { loadPayments } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
 
-type Told = { title: string; text: string; type?: 'success' | 'warning' | 'error' };
+type Told = { title?: string; text: string; type?: 'success' | 'warning' | 'error' };
 
 const telling = (told: Told): Message => ({ eyebrow: 'Class payments', type: 'success', ...told });
 
 type Ending = {
   /** What the user is told; nothing when the page itself shows the change. */
   message?: Told;
+  /** Told in its place when the new record can't be seen on the page, because that couldn't be read anew. */
+  unseen?: string;
   /** What stands over the page afterwards; it closes otherwise. */
   dialog?: OpenDialog | null;
 };
@@ -27,18 +29,28 @@ export async function write(
   { failureTitle }: Options = {},
 ): Promise<boolean> {
   if (store.get().busy) return false;
+  const opened = store.get().dialog;
+  // Who has opened another dialog meanwhile goes on with that one.
+  const isElsewhere = () => store.get().dialog !== opened;
   change(store, { busy: name, problem: '' });
   try {
-    const { message, dialog = null } = await send();
-    await loadPayments(store);
-    change(store, { dialog, ...(message && { message: telling(message) }) });
+    const { message, unseen, dialog = null } = await send();
+    const isSeen = (await loadPayments(store)) || !unseen || (await loadOnceMore(store));
+    const told = isSeen ? message : { ...message, type: 'warning' as const, text: unseen ?? '' };
+    change(store, { ...(!isElsewhere() && { dialog }), ...(told && { message: telling(told) }) });
     return true;
   } catch (failure) {
     const text = describeRequestError(failure);
-    if (failureTitle) change(store, { message: telling({ title: failureTitle, text, type: 'error' }) });
-    else change(store, { problem: text });
+    if (failureTitle || isElsewhere()) {
+      change(store, { message: telling({ title: failureTitle, text, type: 'error' }) });
+    } else change(store, { problem: text });
     return false;
   } finally {
     change(store, { busy: null });
   }
+}
+
+async function loadOnceMore(store: PaymentsStore): Promise<boolean> {
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  return loadPayments(store);
 }

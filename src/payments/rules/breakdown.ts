@@ -124,5 +124,19 @@ export function withHousehold(
   };
 }
 
-export const isComplete = ({ payment_category_id, student_id, amount }: ReceiptLine) =>
+const isComplete = ({ payment_category_id, student_id, amount }: ReceiptLine) =>
   Boolean(payment_category_id && student_id) && centavosOf(amount) > 0;
+
+/** Why these lines can't be sent. Behind the panel of a choice they must be those that it shows. */
+export function lineProblem(
+  { lines, linesFor }: { lines: readonly ReceiptLine[]; linesFor: string },
+  choice: AllocationChoice,
+  incomplete: string,
+): string {
+  const isSuggested = choice.contribution !== '';
+  const fits = !isSuggested || linesFor === choiceKey(choice);
+  if (fits && lines.length > 0 && lines.every(isComplete)) return '';
+  return isSuggested
+    ? 'Review the suggested amounts, then select “Use suggested breakdown” before submitting the receipt.'
+    : incomplete;
+}

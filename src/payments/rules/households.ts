@@ -8,15 +8,26 @@ export const householdOf = ({ id, household_key }: Pick<PaymentLearner, 'id' | '
 export const covers = ({ section_ids = [] }: PaymentNotice, { section_id }: PaymentLearner) =>
   section_ids.includes(section_id);
 
-/** What was paid for a learner: of a family's contribution, whatever the household has paid. */
-export function paymentsOf(notice: PaymentNotice, learner: PaymentLearner): PaymentCollection[] {
-  const household = householdOf(learner);
-  return (notice.collections ?? []).filter((payment) =>
-    notice.is_per_parent
-      ? payment.household_key === household
-      : Number(payment.student_id) === Number(learner.id),
-  );
+const sorted = new WeakMap<PaymentNotice, Map<unknown, PaymentCollection[]>>();
+
+/** By who has paid: a table of 3,000 learners looks for the payments of each. */
+function paymentsByPayer(notice: PaymentNotice): Map<unknown, PaymentCollection[]> {
+  const known = sorted.get(notice);
+  if (known) return known;
+  const payers = new Map<unknown, PaymentCollection[]>();
+  for (const payment of notice.collections ?? []) {
+    const payer = notice.is_per_parent ? payment.household_key : Number(payment.student_id);
+    const own = payers.get(payer);
+    if (own) own.push(payment);
+    else payers.set(payer, [payment]);
+  }
+  sorted.set(notice, payers);
+  return payers;
 }
+
+/** What was paid for a learner: of a family's contribution, whatever the household has paid. */
+export const paymentsOf = (notice: PaymentNotice, learner: PaymentLearner): PaymentCollection[] =>
+  paymentsByPayer(notice).get(notice.is_per_parent ? householdOf(learner) : Number(learner.id)) ?? [];
 
 /** What may still be received. Cash that a teacher holds counts already: it must not be received twice. */
 export function remainingBalance(notice?: PaymentNotice, learner?: PaymentLearner): Centavos {

@@ -1,0 +1,164 @@
+import { pesoText } from '../../src/payments/money.ts';
+import type { Remittance, RemittanceLine } from '../../src/payments/records.ts';
+import type { Routes } from '../core/api.ts';
+import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { date, ids, optional, readFields, text } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
+import { manyRows } from '../core/manyRows.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
+import { isTreasurer, paymentAccess } from './access.ts';
+import { decision, method, requirePast } from './fields.ts';
+import { newReceiptNumber } from './ledger.ts';
+import { inYearOf } from './schoolYear.ts';
+
+/** Cash on its way from the teacher to the treasurer. */
+export const remittanceRoutes: Routes = {
+  'GET /payments/remittances': listRemittances,
+  'POST /payments/remittances': inYearOf('payment', remit, ({ body }) => [body.collection_ids].flat()[0]),
+  'POST /payments/remittances/:id/review': inYearOf('remittance', review),
+};
+
+type Stored = {
+  id: number;
+  remittance_number: string;
+  date: string;
+  method: string;
+  status: string;
+  teacher: string;
+  treasurer: string | null;
+};
+
+const selectRemittances = `SELECT r.*, u.firstname || ' ' || u.lastname AS teacher,
+    t.firstname || ' ' || t.lastname AS treasurer
+  FROM payment_remittances r JOIN users u ON u.id = r.remitted_by LEFT JOIN users t ON t.id = r.reviewed_by`;
+
+/** A teacher sees the own, the treasurer and the office all of them. */
+function listRemittances(call: Call): Remittance[] {
+  const { db, viewer } = call;
+  const { isOffice, isTreasurer: mayReview } = paymentAccess(call);
+  const found = db.all<Stored>(
+    `${selectRemittances} WHERE r.school_id = ? AND r.school_year_id = ? AND (? OR r.remitted_by = ?)
+     ORDER BY r.status = 'pending' DESC, r.date DESC, r.id DESC`,
+    [viewer.school_id, viewer.school_year_id, isOffice || mayReview, viewer.account.id],
+  );
+  return describe(call, found, mayReview);
+}
+
+function describe({ db }: Call, remittances: Stored[], mayReview: boolean): Remittance[] {
+  type Line = RemittanceLine & { remittance_id: number; amount: number };
+  const lines = manyRows<Line>(
+    db,
+    ['remittance_id', 'collection_id', 'student_name', 'payment_title', 'amount'],
+    `SELECT r.remittance_id, p.id AS collection_id, l.lastname || ', ' || l.firstname AS student_name,
+       c.title AS payment_title, r.amount
+     FROM payment_remittance_lines r JOIN payments p ON p.id = r.payment_id
+     JOIN learners l ON l.id = p.learner_id JOIN payment_categories c ON c.id = p.category_id
+     WHERE r.remittance_id IN (SELECT value FROM json_each(:remittances)) ORDER BY l.lastname, l.firstname, p.id`,
+    { remittances: idList(remittances.map(({ id }) => id)) },
+  );
+  const linesOf = groupedBy(lines, ({ remittance_id }) => remittance_id);
+  return remittances.map((stored) => {
+    const own = linesOf.get(stored.id) ?? [];
+    return {
+      id: stored.id,
+      remittance_number: stored.remittance_number,
+      date: stored.date,
+      method: stored.method as Remittance['method'],
+      status: stored.status,
+      remitted_by: { name: stored.teacher },
+      treasurer: stored.treasurer ? { name: stored.treasurer } : null,
+      lines: own.map(({ remittance_id: _, amount, ...line }) => ({ ...line, amount: amount / 100 })),
+      total_amount: own.reduce((sum, { amount }) => sum + amount, 0) / 100,
+      can_review: mayReview && stored.status === 'pending',
+    };
+  });
+}
+
+/** As it is after a write, which the audit log names with its sum. */
+function written(call: Call, id: number, done: string): Remittance {
+  const [remittance] = describe(
+    call,
+    call.db.all<Stored>(`${selectRemittances} WHERE r.id = ?`, [id]),
+    false,
+  );
+  if (!remittance) throw notFound();
+  const { remittance_number, total_amount } = remittance;
+  call.event.details = `${remittance_number}: ${pesoText(total_amount)} ${done}`;
+  return remittance;
+}
+
+function remit(call: Call): Remittance {
+  const { db, viewer, now } = call;
+  paymentAccess(call);
+  const sent = readFields(call.body, {
+    collection_ids: ids,
+    remittance_date: date,
+    remittance_method: method,
+    remarks: optional(text(1_000)),
+  });
+  requirePast('remittance_date', sent.remittance_date, now);
+  const chosen = [...new Set(sent.collection_ids)];
+  const held = db.all<{ id: number; amount: number }>(
+    `SELECT p.id, p.amount FROM payments p JOIN payment_categories c ON c.id = p.category_id
+     WHERE p.id IN (SELECT value FROM json_each(?)) AND p.archived_at IS NULL AND p.custody = 'teacher_held'
+       AND p.collected_by = ? AND c.school_id = ? AND c.school_year_id = ?`,
+    [idList(chosen), viewer.account.id, viewer.school_id, viewer.school_year_id],
+  );
+  if (chosen.length === 0 || held.length < chosen.length) {
+    throw invalid({
+      collection_ids: ['Choose cash that you hold. Some of it may have been remitted meanwhile.'],
+    });
+  }
+  const remittance = db.run(
+    `INSERT INTO payment_remittances (school_id, school_year_id, remittance_number, date, method, remarks, remitted_by)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [
+      viewer.school_id,
+      viewer.school_year_id,
+      newReceiptNumber('REM', sent.remittance_date),
+      sent.remittance_date,
+      sent.remittance_method,
+      sent.remarks,
+      viewer.account.id,
+    ],
+  ).id;
+  for (const payment of held) {
+    db.run('INSERT INTO payment_remittance_lines VALUES (?, ?, ?)', [remittance, payment.id, payment.amount]);
+    db.run("UPDATE payments SET custody = 'remittance_pending' WHERE id = ?", [payment.id]);
+  }
+  return written(call, remittance, 'submitted');
+}
+
+/** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */
+function review(call: Call): Remittance {
+  const { db, viewer, now } = call;
+  if (!isTreasurer(call)) throw forbidden('Only the GPTA treasurer reviews remittances.');
+  const stored = db.get<{ id: number; status: string }>(
+    'SELECT id, status FROM payment_remittances WHERE id = ? AND school_id = ?',
+    [pathId(call), viewer.school_id],
+  );
+  if (!stored) throw notFound('This remittance was not found.');
+  if (stored.status !== 'pending') throw new RequestError(422, 'This remittance has already been reviewed.');
+  const isApproved = readFields(call.body, { decision }).decision === 'approve';
+  db.run('UPDATE payment_remittances SET status = ?, reviewed_by = ?, reviewed_at = ? WHERE id = ?', [
+    isApproved ? 'approved' : 'returned',
+    viewer.account.id,
+    now.toISOString(),
+    stored.id,
+  ]);
+  db.run(
+    `UPDATE payments SET status = ?, custody = ?
+     WHERE id IN (SELECT payment_id FROM payment_remittance_lines WHERE remittance_id = ?)`,
+    [isApproved ? 'official_paid' : 'pending_remittance', isApproved ? null : 'teacher_held', stored.id],
+  );
+  // A receipt that was accepted as cash is settled with the last of its payments.
+  db.run(
+    `UPDATE payment_claims SET status = 'verified' WHERE status = 'pending_remittance'
+       AND id IN (SELECT p.claim_id FROM payment_remittance_lines r JOIN payments p ON p.id = r.payment_id
+         WHERE r.remittance_id = ?)
+       AND NOT EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = payment_claims.id AND p.status <> 'official_paid')`,
+    [stored.id],
+  );
+  return written(call, stored.id, isApproved ? 'approved' : 'returned');
+}

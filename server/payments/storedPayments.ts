@@ -1,0 +1,87 @@
+import type { PaymentCollection } from '../../src/payments/records.ts';
+import type { Database, SqlValue } from '../core/database.ts';
+import { manyRows } from '../core/manyRows.ts';
+import type { Call } from '../core/request.ts';
+import { familyOf, payerKey, receiptUrl } from './ledger.ts';
+
+/** A payment as it is kept; the amounts are centavos. */
+export type StoredPayment = {
+  id: number;
+  category_id: number;
+  learner_id: number;
+  learner: string;
+  photo: number;
+  family: number | null;
+  amount: number;
+  paid_on: string;
+  status: 'official_paid' | 'pending_remittance';
+  custody: 'teacher_held' | 'remittance_pending' | null;
+  receipt: string | null;
+  reference: string | null;
+  method: string;
+  remarks: string | null;
+  collected_by: number | null;
+  collector: string | null;
+  claim_id: number | null;
+  /** How much of it official paper receipts cover, and the newest of these. */
+  receipted: number;
+  evidence: number | null;
+};
+
+/** The payments `p` for which the condition holds, the newest first. */
+export function storedPayments(
+  db: Database,
+  condition: string,
+  values: Record<string, SqlValue>,
+): StoredPayment[] {
+  return manyRows<StoredPayment>(
+    db,
+    [
+      ...(['id', 'category_id', 'learner_id', 'learner', 'photo', 'family', 'amount', 'paid_on'] as const),
+      ...(['status', 'custody', 'receipt', 'reference', 'method', 'remarks', 'collected_by'] as const),
+      ...(['collector', 'claim_id', 'receipted', 'evidence'] as const),
+    ],
+    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
+       l.lastname || ', ' || l.firstname AS learner,
+       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'student' AND o.owner_id = l.id) AS photo,
+       (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
+       (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence
+     FROM payments p JOIN learners l ON l.id = p.learner_id LEFT JOIN users u ON u.id = p.collected_by
+     WHERE p.archived_at IS NULL AND (${condition}) ORDER BY p.paid_on DESC, p.id DESC`,
+    values,
+  );
+}
+
+type Reader = { isFamily: boolean; knowsLearner: boolean };
+
+/** What a reader gets of it. A brother or sister in another class may be none of the reader's learners. */
+export function collectionOf(
+  call: Call,
+  payment: StoredPayment,
+  { isFamily, knowsLearner }: Reader,
+): PaymentCollection {
+  const isOfficial = payment.status === 'official_paid';
+  return {
+    id: payment.id,
+    student_id: payment.learner_id,
+    household_key: payerKey(true, payment.learner_id, payment.family),
+    amount: payment.amount / 100,
+    payment_status: payment.status,
+    custody_status: payment.custody,
+    can_remit: isHeldBy(call, payment),
+    receipt_unreceipted_amount: isOfficial ? Math.max(0, payment.amount - payment.receipted) / 100 : 0,
+    receipt: payment.receipt,
+    date: payment.paid_on,
+    method: payment.method as PaymentCollection['method'],
+    collector: payment.collector,
+    qr_url: receiptUrl(call, payment.receipt),
+    student_name: knowsLearner ? payment.learner : null,
+    profile_photo_ready: knowsLearner && Boolean(payment.photo),
+    submission_id: payment.claim_id,
+    receipt_evidence: payment.evidence && !isFamily ? { id: payment.evidence } : null,
+    ...(!isFamily && { receipt_number: payment.reference, remarks: payment.remarks }),
+  };
+}
+
+export const isHeldBy = ({ viewer }: Call, { custody, collected_by }: StoredPayment) =>
+  custody === 'teacher_held' && collected_by === viewer.account.id;

@@ -1,0 +1,116 @@
+import { beforeEach, expect, test } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import type { PaymentsWorkspace } from '../records';
+import { choiceKey, noAllocation } from '../rules/breakdown';
+import { recordCashAllocations, reviewRemittance } from './cash';
+import { loadPayments } from './load';
+import { createNoticeOrPackage } from './notices';
+import { change, createPaymentsStore, openDialog, type PaymentsStore } from './store';
+
+const workspace = {
+  categories: [
+    { id: 7, title: 'School ID', amount: 120, status: 'approved', can_collect: true, section_ids: [1] },
+  ],
+  students: [1, 2, 3, 4, 5].map((id) => ({ id, name: `Learner ${id}`, section_id: 1 })),
+  parents: [],
+} as unknown as PaymentsWorkspace;
+const lines = [1, 2, 3, 4, 5].map((id) => ({
+  payment_category_id: '7',
+  student_id: String(id),
+  amount: '100.10',
+}));
+
+let store: PaymentsStore;
+beforeEach(() => {
+  store = createPaymentsStore('2026-10-06');
+  change(store, { workspace, schoolYearId: 2 });
+});
+
+test('records cash once for each learner, though the connection breaks and a reply is lost', async () => {
+  const stored = new Map<string, unknown>();
+  let broken = false;
+  startTestServer(({ method, headers, data }) => {
+    if (method !== 'post') return broken ? 'unreachable' : { data: { data: workspace } };
+    const key = headers.get('Idempotency-Key') ?? '';
+    const first = stored.get(key);
+    const payment = first ?? { ...JSON.parse(data ?? ''), amount: 100.1, payment_status: 'official_paid' };
+    stored.set(key, payment);
+    // The fourth one arrives, its reply doesn't.
+    broken = stored.size === 4 && !first;
+    return broken ? 'unreachable' : { data: { data: payment } };
+  });
+  const choice = { ...noAllocation, contribution: '7', learnerIds: [1, 2, 3, 4, 5], total: '500.50' };
+  change(store, {
+    allocation: choice,
+    receiptForm: { ...store.get().receiptForm, lines, linesFor: choiceKey(choice) },
+  });
+  await recordCashAllocations(store, '2026-10-06');
+  expect(store.get().problem).toMatch(/^3 of 5 payments are recorded\. Unable to reach/);
+  expect(store.get().receiptForm.lines.map(({ student_id }) => student_id)).toEqual(['4', '5']);
+
+  broken = false;
+  await recordCashAllocations(store, '2026-10-06');
+  expect(stored.size).toBe(5);
+  expect(store.get().message).toMatchObject({
+    text: '2 learner allocation(s) totaling ₱200.20 were saved.',
+  });
+});
+
+test('sends no cash lines but those of the breakdown that is shown', async () => {
+  const server = startTestServer();
+  const choice = { ...noAllocation, contribution: '7', learnerIds: [1], total: '100.10' };
+  const receiptForm = { ...store.get().receiptForm, lines, linesFor: choiceKey(choice) };
+  change(store, { receiptForm, allocation: { ...choice, total: '80' } });
+  await recordCashAllocations(store, '2026-10-06');
+  expect(server.requests).toEqual([]);
+  expect(store.get().problem).toMatch(/^Review the suggested amounts/);
+});
+
+test('leaves a dialog alone that was opened while a remittance was approved', async () => {
+  startTestServer(({ method }) => {
+    if (method === 'post') openDialog(store, { kind: 'create' });
+    return {
+      data: { data: method === 'post' ? { remittance_number: 'REM-1', total_amount: 250 } : workspace },
+    };
+  });
+  const remittance = { id: 1, remittance_number: 'REM-1', lines: [], total_amount: 250, status: 'pending' };
+  await reviewRemittance(store, remittance, 'approve');
+  expect(store.get().dialog).toEqual({ kind: 'create' });
+  expect(store.get().message).toMatchObject({ title: 'Remittance approved', text: 'REM-1 · ₱250.00' });
+});
+
+test.each([
+  [1, 'success', /now available/],
+  [2, 'warning', /saved, but the register could not refresh/],
+])('after %i failed loads a new notice ends with a %s', async (failures, type, text) => {
+  let left = failures;
+  startTestServer(({ method, url }) => {
+    if (method === 'post') return { data: { data: { ids: [8] } } };
+    if (url === '/payments' && left-- > 0) return { status: 500 };
+    return { data: { data: url === '/payments' ? workspace : [] } };
+  });
+  await createNoticeOrPackage(store, null);
+  expect(store.get().message).toMatchObject({ type, text: expect.stringMatching(text) });
+});
+
+test('keeps a list that could not be loaded anew, but never under another school year', async () => {
+  const claim = { id: 1, system_receipt_number: 'CLM-1', total_amount: 5, status: 'pending', lines: [] };
+  const server = startTestServer(({ url }) => ({
+    data: { data: url === '/payments' ? workspace : [claim] },
+  }));
+  await loadPayments(store);
+  server.answer = ({ url }) =>
+    url === '/payments/submissions' ? { status: 500 } : { data: { data: workspace } };
+  await loadPayments(store);
+  expect(store.get()).toMatchObject({ claims: [claim], staleLists: ['receipt claims'] });
+  server.answer = () => ({ status: 500 });
+  await loadPayments(store);
+  expect(store.get()).toMatchObject({ workspace, claims: [claim], loadError: '', staleLists: ['payments'] });
+  change(store, { schoolYearId: 1 });
+  await loadPayments(store);
+  expect(store.get()).toMatchObject({
+    workspace: null,
+    claims: [],
+    loadError: 'Payments could not be loaded.',
+  });
+});
