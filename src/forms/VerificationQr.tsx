@@ -1,5 +1,4 @@
-import { useEffect, useState } from 'react';
-import { qrDataUrl } from '@/app/export/qrDataUrl';
+import { useQrDataUrl } from '@/app/export/useQrDataUrl';
 import './VerificationQr.css';
 
 type Props = {
@@ -13,27 +12,15 @@ type Props = {
 
 /** A code that leads to the proof that a paper is genuine; without a value there is nothing to see. */
 export function VerificationQr({ value, receipt, label = 'receipt' }: Props) {
-  const [made, setMade] = useState({ value: '', image: '' });
-
-  useEffect(() => {
-    if (!value) return;
-    let isWanted = true;
-    qrDataUrl(value)
-      .catch(() => '')
-      .then((image) => isWanted && setMade({ value, image }));
-    return () => {
-      isWanted = false;
-    };
-  }, [value]);
-
+  const image = useQrDataUrl(value);
   if (!value) return null;
   // A print waits for what is busy.
-  if (made.value !== value) return <span hidden aria-busy />;
-  if (!made.image) return null;
+  if (image === undefined) return <span hidden aria-busy />;
+  if (!image) return null;
   const what = `${label} ${receipt ?? ''}`.trim();
   return (
     <figure className="verification-qr">
-      <img src={made.image} alt={`QR code for ${what}`} />
+      <img src={image} alt={`QR code for ${what}`} />
       <figcaption>Scan to verify {what}</figcaption>
     </figure>
   );

@@ -5,28 +5,56 @@ import { settled } from '@/app/export/settled';
 import gradeBandStyle from './gradeBands.css?inline';
 import letterheadStyle from './letterhead.css?inline';
 import windowStyle from './officialPrint.css?inline';
+import sheetStyle from './PaperSheet.css?inline';
 import paperStyle from './paper.css?inline';
 
-export type OfficialPrint = {
+export type OfficialPaper = {
   title: string;
   /** The paper. It knows no context of the screen: what it shows are its properties. */
   body: ReactNode;
+  /** The page; a `PaperSheet` brings its own. */
   landscape?: boolean;
   paper?: 'a4' | 'legal';
-  /** A window that was opened during the user's click, while the data was still to be fetched. */
-  target?: Window | null;
   /** The paper's own styles, from an import that ends in "?inline". */
   styles?: string;
 };
 
-function pageSize(landscape: boolean, paper: OfficialPrint['paper']): string {
+export type OfficialPrint = OfficialPaper & {
+  /** A window that was opened during the user's click, while the data was still to be fetched. */
+  target?: Window | null;
+};
+
+const paperStyles = [windowStyle, paperStyle, sheetStyle, letterheadStyle, gradeBandStyle];
+
+function pageSize(landscape: boolean, paper: OfficialPaper['paper']): string {
   if (!landscape) return 'A4 portrait';
   return paper === 'legal' ? '13in 8.5in' : 'A4 landscape';
 }
 
+/** Makes the paper the whole content of an empty page; settles once everything on it is there. */
+function fillPage(page: Document, { title, body, landscape = true, paper, styles = '' }: OfficialPaper) {
+  page.open();
+  page.write(`<!doctype html>
+<html lang="en">
+<head><meta charset="utf-8"><style></style></head>
+<body><main class="paper"></main></body>
+</html>`);
+  page.close();
+  page.title = title;
+  const style = page.querySelector('style');
+  const pageRule = `@page { size: ${pageSize(landscape, paper)}; margin: 3mm; }`;
+  if (style) style.textContent = [pageRule, ...paperStyles, styles].join('\n');
+  const sheets = page.querySelector('main');
+  if (!sheets) return Promise.resolve();
+  flushSync(() => createRoot(sheets).render(body));
+  return settled(sheets);
+}
+
+const actions =
+  '<div class="actions"><button type="button">Print / Save PDF</button><button type="button">Close</button></div>';
+
 /** Shows an official paper in a window of its own and offers to print it. */
-export function openOfficialPrint(options: OfficialPrint): Window {
-  const { title, body, landscape = true, paper, target, styles = '' } = options;
+export function openOfficialPrint({ target, ...paper }: OfficialPrint): Window {
   const printWindow = target ?? window.open('', '_blank');
   if (!printWindow) throw new Error('Allow pop-ups to open the official print view.');
   // Closed while the data was on its way: the user no longer wants the paper.
@@ -34,26 +62,8 @@ export function openOfficialPrint(options: OfficialPrint): Window {
 
   printWindow.opener = null;
   const page = printWindow.document;
-  page.open();
-  page.write(`<!doctype html>
-<html lang="en">
-<head><meta charset="utf-8"><style></style></head>
-<body>
-<div class="actions"><button type="button">Print / Save PDF</button><button type="button">Close</button></div>
-<main class="paper"></main>
-</body>
-</html>`);
-  page.close();
-  page.title = title;
-  const style = page.querySelector('style');
-  const pageRule = `@page { size: ${pageSize(landscape, paper)}; margin: 3mm; }`;
-  if (style) {
-    style.textContent = [pageRule, windowStyle, paperStyle, letterheadStyle, gradeBandStyle, styles].join(
-      '\n',
-    );
-  }
-  const sheets = page.querySelector('main');
-  if (sheets) flushSync(() => createRoot(sheets).render(body));
+  const isComplete = fillPage(page, paper);
+  page.body.insertAdjacentHTML('afterbegin', actions);
 
   const print = () => {
     printWindow.focus();
@@ -62,10 +72,24 @@ export function openOfficialPrint(options: OfficialPrint): Window {
   const [printButton, closeButton] = page.querySelectorAll('.actions button');
   printButton?.addEventListener('click', print);
   closeButton?.addEventListener('click', () => printWindow.close());
-  const isComplete = sheets && settled(sheets);
   setTimeout(async () => {
     await isComplete;
     if (!printWindow.closed) print();
   }, 250);
   return printWindow;
+}
+
+/** The same paper as a complete page of HTML, which needs nothing from elsewhere: for the Android app's printer. */
+export async function officialPage(paper: OfficialPaper): Promise<string> {
+  const frame = document.createElement('iframe');
+  frame.hidden = true;
+  document.body.append(frame);
+  try {
+    const page = frame.contentDocument;
+    if (!page) throw new Error('The paper could not be laid out.');
+    await fillPage(page, paper);
+    return `<!doctype html>\n${page.documentElement.outerHTML}`;
+  } finally {
+    frame.remove();
+  }
 }

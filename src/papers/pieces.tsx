@@ -64,15 +64,25 @@ type SignatureProps = {
   /** Stands above the line, such as "Prepared by:". */
   label?: string;
   className?: string;
+  /** Stands below the position, such as a line for the date. */
+  children?: ReactNode;
 };
 
 /** A line to sign on, with the printed name and what its bearer is. */
-export function Signature({ name, position, fallback = position, label, className = '' }: SignatureProps) {
+export function Signature({
+  name,
+  position,
+  fallback = position,
+  label,
+  className = '',
+  children,
+}: SignatureProps) {
   return (
     <div className={`signature ${className}`.trim()}>
       {label && <div className="label">{label}</div>}
       <div className="line">{signatoryName(name, fallback)}</div>
       <div className="position">{position}</div>
+      {children}
     </div>
   );
 }

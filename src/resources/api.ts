@@ -4,17 +4,39 @@ import { unwrapResponseData } from '@/app/http/reply';
 type Text = string | null;
 type Call = { scope?: RequestScope; signal?: AbortSignal };
 
+/** What was ticked at an inspection, by the keys of its checklist. */
+export type StoredChecklist = Record<string, unknown>;
+
 /** A textbook that a learner answers for. */
 export type LibraryAssignment = {
   id: number;
+  /** What its printed slip is known by. */
+  slip_token?: Text;
   student_id: number;
+  student_name?: Text;
+  lrn?: Text;
+  section_name?: Text;
   book_title: string;
   book_number?: Text;
+  isbn?: Text;
   issuing_teacher_name?: Text;
+  librarian_name?: Text;
   subject_name?: Text;
   assigned_date: string;
   return_due_date?: Text;
+  returned_date?: Text;
   status: string;
+  /** `new`, `good`, `fair`, `poor` or `damaged`, as all conditions. */
+  condition?: Text;
+  release_condition?: Text;
+  release_condition_checklist?: StoredChecklist | null;
+  release_remarks?: Text;
+  return_condition?: Text;
+  /** As the learner reports it. */
+  student_return_condition?: Text;
+  return_condition_checklist?: StoredChecklist | null;
+  student_return_remarks?: Text;
+  remarks?: Text;
 };
 
 /** A library book on loan for a while. */
@@ -64,6 +86,60 @@ export type InventoryRecord = {
   release_condition?: Text;
   return_condition?: Text;
   remarks?: Text;
+};
+
+/** One thing that was borrowed, and its state when it left and came back. */
+export type BorrowedItem = {
+  id?: number;
+  item_name?: Text;
+  inventory_name?: Text;
+  equipment_number?: Text;
+  serial_number?: Text;
+  quantity?: number | null;
+  unit?: Text;
+  release_condition?: Text;
+  release_condition_checklist?: StoredChecklist | null;
+  return_condition?: Text;
+  /** As the borrower reports it. */
+  borrower_return_condition?: Text;
+  return_condition_checklist?: StoredChecklist | null;
+};
+
+/** A request for equipment, with its release and return. One for a single thing may be that thing's record itself. */
+export type BorrowingRequest = BorrowedItem & {
+  id: number;
+  /** What its printed slip is known by. */
+  slip_token?: Text;
+  borrower_name?: Text;
+  borrower_lrn?: Text;
+  grade_name?: Text;
+  section_name?: Text;
+  subject_name?: Text;
+  schedule?: {
+    subject_name?: Text;
+    teacher_name?: Text;
+    teacher_firstname?: Text;
+    teacher_middlename?: Text;
+    teacher_lastname?: Text;
+    teacher_suffix?: Text;
+  } | null;
+  supervising_teacher_name?: Text;
+  supervising_teacher_firstname?: Text;
+  supervising_teacher_middlename?: Text;
+  supervising_teacher_lastname?: Text;
+  supervising_teacher_suffix?: Text;
+  custodian_name?: Text;
+  location_name?: Text;
+  purpose?: Text;
+  usage_start_at?: Text;
+  usage_end_at?: Text;
+  released_at?: Text;
+  return_due_date?: Text;
+  returned_at?: Text;
+  release_remarks?: Text;
+  return_remarks?: Text;
+  return_request_remarks?: Text;
+  items?: BorrowedItem[] | null;
 };
 
 export type InventoryPersonProfile = { transactions?: InventoryRecord[]; borrowing?: InventoryRecord[] };

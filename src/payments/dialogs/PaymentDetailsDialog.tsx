@@ -1,4 +1,5 @@
 import { momentText } from '@/app/dates/clock';
+import { describeRequestError } from '@/app/http/reply';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -31,14 +32,15 @@ export function PaymentDetailsDialog({ notice, onClose }: Props) {
   const { text, tone } = noticePill(notice);
   const sections = workspace.sections.filter(({ id }) => notice.section_ids?.includes(id));
 
-  function print() {
+  async function print() {
+    change(store, { problem: '' });
     try {
-      printPaymentRegister(notice, filters.apply(rows), {
-        school: nimbraContext.school?.name,
+      await printPaymentRegister(notice, filters.apply(rows), {
+        school: nimbraContext.school,
         sections: sections.map(({ name }) => name),
       });
-    } catch {
-      change(store, { problem: 'Allow pop-ups to print or save this document as PDF.' });
+    } catch (failure) {
+      change(store, { problem: describeRequestError(failure) });
     }
   }
 
@@ -52,7 +54,7 @@ export function PaymentDetailsDialog({ notice, onClose }: Props) {
       onClose={onClose}
       footer={
         <>
-          {showsRegister && <Button onClick={print}>Print official register</Button>}
+          {showsRegister && <Button onClick={() => void print()}>Print official register</Button>}
           <Button onClick={onClose}>Close</Button>
           {notice.can_approve && (
             <Button variant="primary" disabled={busy} onClick={() => void reviewPaymentNotice(store, notice)}>

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { printIntoFrame } from '@/papers/testPrintWindow';
+import type { PaymentNotice } from '../records';
+import { registerRows } from '../rules/register';
+import { printPaymentRegister } from './printRegister';
+
+const frame = printIntoFrame();
+
+test('the register lists its payers by name; what people typed stays text', async () => {
+  const markup = '<img src=x> & "Co"';
+  const notice: PaymentNotice = {
+    id: 1,
+    title: markup,
+    amount: '300.00',
+    status: 'approved',
+    section_ids: [1],
+    created_by: { id: 1, name: markup },
+    collections: [
+      { id: 1, student_id: 1, amount: '100.10', receipt: 'A-1', date: '2026-10-02' },
+      { id: 2, student_id: 1, amount: '199.90', receipt: null, date: null },
+    ],
+  };
+  const learners = [
+    { id: 1, name: 'Santos, Ana', lrn: '136728140001', section_id: 1 },
+    { id: 2, name: markup, lrn: null, section_id: 1 },
+  ];
+  await printPaymentRegister(notice, registerRows(notice, learners), {
+    school: { name: markup },
+    sections: [markup],
+  });
+  const page = frame().contentDocument;
+  const texts = (selector: string) =>
+    [...(page?.querySelectorAll(selector) ?? [])].map((part) => part.textContent);
+  expect(page?.title).toBe(`${markup} — Payment Register`);
+  expect(texts('.official-school, .slip-title p:last-child')).toEqual([markup, `${markup} · No due date`]);
+  expect(texts('td')).toEqual([
+    ...[markup, '—', 'unpaid', '₱0.00', '₱300.00', 'No payment'],
+    ...['Santos, Ana', '136728140001', 'paid', '₱300.00', '₱0.00', 'A-1 · Oct 2, 2026; — · No due date'],
+  ]);
+  expect(page?.querySelector('img[src="x"]')).toBeNull();
+  expect(texts('.signature .position')).toEqual(['Prepared by / Collector', 'Reviewed and approved by']);
+});

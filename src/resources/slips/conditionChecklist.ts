@@ -1,0 +1,53 @@
+import type { StoredChecklist } from '../api';
+
+export type ChecklistKind = 'book' | 'item';
+
+type ChecklistItem = readonly [key: string, label: string];
+
+export const bookChecklistItems: readonly ChecklistItem[] = [
+  ['brand_new', 'Brand new'],
+  ['good', 'Good / serviceable'],
+  ['with_cover', 'With cover'],
+  ['without_cover', 'Without cover'],
+  ['marked_pages', 'Writing / marked pages'],
+  ['torn_pages', 'Torn pages'],
+  ['missing_pages', 'Missing pages'],
+  ['water_damage', 'Water damage'],
+  ['damaged', 'Other damage'],
+];
+
+export const equipmentChecklistItems: readonly ChecklistItem[] = [
+  ['brand_new', 'Brand new'],
+  ['good', 'Good / serviceable'],
+  ['functional', 'Functional'],
+  ['complete_accessories', 'Complete accessories'],
+  ['missing_accessory', 'Missing accessory'],
+  ['scratched', 'Scratched / worn'],
+  ['damaged', 'Damaged'],
+  ['not_functional', 'Not functional'],
+];
+
+export const checklistItems = { book: bookChecklistItems, item: equipmentChecklistItems };
+
+/** What the overall condition says where nobody has ticked anything. */
+const ticksOfCondition: Record<string, readonly string[]> = {
+  new: ['brand_new', 'functional'],
+  good: ['good', 'functional'],
+  fair: ['good', 'functional'],
+  poor: ['damaged'],
+  damaged: ['damaged'],
+};
+
+/** Whether each box of the list is ticked. */
+export function conditionChecklistState(
+  stored: StoredChecklist | null | undefined,
+  condition: string | null | undefined,
+  kind: ChecklistKind = 'item',
+): Record<string, boolean> {
+  const keys = checklistItems[kind].map(([key]) => key);
+  const stands = keys.some((key) => stored?.[key]);
+  const implied = ticksOfCondition[condition?.toLowerCase() ?? ''] ?? [];
+  return Object.fromEntries(
+    keys.map((key) => [key, stands ? Boolean(stored?.[key]) : implied.includes(key)]),
+  );
+}

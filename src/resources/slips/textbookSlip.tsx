@@ -1,0 +1,65 @@
+import type { LibraryAssignment } from '../api';
+import type { SlipDocument } from './slipDocument';
+import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
+import { transactionQrDataUrl, transactionVerificationUrl } from './transactionQr';
+
+/** What a learner signs on getting a textbook and on giving it back. */
+export async function buildTextbookSlip(
+  assignment: Partial<LibraryAssignment>,
+  school: SlipDocument['school'] = {},
+): Promise<SlipDocument> {
+  const { release_condition, condition, student_return_condition, return_condition } = assignment;
+  return {
+    title: 'Textbook Assignment and Return Slip',
+    subtitle: `${assignment.book_title || 'Learning resource'} · Transaction #${assignment.id ?? 0}`,
+    school,
+    qrDataUrl: await transactionQrDataUrl('library', assignment),
+    verificationUrl: transactionVerificationUrl('library', assignment),
+    meta: [
+      ['Learner / assignee', assignment.student_name],
+      ['LRN', assignment.lrn],
+      ['Grade / section', assignment.section_name],
+      ['Subject', assignment.subject_name],
+      ['Book number', assignment.book_number],
+      ['ISBN', assignment.isbn],
+      ['Assignment date', assignment.assigned_date],
+      ['Due date', assignment.return_due_date],
+      ['Return date', assignment.returned_date],
+    ],
+    sections: [
+      {
+        title: 'Assignment / release inspection',
+        content: (
+          <>
+            <ConditionChecklist
+              heading="Condition checklist at assignment / release"
+              kind="book"
+              stored={assignment.release_condition_checklist}
+              condition={release_condition || condition}
+            />
+            <Remarks>{assignment.release_remarks || 'None'}</Remarks>
+          </>
+        ),
+      },
+      {
+        title: 'Return inspection',
+        content: (
+          <>
+            <ConditionChecklist
+              heading="Condition checklist at return"
+              kind="book"
+              stored={assignment.return_condition_checklist}
+              condition={student_return_condition || return_condition}
+            />
+            <Remarks>{assignment.student_return_remarks || assignment.remarks || 'None'}</Remarks>
+          </>
+        ),
+      },
+      signatureSection([
+        { name: assignment.student_name, role: 'Learner / Assignee' },
+        { name: assignment.issuing_teacher_name, role: 'Assigned Subject Teacher' },
+        { name: assignment.librarian_name, role: 'Librarian / Learning Resource Coordinator' },
+      ]),
+    ],
+  };
+}
