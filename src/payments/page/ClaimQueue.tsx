@@ -2,6 +2,7 @@ import { CircleCheck, CircleX, Eye, Image, QrCode } from 'lucide-react';
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
@@ -9,7 +10,7 @@ import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
 import { centavosOf, pesoText } from '../money';
 import { openClaimEvidence, reviewReceiptClaim } from '../operations/receipts';
-import { usePayments, usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { ReceiptClaim } from '../records';
 import { claimPill, dueDateText, riskPill } from '../rules/labels';
 import { useSort } from './useSort';
@@ -22,17 +23,25 @@ const sorts: ((claim: ReceiptClaim) => string | number | null | undefined)[] = [
   ({ status }) => status,
 ];
 
+const byDate = 1;
+
+/** The open claim stands in the address, where notifications lead too. */
+function useOpenClaim() {
+  const [, setParams] = useSearchParams();
+  return ({ id }: ReceiptClaim) => setParams({ submission: String(id) }, { replace: true });
+}
+
 /** Receipts that came in, and those that wait for a second pair of eyes. */
 export function ClaimQueue() {
   const claims = usePayments((state) => state.claims);
-  const [, setParams] = useSearchParams();
+  const open = useOpenClaim();
   const [page, setPage] = useState(1);
-  const { sorted, ...sorting } = useSort(sorts, ({ payment_date }) => payment_date);
+  const { sorted, ...sorting } = useSort(sorts, byDate);
   if (claims.length === 0) return null;
-  const open = ({ id }: ReceiptClaim) => setParams({ submission: String(id) }, { replace: true });
   return (
     <Card eyebrow="Paper and virtual receipts" title="Receipt audit queue">
       <RecordTable
+        className="payment-rows"
         {...sorting}
         columns={columns}
         rows={sorted(claims)}
@@ -52,26 +61,19 @@ const columns: RecordColumn<ReceiptClaim>[] = [
   {
     label: 'Student name / LRN',
     sorts: true,
-    cell: ({ lines }) => (
-      <PersonIdentityCell
-        learnerId={lines[0]?.student_id}
-        ready={false}
-        name={lines[0]?.learner_name ?? 'Multiple learners'}
-        meta={lines.length > 1 ? `${lines.length} allocations` : lines[0]?.lrn || 'No LRN'}
-      />
-    ),
+    cell: (claim) => <ClaimLearner claim={claim} />,
   },
   {
     label: 'Receipt # / date',
     sorts: true,
     cell: (claim) => (
       <>
-        <strong>{claim.external_receipt_number || claim.system_receipt_number}</strong>{' '}
+        <strong>{claim.external_receipt_number || claim.system_receipt_number}</strong>
         <small>{dueDateText(claim.payment_date)}</small>
       </>
     ),
   },
-  { label: 'Allocation', sorts: true, cell: ({ lines }) => counted(lines.length, 'item') },
+  { label: 'Allocation', sorts: true, cell: (claim) => <ClaimBreakdown claim={claim} /> },
   { label: 'Total amount', sorts: true, cell: ({ total_amount }) => pesoText(total_amount) },
   {
     label: 'Status',
@@ -89,7 +91,32 @@ const columns: RecordColumn<ReceiptClaim>[] = [
   { label: 'Evidence / QR', cell: (claim) => <ClaimEvidence claim={claim} /> },
 ];
 
-export function ClaimEvidence({ claim }: { claim: ReceiptClaim }) {
+function ClaimLearner({ claim: { lines } }: { claim: ReceiptClaim }) {
+  const { students } = useLoadedWorkspace();
+  const [first] = lines;
+  const learner = students.find(({ id }) => id === first?.student_id);
+  return (
+    <PersonIdentityCell
+      learnerId={first?.student_id}
+      ready={learner?.profile_photo_ready === true}
+      name={first?.learner_name ?? 'Multiple learners'}
+      meta={lines.length > 1 ? `${lines.length} allocations` : first?.lrn || 'No LRN'}
+    />
+  );
+}
+
+function ClaimBreakdown({ claim }: { claim: ReceiptClaim }) {
+  const open = useOpenClaim();
+  return (
+    <Button size="sm" variant="quiet" onClick={() => open(claim)}>
+      <span>
+        {counted(claim.lines.length, 'item')} <small>View breakdown</small>
+      </span>
+    </Button>
+  );
+}
+
+function ClaimEvidence({ claim }: { claim: ReceiptClaim }) {
   const store = usePaymentsStore();
   return (
     <>
@@ -122,16 +149,18 @@ function ClaimActions({ claim, onOpen }: { claim: ReceiptClaim; onOpen: () => vo
   const busy = usePayments((state) => state.busy !== null);
   return (
     <>
-      <IconButton icon={Eye} label="View rich receipt details" onClick={onOpen} />
+      <IconButton size="sm" icon={Eye} label="View rich receipt details" onClick={onOpen} />
       {claim.can_review && (
         <>
           <IconButton
+            size="sm"
             icon={CircleCheck}
             label="Approve receipt"
             disabled={busy}
             onClick={() => void reviewReceiptClaim(store, claim, 'approve')}
           />
           <IconButton
+            size="sm"
             icon={CircleX}
             label="Reject receipt"
             disabled={busy}

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
@@ -16,28 +17,30 @@ import {
 } from '../operations/store';
 import { filteredNotices, type NoticeFilters } from '../rules/notices';
 import { ClaimQueue } from './ClaimQueue';
-import { CoverageDashboard } from './CoverageDashboard';
+import { CategoryFigures, CoverageDashboard } from './CoverageDashboard';
 import { CustodyTrail } from './CustodyTrail';
 import { NoticeRegister } from './NoticeRegister';
 import { PaymentActions } from './PaymentActions';
 import { PaymentFilters } from './PaymentFilters';
+import './ClassPaymentsPage.css';
 
 /** What a class collects, what has come in, and who holds the money. */
 export function ClassPaymentsPage() {
   const { access, nimbraContext } = useWorkspace();
-  const [store] = useState(() => createPaymentsStore(manilaDate()));
-  const schoolYearId = nimbraContext.school_year?.id;
-  const mayView = access.canViewPayments;
+  if (!access.canViewPayments) {
+    const message = 'No payment records are linked to this account.';
+    return <StatePanel type="forbidden" wholePage message={message} />;
+  }
+  // Another school or year has other notices: none of these may be acted on while its own are loading.
+  return <PaymentsOfYear key={scopeIdentity(nimbraContext)} schoolYearId={nimbraContext.school_year?.id} />;
+}
 
+function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
+  const [store] = useState(() => createPaymentsStore(manilaDate()));
   useEffect(() => {
-    if (!mayView) return;
     change(store, { schoolYearId });
     void loadPayments(store);
-  }, [store, schoolYearId, mayView]);
-
-  if (!mayView) {
-    return <StatePanel type="forbidden" message="No payment records are linked to this account." />;
-  }
+  }, [store, schoolYearId]);
   return (
     <PaymentsContext value={store}>
       <Payments />
@@ -52,6 +55,8 @@ function Payments() {
   const problem = usePayments((state) => (state.dialog ? '' : state.problem));
   const message = usePayments((state) => state.message);
   const staleLists = usePayments((state) => state.staleLists);
+  const isStale = usePayments((state) => state.workspace !== null && state.loadError !== '');
+  const stale = [...(isStale ? ['payments'] : []), ...staleLists];
   const [local, setLocal] = useState({ category: '', search: '' });
   const filters: NoticeFilters = { grade, section, ...local };
   const notices = workspace ? filteredNotices(workspace, filters) : [];
@@ -65,9 +70,9 @@ function Payments() {
       notices={
         <>
           {problem && <Notice tone="danger">{problem}</Notice>}
-          {staleLists.length > 0 && (
+          {stale.length > 0 && (
             <Notice tone="warning">
-              The list of {staleLists.join(' and ')} could not be refreshed and may be out of date.
+              The list of {stale.join(' and ')} could not be refreshed and may be out of date.
             </Notice>
           )}
         </>
@@ -77,6 +82,7 @@ function Payments() {
       <NoticeRegister notices={notices} />
       {workspace && (
         <>
+          <CategoryFigures notices={notices} />
           <CoverageDashboard notices={notices} />
           <ClaimQueue />
           <CustodyTrail />

@@ -1,82 +1,99 @@
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { counted } from '@/app/ui/counted';
+import { grouped } from '@/app/ui/counted';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { moneyText } from '../money';
 import { openDialog, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import type { Metric } from '../rules/coverage';
-import { groupSummaries, isApproved, obligationCounts } from '../rules/notices';
+import { groupSummaries, obligationCounts } from '../rules/notices';
 import './CoverageDashboard.css';
 
-/** How far the contributions are paid, by their kind and by who owes them. */
-export function CoverageDashboard({ notices }: { notices: readonly PaymentNotice[] }) {
+type Props = { notices: readonly PaymentNotice[] };
+
+function useOpenMetric() {
   const store = usePaymentsStore();
+  return (metric: Metric) => () => openDialog(store, { kind: 'metric', metric });
+}
+
+/** How far each kind of contribution is paid. */
+export function CategoryFigures({ notices }: Props) {
+  const open = useOpenMetric();
+  return (
+    <div className="payment-figures">
+      <MetricTile label="Payment categories" value={grouped(notices.length)} onSelect={open('categories')} />
+      {groupSummaries(notices).map(
+        ({ key, label, notices: ofGroup, completion, paid, expected, balance }) => (
+          <MetricTile
+            key={key}
+            label={label}
+            value={completion === null ? 'N/A' : `${completion}%`}
+            hint={
+              <>
+                {ofGroup.length === 1 ? '1 category' : `${grouped(ofGroup.length)} categories`} ·{' '}
+                {moneyText(paid)} collected of {moneyText(expected)} · {moneyText(balance)} balance
+              </>
+            }
+            onSelect={open(key)}
+          />
+        ),
+      )}
+      <MetricTile
+        label="Awaiting approval"
+        value={grouped(notices.filter(({ status }) => status === 'pending').length)}
+        onSelect={open('pending')}
+      />
+    </div>
+  );
+}
+
+/** How many have paid, by who owes. */
+export function CoverageDashboard({ notices }: Props) {
+  const open = useOpenMetric();
   const { students, family_stats } = useLoadedWorkspace();
   const [isShown, setIsShown] = useState(true);
-  const open = (metric: Metric) => () => openDialog(store, { kind: 'metric', metric });
   const count = obligationCounts(notices);
   return (
     <Card
       eyebrow="Payment analytics · authorized scope"
       title="Payer coverage by category"
       actions={
-        <Button size="sm" onClick={() => setIsShown(!isShown)}>
+        <Button size="sm" aria-expanded={isShown} onClick={() => setIsShown(!isShown)}>
           {isShown ? 'Hide all groups' : 'Show all groups'}
         </Button>
       }
     >
       <p>Select a card to search and filter the learners or households represented by that status.</p>
       {isShown && (
-        <section className="coverage-dashboard" aria-label="Payment completion dashboard">
-          <MetricTile
-            label="Payment categories"
-            value={notices.length}
-            hint={`${counted(notices.filter((notice) => !isApproved(notice)).length, 'notice')} awaiting approval`}
-            onSelect={open('categories')}
-          />
-          {groupSummaries(notices).map((group) => (
-            <MetricTile
-              key={group.key}
-              label={group.label}
-              value={group.completion === null ? 'N/A' : `${group.completion}%`}
-              hint={`${moneyText(group.paid)} collected of ${moneyText(group.expected)} · ${moneyText(group.balance)} balance`}
-              onSelect={open(group.key)}
-            />
-          ))}
-          <MetricTile
-            label="Awaiting approval"
-            value={notices.filter(({ status }) => status === 'pending').length}
-            onSelect={open('pending')}
-          />
+        <section className="payment-figures" aria-label="Payment completion dashboard">
           <MetricTile
             label="Paid obligations"
-            value={count.paid.toLocaleString()}
-            hint={`${count.partial} partial`}
+            value={grouped(count.paid)}
+            hint={`${grouped(count.partial)} partial`}
             onSelect={open('coverage_paid')}
           />
           <MetricTile
             label="Unpaid obligations"
-            value={count.unpaid.toLocaleString()}
+            value={grouped(count.unpaid)}
             hint="Across the displayed categories"
             onSelect={open('coverage_unpaid')}
           />
           <MetricTile
             label="Households"
-            value={family_stats.families.toLocaleString()}
-            hint={`${count.familyPaid} paid · ${count.familyUnpaid} unpaid family charges`}
+            value={grouped(family_stats.families)}
+            hint={`${grouped(count.familyPaid)} paid · ${grouped(count.familyUnpaid)} unpaid family charges`}
             onSelect={open('categories')}
           />
           <MetricTile
             label="Learners"
-            value={students.length.toLocaleString()}
-            hint={`${count.learnerPaid} paid · ${count.learnerUnpaid} unpaid learner charges`}
+            value={grouped(students.length)}
+            hint={`${grouped(count.learnerPaid)} paid · ${grouped(count.learnerUnpaid)} unpaid learner charges`}
             onSelect={open('categories')}
           />
           <MetricTile
             label="Single-parent households"
-            value={family_stats.single_parent_families.toLocaleString()}
+            value={grouped(family_stats.single_parent_families)}
             hint="Protected household-level counting"
             onSelect={open('categories')}
           />

@@ -43,6 +43,7 @@ export function CustodyTrail() {
       )}
       {remittances.length > 0 && (
         <RecordTable
+          className="payment-rows"
           columns={columns}
           rows={remittances}
           keyOf={({ id }) => id}
@@ -82,7 +83,7 @@ const columns: RecordColumn<Remittance>[] = [
     label: 'Remittance',
     cell: ({ remittance_number, date, method }) => (
       <>
-        <strong>{remittance_number}</strong>{' '}
+        <strong>{remittance_number}</strong>
         <small>
           {dueDateText(date)} · {titleCaseCode(method)}
         </small>

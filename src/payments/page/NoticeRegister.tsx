@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
-import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { ProgressBar } from '@/app/ui/ProgressBar';
@@ -17,17 +16,14 @@ import { startCashAllocation } from '../operations/start';
 import { openDialog, type PaymentsStore, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
-import { contributionPackages, isCollectable, packageKey, payerCount } from '../rules/notices';
+import { contributionPackages, isCollectable, packageKey, paidShare, payerCount } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
-
-const share = (notice: PaymentNotice) =>
-  payerCount(notice) ? (notice.collected_count ?? 0) / payerCount(notice) : 0;
 
 const sorts: ((notice: PaymentNotice) => string | number | null | undefined)[] = [
   ({ title }) => title,
   ({ amount }) => centavosOf(amount),
-  share,
+  paidShare,
   ({ created_by }) => created_by?.name,
   ({ approved_by }) => approved_by?.name,
   ({ status }) => status,
@@ -37,6 +33,7 @@ const sorts: ((notice: PaymentNotice) => string | number | null | undefined)[] =
 export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] }) {
   const store = usePaymentsStore();
   const hasData = usePayments((state) => state.workspace !== null);
+  const loading = usePayments((state) => state.loading);
   const loadError = usePayments((state) => state.loadError);
   const all = usePayments((state) => state.workspace?.categories);
   const [page, setPage] = useState(1);
@@ -48,23 +45,30 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
   if (!hasData) return <StatePanel compact title="Loading payments" />;
   const packages = contributionPackages(all ?? []);
   return (
-    <Card>
-      <RecordTable
-        {...sorting}
-        className="notice-register"
-        columns={columns}
-        rows={sorted(notices)}
-        keyOf={({ id }) => id}
-        page={page}
-        onPage={setPage}
-        pageSize={8}
-        groupOf={(notice) => (notice.package_title ? packageKey(notice) : '')}
-        groupHeading={(notice) => <PackageHeading notice={notice} notices={notices} packages={packages} />}
-        onOpen={({ id }) => openDialog(store, { kind: 'details', notice: id })}
-        actions={(notice) => <NoticeActions notice={notice} store={store} />}
-        empty={{ title: 'No payment has been created for your linked sections.' }}
-      />
-    </Card>
+    <div className="notice-register" aria-busy={loading}>
+      <div>
+        <RecordTable
+          className="payment-rows"
+          {...sorting}
+          columns={columns}
+          rows={sorted(notices)}
+          keyOf={({ id }) => id}
+          page={page}
+          onPage={setPage}
+          pageSize={8}
+          groupOf={(notice) => (notice.package_title ? packageKey(notice) : '')}
+          groupHeading={(notice) => <PackageHeading notice={notice} notices={notices} packages={packages} />}
+          onOpen={({ id }) => openDialog(store, { kind: 'details', notice: id })}
+          actions={(notice) => <NoticeActions notice={notice} store={store} />}
+          empty={{ title: 'No payment has been created for your linked sections.' }}
+        />
+      </div>
+      {loading && (
+        <div className="notice-register__loading">
+          <StatePanel compact title="Loading payments" />
+        </div>
+      )}
+    </div>
   );
 }
 
@@ -77,6 +81,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
         <strong>{notice.package_title ? itemTitle(notice) : notice.title}</strong>
         <small>
           {[
+            notice.package_title,
             notice.subgroup_title && `${notice.subgroup_title} subgroup`,
             notice.subject?.name,
             groupLabel(notice),
@@ -92,10 +97,8 @@ const columns: RecordColumn<PaymentNotice>[] = [
     sorts: true,
     cell: ({ amount, due_date, is_per_parent }) => (
       <>
-        <strong>{pesoText(amount)}</strong>
-        <small>
-          {is_per_parent ? 'per family' : 'per learner'} · {dueDateText(due_date)}
-        </small>
+        <strong>{pesoText(amount)}</strong> {is_per_parent ? 'per family' : 'per learner'}
+        <small>{dueDateText(due_date)}</small>
       </>
     ),
   },
@@ -105,10 +108,10 @@ const columns: RecordColumn<PaymentNotice>[] = [
     cell: (notice) => (
       <>
         <span>
-          {notice.collected_count ?? 0} / {payerCount(notice)} · {pesoText(notice.collected_total)} officially
-          paid
+          {notice.collected_count ?? 0} / {payerCount(notice)} · {Math.round(paidShare(notice) * 100)}%
         </span>
-        <ProgressBar value={Math.round(share(notice) * 100)} label="Collected" />
+        <ProgressBar value={paidShare(notice) * 100} label="Collected" />
+        <small>{pesoText(notice.collected_total)} officially paid</small>
         {centavosOf(notice.teacher_held_total) > 0 && (
           <small>{pesoText(notice.teacher_held_total)} held by teacher</small>
         )}
@@ -182,14 +185,16 @@ function NoticeActions({ notice, store }: { notice: PaymentNotice; store: Paymen
   const busy = usePayments((state) => state.busy !== null);
   const { id, can_approve, can_collect, can_manage } = notice;
   return (
-    <div className="notice-register__actions">
+    <>
       <IconButton
+        size="sm"
         icon={Eye}
         label="View payment details"
         onClick={() => openDialog(store, { kind: 'details', notice: id })}
       />
       {can_approve && (
         <IconButton
+          size="sm"
           icon={CircleCheck}
           label="Approve payment"
           disabled={busy}
@@ -198,6 +203,7 @@ function NoticeActions({ notice, store }: { notice: PaymentNotice; store: Paymen
       )}
       {can_collect && (
         <IconButton
+          size="sm"
           icon={HandCoins}
           label="Collect payment"
           onClick={() => openDialog(store, { kind: 'collect', notice: id })}
@@ -206,17 +212,19 @@ function NoticeActions({ notice, store }: { notice: PaymentNotice; store: Paymen
       {can_manage && (
         <>
           <IconButton
+            size="sm"
             icon={Pencil}
             label="Edit payment"
             onClick={() => openDialog(store, { kind: 'edit', notice: id })}
           />
           <IconButton
+            size="sm"
             icon={Archive}
             label="Archive payment"
             onClick={() => openDialog(store, { kind: 'archive', notice: id })}
           />
         </>
       )}
-    </div>
+    </>
   );
 }

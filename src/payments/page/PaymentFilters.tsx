@@ -28,6 +28,7 @@ export function PaymentFilters({ filters, onChange }: Props) {
     filters.grade && `Grade ${filters.grade}`,
     sections.find(({ id }) => String(id) === filters.section)?.name,
     choices.find(({ value }) => value === filters.category)?.label,
+    filters.search.trim() && `“${filters.search.trim()}”`,
   ];
   return (
     <Toolbar summary={chosen.filter(Boolean).join(' · ') || 'All payments'}>

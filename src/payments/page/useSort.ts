@@ -1,15 +1,23 @@
 import { useState } from 'react';
-import { type SortValue, sortRowsBy } from '../rules/sortRows';
+import { type Direction, type SortValue, sortRowsBy } from '../rules/sortRows';
 
-type Sort = { key: number; direction: 'asc' | 'desc' };
+type ValueIn<Row> = (row: Row) => SortValue;
 
-/** The order of a table by the place of its columns; before any is chosen, by the value given here. */
-export function useSort<Row>(columns: ((row: Row) => SortValue)[], first: (row: Row) => SortValue) {
-  const [sort, setSort] = useState<Sort>({ key: -1, direction: 'desc' });
+/** The order of a table by the place of its columns. It begins with a column, or with a value that has none. */
+export function useSort<Row>(
+  columns: ValueIn<Row>[],
+  first: number | ValueIn<Row>,
+  firstDirection: Direction = 'desc',
+) {
+  const [sort, setSort] = useState({
+    key: typeof first === 'number' ? first : -1,
+    direction: firstDirection,
+  });
+  const valueIn = columns[sort.key] ?? (typeof first === 'number' ? () => 0 : first);
   return {
     sort,
     onSort: (key: number) =>
       setSort({ key, direction: sort.key === key && sort.direction === 'asc' ? 'desc' : 'asc' }),
-    sorted: (rows: readonly Row[]) => sortRowsBy(rows, columns[sort.key] ?? first, sort.direction),
+    sorted: (rows: readonly Row[]) => sortRowsBy(rows, valueIn, sort.direction),
   };
 }

@@ -6,6 +6,7 @@ import { Card } from '@/app/ui/Card';
 import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { Table } from '@/app/ui/Table';
 import { VerificationQr } from '@/forms/VerificationQr';
 import { getPublicReceipt } from '../api';
 import { pesoText } from '../money';
@@ -20,7 +21,7 @@ export function ReceiptVerificationPage() {
   return (
     <main className="receipt-verification">
       {error ? (
-        <StatePanel type="error" message={error} />
+        <StatePanel type="error" wholePage message={error} />
       ) : data ? (
         <Receipt receipt={data} />
       ) : (
@@ -32,34 +33,36 @@ export function ReceiptVerificationPage() {
 
 function Receipt({ receipt }: { receipt: PublicReceipt }) {
   const { isVerified, line, sentence } = receiptState(receipt);
+  const isClaim = Boolean(receipt.system_receipt_number);
   const number = receipt.system_receipt_number || receipt.receipt_number;
   const Mark = isVerified ? CircleCheck : Clock;
-  const facts: [string, string | null | undefined][] = [
-    ['Receipt number', number],
-    ...(receipt.system_receipt_number
-      ? ([['Printed receipt number', receipt.external_receipt_number]] as [string, string][])
-      : []),
-    ['Date received', receipt.date],
-    ['Amount', pesoText(receipt.amount)],
-    ['Received by', receipt.received_by],
-    ['Method', receipt.method],
-  ];
   return (
-    <Card
-      eyebrow={
-        <>
-          <Mark size={16} aria-hidden /> {line}
-        </>
-      }
-      title={receipt.title || 'Contribution receipt'}
-      actions={<Button onClick={() => window.print()}>Print</Button>}
-    >
+    <Card>
+      <header className="receipt-verification__head" data-verified={isVerified}>
+        <Mark size={36} aria-hidden />
+        <div>
+          <p>{line}</p>
+          <h1>{receipt.title || 'Contribution receipt'}</h1>
+        </div>
+        <Button data-print="hide" onClick={() => window.print()}>
+          Print
+        </Button>
+      </header>
       <VerificationQr value={window.location.href} receipt={number} />
-      <FactList facts={facts.map(([label, value]) => [label, value || '—'])} />
-      {receipt.system_receipt_number && (
+      <FactList
+        facts={[
+          ['Receipt number', number],
+          ...(isClaim ? [['Printed receipt number', receipt.external_receipt_number] as const] : []),
+          ['Date received', receipt.date],
+          ['Amount', pesoText(receipt.amount)],
+          ['Received by', receipt.received_by],
+          ['Method', receipt.method],
+        ]}
+      />
+      {isClaim && (
         <>
-          <h3>Contribution breakdown</h3>
-          <table className="receipt-verification__lines">
+          <h2>Contribution breakdown</h2>
+          <Table className="table--figures">
             <thead>
               <tr>
                 <th>Contribution</th>
@@ -67,14 +70,16 @@ function Receipt({ receipt }: { receipt: PublicReceipt }) {
               </tr>
             </thead>
             <tbody>
-              {receipt.lines?.map(({ title, amount }) => (
-                <tr key={title}>
+              {receipt.lines?.map(({ title, amount }, index) => (
+                // Two contributions may have one title.
+                // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a receipt keep their places
+                <tr key={index}>
                   <td>{title}</td>
                   <td>{pesoText(amount)}</td>
                 </tr>
               ))}
             </tbody>
-          </table>
+          </Table>
         </>
       )}
       <Notice tone={isVerified ? 'success' : 'warning'}>

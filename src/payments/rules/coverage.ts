@@ -1,8 +1,8 @@
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
-import type { PaymentLearner, PaymentNotice, ReceiptClaim } from '../records';
-import { covers, paymentsOf } from './households';
-import { isOfficial, titleCaseCode } from './labels';
-import { claimsOn, expectedOf, type GroupSummary } from './notices';
+import type { PaymentCategoryGroup, PaymentLearner, PaymentNotice, ReceiptClaim } from '../records';
+import { covers } from './households';
+import { isOfficial } from './labels';
+import { claimsOn, expectedOf, type GroupSummary, isApproved, paymentsByPayer } from './notices';
 
 export type PayerStatus = 'paid' | 'partial' | 'unpaid';
 
@@ -17,7 +17,17 @@ export type Payer = PaymentLearner & {
   percentage: number;
 };
 
-export type Metric = 'pending' | 'categories' | 'coverage_paid' | 'coverage_unpaid' | (string & {});
+/** A figure of the dashboard: a group of contributions, or what is counted over all of them. */
+export type Metric = PaymentCategoryGroup | 'pending' | 'categories' | 'coverage_paid' | 'coverage_unpaid';
+
+type Counted = { title: string; counts?: (notice: PaymentNotice) => boolean; payers?: PayerStatus };
+
+const counted: { [Name in Metric]?: Counted } = {
+  pending: { title: 'Pending', counts: ({ status }) => status === 'pending' },
+  categories: { title: 'Categories' },
+  coverage_paid: { title: 'Paid payers', counts: isApproved, payers: 'paid' },
+  coverage_unpaid: { title: 'Unpaid payers', counts: isApproved, payers: 'unpaid' },
+};
 
 /** The notices behind a figure, and what the dialog about them is called. */
 export function metricNotices(
@@ -25,13 +35,10 @@ export function metricNotices(
   notices: readonly PaymentNotice[],
   groups: readonly GroupSummary[],
 ): { title: string; notices: readonly PaymentNotice[] } {
+  const { title, counts } = counted[metric] ?? {};
+  if (title) return { title, notices: counts ? notices.filter(counts) : notices };
   const group = groups.find(({ key }) => key === metric);
-  if (group) return { title: group.label, notices: group.notices };
-  if (metric === 'pending') {
-    return { title: 'Pending', notices: notices.filter(({ status }) => status === 'pending') };
-  }
-  const titles: Record<string, string> = { coverage_paid: 'Paid payers', coverage_unpaid: 'Unpaid payers' };
-  return { title: titles[metric] ?? titleCaseCode(metric), notices };
+  return { title: group?.label ?? '', notices: group?.notices ?? [] };
 }
 
 /** What each learner owes of these notices and has officially paid; cash that waits for the treasurer doesn't count. */
@@ -39,7 +46,7 @@ export function payerCoverage(
   notices: readonly PaymentNotice[],
   learners: readonly PaymentLearner[],
   claims: readonly ReceiptClaim[],
-  metric: Metric = '',
+  metric?: Metric,
 ) {
   const expected = notices.reduce(
     (sum, notice) =>
@@ -47,9 +54,14 @@ export function payerCoverage(
     0,
   );
   const collected = sumOf(notices, ({ collected_total }) => collected_total);
-  const only = { coverage_paid: 'paid', coverage_unpaid: 'unpaid' }[metric as 'coverage_paid'];
+  const only = metric && counted[metric]?.payers;
+  const charges = notices.map((notice) => ({
+    notice,
+    amount: centavosOf(notice.amount),
+    paymentsOf: paymentsByPayer(notice),
+  }));
   const payers = learners
-    .flatMap((learner) => payerOf(learner, notices) ?? [])
+    .flatMap((learner) => payerOf(learner, charges) ?? [])
     .filter(({ status }) => !only || status === only);
   return {
     payers,
@@ -61,19 +73,25 @@ export function payerCoverage(
   };
 }
 
-function payerOf(learner: PaymentLearner, notices: readonly PaymentNotice[]): Payer | null {
-  const owed = notices.filter((notice) => covers(notice, learner));
+type Charge = {
+  notice: PaymentNotice;
+  amount: Centavos;
+  paymentsOf: ReturnType<typeof paymentsByPayer>;
+};
+
+function payerOf(learner: PaymentLearner, charges: readonly Charge[]): Payer | null {
+  const owed = charges.filter(({ notice }) => covers(notice, learner));
   if (owed.length === 0) return null;
-  const expected = sumOf(owed, ({ amount }) => amount);
-  // What was paid too much for one contribution doesn't cover another.
-  const paid = owed.reduce((sum, notice) => {
-    const official = sumOf(paymentsOf(notice, learner).filter(isOfficial), ({ amount }) => amount);
-    return sum + Math.min(official, centavosOf(notice.amount));
+  const expected = owed.reduce((sum, { amount }) => sum + amount, 0);
+  const paid = owed.reduce((sum, { amount, paymentsOf }) => {
+    const official = sumOf(paymentsOf(learner).filter(isOfficial), (payment) => payment.amount);
+    // What was paid too much for one contribution doesn't cover another.
+    return sum + Math.min(official, amount);
   }, 0);
   return {
     ...learner,
     obligations: owed.length,
-    hasFamilyCharge: owed.some(({ is_per_parent }) => is_per_parent),
+    hasFamilyCharge: owed.some(({ notice }) => notice.is_per_parent),
     expected,
     paid,
     balance: Math.max(0, expected - paid),

@@ -1,5 +1,13 @@
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
-import type { PaymentCollection, PaymentNotice, PaymentsWorkspace, ReceiptClaim } from '../records';
+import type {
+  PaymentCategoryGroup,
+  PaymentCollection,
+  PaymentLearner,
+  PaymentNotice,
+  PaymentsWorkspace,
+  ReceiptClaim,
+} from '../records';
+import { householdOf } from './households';
 import { categoryGroups, groupOf, isOfficial } from './labels';
 
 export type NoticeFilters = { grade: string; section: string; category: string; search: string };
@@ -26,6 +34,10 @@ export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
 /** Who owes it: households for what a family pays once, else learners. */
 export const payerCount = ({ is_per_parent, eligible_parent_count, eligible_count }: PaymentNotice) =>
   (is_per_parent ? eligible_parent_count : eligible_count) ?? 0;
+
+/** The part of the payers who have paid, from 0 to 1. */
+export const paidShare = (notice: PaymentNotice): number =>
+  payerCount(notice) ? Math.min(1, (notice.collected_count ?? 0) / payerCount(notice)) : 0;
 
 export const expectedOf = (notice: PaymentNotice): Centavos => centavosOf(notice.amount) * payerCount(notice);
 
@@ -58,6 +70,19 @@ export function contributionPackages(notices: readonly PaymentNotice[]): Contrib
 export const isCollectable = ({ items }: ContributionPackage) =>
   items.every(({ can_collect }) => can_collect);
 
+/** Finds the payments of each learner, also among those of a whole school. */
+export function paymentsByPayer({ is_per_parent, collections = [] }: PaymentNotice) {
+  const found = new Map<string, PaymentCollection[]>();
+  for (const payment of collections) {
+    const payer = is_per_parent ? (payment.household_key ?? '') : String(payment.student_id);
+    const others = found.get(payer);
+    if (others) others.push(payment);
+    else found.set(payer, [payment]);
+  }
+  return (learner: PaymentLearner): readonly PaymentCollection[] =>
+    found.get(is_per_parent ? householdOf(learner) : String(learner.id)) ?? [];
+}
+
 /** A payment with the notice that it belongs to. */
 export type NoticePayment = PaymentCollection & { notice: PaymentNotice };
 
@@ -76,12 +101,14 @@ export const remittablePayments = (notices: readonly PaymentNotice[]) =>
 export const unreceipted = ({ receipt_unreceipted_amount, amount }: PaymentCollection): Centavos =>
   centavosOf(receipt_unreceipted_amount ?? amount);
 
-/** Official payments of which a paper receipt may still be attached. */
+/** Official payments to which this account, as their collector, may still attach a paper receipt. */
 export const receiptablePayments = (notices: readonly PaymentNotice[]) =>
-  paymentsOfAll(notices).filter((payment) => isOfficial(payment) && unreceipted(payment) > 0);
+  paymentsOfAll(notices).filter(
+    (payment) => payment.notice.can_collect && isOfficial(payment) && unreceipted(payment) > 0,
+  );
 
 export type GroupSummary = {
-  key: string;
+  key: PaymentCategoryGroup;
   label: string;
   notices: PaymentNotice[];
   expected: Centavos;

@@ -1,14 +1,15 @@
 import { type Centavos, centavosOf, sumOf } from '../money';
 import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
-import { covers, paymentsOf } from './households';
+import { covers } from './households';
 import { isOfficial, type Pill } from './labels';
+import { paymentsByPayer } from './notices';
 
 /** Of a row of the register; a payment and a claim have states of their own. */
 export type RowStatus = 'paid' | 'partial' | 'held' | 'unpaid';
 
 export type RegisterRow = {
   learner: PaymentLearner;
-  payments: PaymentCollection[];
+  payments: readonly PaymentCollection[];
   paid: Centavos;
   held: Centavos;
   /** The part of the held cash that the treasurer has yet to accept. */
@@ -18,11 +19,17 @@ export type RegisterRow = {
 };
 
 export function registerRows(notice: PaymentNotice, learners: readonly PaymentLearner[]): RegisterRow[] {
-  return learners.filter((learner) => covers(notice, learner)).map((learner) => rowOf(notice, learner));
+  const paymentsOf = paymentsByPayer(notice);
+  return learners
+    .filter((learner) => covers(notice, learner))
+    .map((learner) => rowOf(notice, learner, paymentsOf(learner)));
 }
 
-function rowOf(notice: PaymentNotice, learner: PaymentLearner): RegisterRow {
-  const payments = paymentsOf(notice, learner);
+function rowOf(
+  notice: PaymentNotice,
+  learner: PaymentLearner,
+  payments: readonly PaymentCollection[],
+): RegisterRow {
   const amountOf = ({ amount }: PaymentCollection) => amount;
   const held = payments.filter((payment) => !isOfficial(payment));
   const paid = sumOf(payments.filter(isOfficial), amountOf);

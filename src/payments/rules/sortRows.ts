@@ -11,10 +11,9 @@ function compare(one: SortValue, other: SortValue): number {
 /** A sorted copy; rows of equal value keep their order in both directions. */
 export function sortRowsBy<Row>(
   rows: readonly Row[],
-  valueIn: ((row: Row) => SortValue) | undefined,
+  valueIn: (row: Row) => SortValue,
   direction: Direction,
 ): Row[] {
-  if (!valueIn) return [...rows];
   const sign = direction === 'desc' ? -1 : 1;
   return rows.toSorted((one, other) => sign * compare(valueIn(one), valueIn(other)));
 }

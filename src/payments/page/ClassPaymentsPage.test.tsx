@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { createMemoryRouter, Outlet, RouterProvider } from 'react-router';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import type { PaymentsWorkspace } from '../records';
+import { noticeOf } from '../rules/testRecords';
+import { ClassPaymentsPage } from './ClassPaymentsPage';
+
+let restoreClock = () => {};
+beforeEach(() => {
+  restoreClock = setClock(() => new Date('2026-10-05T10:00:00+08:00'));
+});
+afterEach(() => restoreClock());
+
+const workspace: PaymentsWorkspace = {
+  sections: [{ id: 1, name: 'Sampaguita', grade_level: 7 }],
+  categories: [noticeOf({ title: 'School ID' })],
+  ...{ students: [], parents: [], creator_sections: [], creator_subjects: [] },
+  ...{ designated_collector_ids: [], collector_candidates: [] },
+  family_stats: { families: 0, single_parent_families: 0 },
+  ...{ can_create: false, can_manage_collectors: false, can_filter_scope: false, is_family: false },
+};
+
+/** The shell, whose school year changes while the page stays open. */
+function Shell({ canViewPayments }: { canViewPayments: boolean }) {
+  const [year, setYear] = useState(3);
+  const nimbraContext = { school: { id: 1 }, school_year: { id: year } };
+  return (
+    <>
+      <button type="button" onClick={() => setYear(year + 1)}>
+        Next school year
+      </button>
+      <Outlet context={{ nimbraContext, access: { canViewPayments, isStaff: true } }} />
+    </>
+  );
+}
+
+function openPayments(canViewPayments = true) {
+  const routes = [
+    {
+      element: <Shell canViewPayments={canViewPayments} />,
+      children: [{ path: '/', element: <ClassPaymentsPage /> }],
+    },
+  ];
+  return render(<RouterProvider router={createMemoryRouter(routes)} />);
+}
+
+test('a failed refresh keeps the notices and says so; another school year never shows them', async () => {
+  let isDown = false;
+  startTestServer(({ url }: SentRequest) => {
+    if (isDown) return 'unreachable';
+    return { data: { data: url === '/payments' ? workspace : [] } };
+  });
+  const screen = await openPayments();
+  const notice = screen.getByText('School ID');
+  await expect.element(notice).toBeVisible();
+
+  isDown = true;
+  await screen.getByRole('button', { name: 'Refresh payments' }).click();
+  await expect.element(screen.getByText('The list of payments could not be refreshed')).toBeVisible();
+  await expect.element(notice).toBeVisible();
+
+  await screen.getByRole('button', { name: 'Next school year' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
+test('whoever has no payments asks the server for none', async () => {
+  const school = startTestServer();
+  const screen = await openPayments(false);
+  await expect.element(screen.getByText('No payment records are linked to this account.')).toBeVisible();
+  expect(school.requests).toEqual([]);
+});

@@ -1,0 +1,58 @@
+import { expect, it, test } from 'vitest';
+import { bodyOf, emptyNotice, type ItemDraft, type PackageDraft, packageBody } from './noticeForm';
+
+const item = (title: string, amount: string): ItemDraft => ({ title, amount, is_per_parent: false });
+const form = { ...emptyNotice, title: 'Fees', section_ids: [1, 2], subject_id: '4' };
+const incomplete = 'Add at least two complete contribution items with a name and amount.';
+const badSubgroup = 'Each subgroup needs a name and at least two contribution items.';
+
+test.each<[string, Partial<PackageDraft>, unknown]>([
+  [
+    'two items and a blank row',
+    { items: [item('ID', '100'), item('Lace', '50.5'), item(' ', '')] },
+    [100, 50.5],
+  ],
+  [
+    'an item without an amount',
+    { items: [item('ID', '100'), item('Lace', '50'), item('Card', '')] },
+    incomplete,
+  ],
+  ['an amount without a name', { items: [item('ID', '100'), item('Lace', '50'), item('', '5')] }, incomplete],
+  ['one item', { items: [item('ID', '100')] }, incomplete],
+  [
+    'one item and a subgroup of two',
+    {
+      items: [item('ID', '100')],
+      subgroups: [{ title: 'Clubs', items: [item('Chess', '5'), item('Math', '6')] }],
+    },
+    [100, 5, 6],
+  ],
+  [
+    'a subgroup without a name',
+    {
+      items: [item('ID', '100')],
+      subgroups: [{ title: ' ', items: [item('Chess', '5'), item('Math', '6')] }],
+    },
+    badSubgroup,
+  ],
+  [
+    'a subgroup of one',
+    { items: [item('ID', '100')], subgroups: [{ title: 'Clubs', items: [item('Chess', '5')] }] },
+    badSubgroup,
+  ],
+])('answers a package of %s', (_what, draft, expected) => {
+  const body = packageBody(form, { items: [], subgroups: [], ...draft });
+  expect('problem' in body ? body.problem : body.items.map(({ amount }) => amount)).toEqual(expected);
+});
+
+it('sends sections and subject only with the types that have them, and keeps them for a change of mind', () => {
+  const sent = (category_type: string) => {
+    const { section_ids, subject_id } = bodyOf({ ...form, category_type });
+    return [section_ids, subject_id];
+  };
+  expect([sent('gpta'), sent('hrpta'), sent('classroom_project')]).toEqual([
+    [[], ''],
+    [[1, 2], ''],
+    [[1, 2], '4'],
+  ]);
+});

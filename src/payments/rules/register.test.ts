@@ -1,0 +1,36 @@
+import { expect, it, test } from 'vitest';
+import type { PaymentCollection } from '../records';
+import { filteredRows, registerRows, rowPill } from './register';
+import { heldCash, learnerOf, noticeOf, paymentOf } from './testRecords';
+
+test.each<[string, PaymentCollection[], object, string]>([
+  ['nothing', [], { status: 'unpaid', balance: 10_000 }, 'unpaid'],
+  ['cash', [paymentOf(100, heldCash)], { status: 'held', balance: 10_000, held: 10_000 }, 'Held by teacher'],
+  [
+    'cash that was handed on',
+    [paymentOf(100, { ...heldCash, custody_status: 'remittance_pending' })],
+    { status: 'held', balance: 10_000, remitted: 10_000 },
+    'With treasurer for approval',
+  ],
+  ['all but a centavo', [paymentOf(99.99)], { status: 'partial', balance: 1 }, 'partial'],
+  ['in two parts', [paymentOf('10.10'), paymentOf(89.9)], { status: 'paid', balance: 0 }, 'paid'],
+])('has a row for a learner who paid %s', (_what, collections, row, text) => {
+  const [found] = registerRows(noticeOf({ collections }), [learnerOf(1)]);
+  expect(found).toMatchObject(row);
+  expect(found && rowPill(found).text).toBe(text);
+});
+
+it('finds rows by status and by name, number or status', () => {
+  const rows = registerRows(noticeOf({ collections: [paymentOf(100)] }), [
+    learnerOf(1),
+    learnerOf(2, { lrn: '1082' }),
+  ]);
+  const idsOf = (status: string, search: string) =>
+    filteredRows(rows, status, search).map(({ learner }) => learner.id);
+  expect([idsOf('paid', ''), idsOf('', '108'), idsOf('', 'UNPAID'), idsOf('paid', '108')]).toEqual([
+    [1],
+    [2],
+    [2],
+    [],
+  ]);
+});
