@@ -14,9 +14,12 @@ test('an adviser finds a learner from another screen, corrects a day, and sees i
   const computer = await school.newDevice({ viewport: { width: 1366, height: 768 } });
   const page = await computer.newPage();
   await school.signIn(page, 'adviser', '/sections');
-  await page.getByRole('button', { name: 'Move or click to search Nimbra' }).click();
-  await page.getByRole('dialog', { name: 'Search Nimbra' }).getByRole('searchbox').fill('juan carlos');
-  await page.getByRole('button', { name: /Dela Cruz, Juan Carlos/ }).click();
+  // Two keys and a name.
+  await page.keyboard.press('Control+k');
+  await page.getByRole('dialog', { name: 'Search Nimbra' }).waitFor();
+  await page.keyboard.type('juan carlos');
+  await page.getByRole('button', { name: /Dela Cruz, Juan Carlos/ }).waitFor();
+  await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'Juan Carlos Bautista Dela Cruz' }).waitFor();
 
   await page.getByRole('tab', { name: /^Attendance record/ }).click();

@@ -3,7 +3,7 @@ export type FieldErrors = Record<string, string[]>;
 /** A refusal that the client can show. Thrown, it undoes all that its request had written. */
 export class RequestError extends Error {
   constructor(
-    readonly status: 401 | 403 | 404 | 413 | 422 | 429,
+    readonly status: 401 | 403 | 404 | 409 | 413 | 422 | 429,
     message: string,
     readonly errors: FieldErrors = {},
     readonly headers: Record<string, string> = {},
@@ -18,6 +18,9 @@ export const unauthorized = () => new RequestError(401, 'Sign in to continue.');
 export const forbidden = (message = 'Your account may not do this.') => new RequestError(403, message);
 
 export const notFound = (message = 'This record was not found.') => new RequestError(404, message);
+
+/** Somebody else has changed the record since the user opened it. */
+export const overtaken = (message: string) => new RequestError(409, message);
 
 export function invalid(errors: FieldErrors): RequestError {
   return new RequestError(422, Object.values(errors)[0]?.[0] ?? 'Check the values and try again.', errors);

@@ -47,7 +47,7 @@ export const file =
   (value) => {
     if (!(value instanceof SentFile) || !value.bytes.length) return { problem: 'is required' };
     const kind = kinds.find(({ has }) => has(Buffer.from(value.bytes.buffer)));
-    const names = kinds.map(({ label }) => label).join(', ');
+    const names = [...new Set(kinds.map(({ label }) => label))].join(', ');
     return kind
       ? { value: { name: value.name, type: kind.type, bytes: value.bytes } }
       : { problem: `must be a file of the type ${names}` };

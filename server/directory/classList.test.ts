@@ -147,8 +147,11 @@ it('keeps one submission of a family at a time, and none without members', async
   const members = [
     { relationship: 'guardian', firstname: 'Luz', lastname: 'Cruz', guardian_relationship: 'Aunt' },
   ];
-  expect((await asLearner('GET', path)).data.relationships).toContain('mother');
+  const { relationships, mother } = (await asLearner('GET', path)).data;
+  expect(relationships).toContain('mother');
   expect((await asLearner('POST', path, { members: [] })).status).toBe(422);
+  const ofOthers = { ...mother, relationship: 'mother', parent_id: mother.id + 1 };
+  expect((await asLearner('POST', path, { members: [ofOthers] })).status).toBe(422);
   expect((await asLearner('POST', path, { members })).status).toBe(200);
   expect((await asLearner('POST', path, { members })).status).toBe(422);
   expect((await asAdviser('GET', path)).data.request.status).toBe('pending');

@@ -34,12 +34,16 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
       `SELECT g.level AS grade_level, COUNT(*) AS total ${enrolled} GROUP BY 1 ORDER BY 1`,
       year,
     ),
-    recent: db.all<EnrollmentChange>(
-      `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level, s.section_name,
-         COALESCE(e.exit_type, e.enrollment_status) AS status, COALESCE(e.exit_date, e.enrolled_on) AS enrollment_date
-       ${enrolled} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
-      year,
-    ),
+    recent: db
+      .all<Omit<EnrollmentChange, 'profile_photo_ready'> & { profile_photo_ready: number }>(
+        `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level,
+           s.section_name, EXISTS (SELECT 1 FROM photos p
+             WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready,
+           COALESCE(e.exit_type, e.enrollment_status) AS status, COALESCE(e.exit_date, e.enrolled_on) AS enrollment_date
+         ${enrolled} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
+        year,
+      )
+      .map((change) => ({ ...change, profile_photo_ready: change.profile_photo_ready === 1 })),
     imports: db.all<Sf1Import>(
       `SELECT id, filename, grade_level, section_name, imported_records, skipped_records, error_records, status,
          created_at FROM sf1_imports WHERE school_id = ? AND school_year_id = ? ORDER BY id DESC`,

@@ -30,8 +30,8 @@ function familyProfile(call: Call): FamilyProfile {
     [learner],
   );
   const mother = db.get<NonNullable<FamilyProfile['mother']>>(
-    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.contact_number FROM family_links f
-     JOIN parents p ON p.id = f.parent_id WHERE f.learner_id = ? AND f.relationship = 'mother'`,
+    `SELECT p.* FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE f.learner_id = ? AND f.relationship = 'mother'`,
     [learner],
   );
   const request = db.get<NonNullable<FamilyProfile['request']>>(
@@ -67,7 +67,11 @@ function submit(call: Call): null {
     ),
   });
   if (!members.length) throw invalid({ members: ['Name at least one parent or guardian.'] });
-  if (familyProfile(call).request?.status === 'pending') {
+  const { mother, request } = familyProfile(call);
+  if (members.some(({ parent_id }) => parent_id && parent_id !== mother?.id)) {
+    throw invalid({ members: ['Only the record of the learner’s own mother can be corrected here.'] });
+  }
+  if (request?.status === 'pending') {
     throw invalid({ members: ['The former submission still waits for the school’s approval.'] });
   }
   db.run(

@@ -36,6 +36,23 @@ it('keeps the period of designations that stay when only their list is sent', as
   expect((await asTeacher('PUT', path, { designations: [] })).status).toBe(403);
 });
 
+it('lets nobody undo unawares what someone else has saved meanwhile', async () => {
+  const path = '/tavrel/teacher-designations/3';
+  const { teachers } = (await asPrincipal('GET', '/tavrel/teacher-designations')).data;
+  const { governance_version } = teachers.find((teacher: { id: number }) => teacher.id === 3);
+  const retired = { designations: [], employment_status: 'retired', employment_status_date: '2026-10-01' };
+  const first = await asPrincipal('PUT', path, { ...retired, governance_version });
+  expect(first.status).toBe(200);
+
+  const stale = { designations: [], employment_status: 'active', governance_version };
+  expect((await asPrincipal('PUT', path, stale)).status).toBe(409);
+  expect((await asPrincipal('GET', '/tavrel/teachers/3')).data.employment_status).toBe('retired');
+  // The same once more, since its reply was lost; and a change of what is stored now.
+  expect((await asPrincipal('PUT', path, { ...retired, governance_version })).status).toBe(200);
+  const next = { ...stale, governance_version: first.data.governance_version };
+  expect((await asPrincipal('PUT', path, next)).status).toBe(200);
+});
+
 it('tells where a subject area comes from, and keeps only the assigned ones', async () => {
   const path = '/tavrel/teacher-subject-areas/3';
   await asPrincipal('PUT', path, { areas: ['filipino'] });

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import type {
   DesignationCatalogEntry,
@@ -9,7 +10,7 @@ import type {
 import { designationKey, subjectAreaKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
 import { officialDocument } from './legalReferences.ts';
@@ -47,8 +48,12 @@ function requireTeacher(call: Call): number {
   return teacher;
 }
 
-function designationList({ db, viewer }: Call): TeacherDesignationList {
-  if (viewer.viewerMode !== 'staff') throw forbidden();
+function designationList(call: Call): TeacherDesignationList {
+  if (call.viewer.viewerMode !== 'staff') throw forbidden();
+  return { catalog: designationCatalog, teachers: governedTeachers(call) };
+}
+
+function governedTeachers({ db, viewer }: Call): GovernedTeacher[] {
   const teachers = db.all<Omit<GovernedTeacher, 'designations'>>(
     `SELECT id, lastname || ', ' || firstname AS name, position, employee_id, employment_status,
        employment_status_date, employment_status_reason
@@ -64,24 +69,39 @@ function designationList({ db, viewer }: Call): TeacherDesignationList {
   for (const { teacher_id, ...designation } of held) {
     byTeacher.set(teacher_id, [...(byTeacher.get(teacher_id) ?? []), designation]);
   }
-  return {
-    catalog: designationCatalog,
-    teachers: teachers.map((teacher) => ({ ...teacher, designations: byTeacher.get(teacher.id) ?? [] })),
-  };
+  return teachers.map((teacher) => {
+    const designations = byTeacher.get(teacher.id) ?? [];
+    return { ...teacher, designations, governance_version: versionOf({ ...teacher, designations }) };
+  });
+}
+
+/** Names what is stored. Whoever sends it along with a change learns of any other change in between. */
+function versionOf(teacher: GovernedTeacher): string {
+  const { designations, employment_status, employment_status_date, employment_status_reason } = teacher;
+  const stored = [designations, employment_status, employment_status_date, employment_status_reason];
+  return createHash('sha256').update(JSON.stringify(stored)).digest('base64url').slice(0, 16);
 }
 
 /** Whoever sends the designations alone leaves the period of those that stay, and the employment. */
-function saveDesignations(call: Call): null {
+function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version'> {
   requireCapability(call.viewer, ...writers);
   const { db, body } = call;
   const teacher = requireTeacher(call);
-  const { designations } = readFields(body, {
+  const { designations, governance_version } = readFields(body, {
     designations: listOf({ key: text(100), name: text(200) }, 60),
+    governance_version: optional(text()),
   });
+  const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
+  const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   replaceDesignations(db, teacher, designations, period);
   if ('employment_status' in body) saveEmployment(db, teacher, body);
-  return null;
+  const version = storedVersion();
+  // What changes nothing was sent before, and the reply was lost.
+  if (governance_version && governance_version !== former && version !== former) {
+    throw overtaken('Someone else has changed this teacher’s record meanwhile. Close it and open it again.');
+  }
+  return { governance_version: version };
 }
 
 export const heldDesignations = (db: Database, teacher: number) =>

@@ -4,6 +4,7 @@ import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumbe
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { learningSystemOf } from './learningSystem.ts';
+import { idList, sectionsInReach } from './reach.ts';
 
 const masterData = 'tavrel.master_data.write';
 
@@ -206,11 +207,20 @@ const staffTeachers: RecordKind = {
   }),
 };
 
+/** Families and learners find the teachers of their own classes. */
+const ofOwnClasses: RecordKind['visible'] = ({ db, viewer }) => ({
+  where: `r.id IN (
+    SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:classes))
+    UNION SELECT teacher_id FROM schedule_entries
+    WHERE archived_on IS NULL AND section_id IN (SELECT value FROM json_each(:classes)))`,
+  values: { classes: idList(sectionsInReach(db, viewer).map(({ id }) => id)) },
+});
+
 export function teachersFor({ viewer }: Call): RecordKind {
   if (viewer.viewerMode === 'staff') return staffTeachers;
   const select = `SELECT ${publicTeacher} FROM teachers r`;
   const present = () => (row: Row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) });
-  return { ...staffTeachers, select, searchIn: byName, present, summary: undefined };
+  return { ...staffTeachers, select, searchIn: byName, visible: ofOwnClasses, present };
 }
 
 export const subjects: RecordKind = {

@@ -25,6 +25,26 @@ it('finds people by any of their names and learners by their number, each within
   expect((await find('beadle', lrn)).titles).toEqual([]);
 });
 
+it('finds for each reader only what opens to them', async () => {
+  const addresses = { learner: 'students', teacher: 'teachers', section: 'sections' };
+  for (const who of ['learner', 'parent', 'teacher', 'principal']) {
+    const send = await school.signIn(who);
+    const { results } = (await send('GET', '/tavrel/search?q=a')).data;
+    const kinds = new Set(results.map(({ type }: { type: string }) => type));
+    expect(kinds).toEqual(new Set(['section', 'learner', 'teacher']));
+    for (const { type, id } of results as { type: keyof typeof addresses; id: number }[]) {
+      const { status } = await send('GET', `/tavrel/${addresses[type]}/${id}`);
+      expect([who, type, id, status]).toEqual([who, type, id, 200]);
+    }
+  }
+});
+
+it('finds names with accents without them', async () => {
+  school.server.db.run("UPDATE teachers SET lastname = 'Peña' WHERE lastname = 'Reyes'");
+  expect((await find('principal', 'pena')).titles).toContain('Peña, Maria Lourdes');
+  expect(spelledAlike(['penna'], ['Peña'])).toEqual([{ query: 'peña', label: 'peña' }]);
+});
+
 it('offers the nearest known words for a misspelt one', async () => {
   expect((await find('principal', 'sampagita')).suggestions).toEqual([
     { query: 'sampaguita', label: 'sampaguita' },

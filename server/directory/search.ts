@@ -1,7 +1,10 @@
 import type { SearchReply, SearchResult, SearchSuggestion } from '../../src/app/search/api.ts';
+import type { Teacher } from '../../src/directory/records.ts';
 import type { Routes } from '../core/api.ts';
+import { listRecords } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
+import { teachersFor } from './records.ts';
 
 export const searchRoutes: Routes = { 'GET /tavrel/search': search };
 
@@ -10,13 +13,19 @@ const most = 12;
 
 type Person = { id: number; lastname: string; firstname: string; detail: string | null };
 
+/** Few people type the accents of a name: "pena" finds Peña. */
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
 /** Learners, teachers and sections that the viewer may know of, by the words of their names or numbers. */
 function search(call: Call): SearchReply {
   const { db, viewer, query } = call;
-  const terms = (query.q ?? '').toLowerCase().split(/\s+/).filter(Boolean).slice(0, 8);
+  const terms = plain(query.q ?? '')
+    .split(/\s+/)
+    .filter(Boolean)
+    .slice(0, 8);
   if (!terms.length) return { results: [] };
   const matches = (text: string) => {
-    const words = text.toLowerCase();
+    const words = plain(text);
     return terms.every((term) => words.includes(term));
   };
 
@@ -27,11 +36,13 @@ function search(call: Call): SearchReply {
      WHERE l.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname`,
     [viewer.school_year_id, idList(learnerIdsInReach(db, viewer))],
   );
-  const teachers = db.all<Person>(
-    `SELECT id, lastname, firstname, position AS detail FROM teachers
-     WHERE school_id = ? AND is_active = 1 ORDER BY lastname, firstname`,
-    [viewer.school_id],
-  );
+  const { data } = listRecords({ ...call, query: {} }, teachersFor(call));
+  const teachers = (data as unknown as Teacher[]).map(({ id, lastname, firstname, position = null }) => ({
+    id,
+    lastname,
+    firstname,
+    detail: position,
+  }));
   const sections = sectionsInReach(db, viewer);
   const found: SearchResult[] = [
     ...sections
@@ -79,11 +90,11 @@ const resultOf = (
 export function spelledAlike(terms: string[], known: string[]): SearchSuggestion[] {
   const words = [...new Set(known.flatMap((name) => name.toLowerCase().split(/\s+/)))];
   const nearest = terms.map((term) => {
-    if (words.some((word) => word.includes(term))) return term;
+    if (words.some((word) => plain(word).includes(term))) return term;
     const allowed = term.length < 5 ? 1 : 2;
     let best: { word: string; distance: number } | null = null;
     for (const word of words) {
-      const distance = editDistance(term, word, allowed);
+      const distance = editDistance(term, plain(word), allowed);
       if (distance <= allowed && (!best || distance < best.distance)) best = { word, distance };
     }
     return best?.word;

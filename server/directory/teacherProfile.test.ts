@@ -43,4 +43,7 @@ it('shows families the teachers of their own classes, without what is private', 
     expect(known.data).not.toHaveProperty(field);
   }
   expect((await read(0)).status).toBe(404);
+  const listed = (await asLearner('GET', '/tavrel/teachers')).data;
+  expect(listed.summary.teachers).toBe(teachers.filter(({ teaches }) => teaches).length);
+  expect(listed.data).toHaveLength(listed.summary.teachers);
 });

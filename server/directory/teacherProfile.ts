@@ -1,12 +1,10 @@
 import type { TeacherProfile } from '../../src/directory/records.ts';
-import { notFound } from '../core/errors.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { subjectAreasOf } from './governance.ts';
-import { sectionsInReach } from './reach.ts';
 import { teachersFor } from './records.ts';
 
-/** A teacher with the year's sections and subject areas. Families find the teachers of their children's classes only. */
+/** A teacher with the year's sections and subject areas. */
 export function teacherProfile(call: Call): TeacherProfile {
   const { db, viewer } = call;
   const id = pathId(call);
@@ -22,10 +20,6 @@ export function teacherProfile(call: Call): TeacherProfile {
       { id, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
     )
     .map((section) => ({ ...section, is_advisory: section.is_advisory === 1 }));
-  if (viewer.viewerMode !== 'staff') {
-    const known = new Set(sectionsInReach(db, viewer).map((section) => section.id));
-    if (!sections.some((section) => known.has(section.id))) throw notFound('This teacher was not found.');
-  }
   const subject_areas = subjectAreasOf(call, id).map(({ key, name, sources }) => ({
     key,
     name,

@@ -173,10 +173,17 @@ export type GovernanceUpdate = {
   employment_status?: string;
   employment_status_date?: string | null;
   employment_status_reason?: string | null;
+  governance_version?: string;
 };
 
-export const saveTeacherDesignations = (teacher: number, update: GovernanceUpdate) =>
-  apiClient.put(`/tavrel/teacher-designations/${teacher}`, update);
+/** Answers the version of what is stored now. */
+export async function saveTeacherDesignations(
+  teacher: number,
+  update: GovernanceUpdate,
+): Promise<string | undefined> {
+  const reply = await apiClient.put(`/tavrel/teacher-designations/${teacher}`, update);
+  return unwrapResponseData<Pick<GovernanceUpdate, 'governance_version'>>(reply).governance_version;
+}
 
 export const saveTeacherSubjectAreas = (teacher: number, areas: string[]) =>
   apiClient.put(`/tavrel/teacher-subject-areas/${teacher}`, { areas });

@@ -47,6 +47,8 @@ export type GovernedTeacher = {
   employment_status?: string | null;
   employment_status_date?: string | null;
   employment_status_reason?: string | null;
+  /** Sent back with a change, it tells whether someone else has saved another meanwhile. */
+  governance_version?: string;
 };
 
 export type TeacherDesignationList = { catalog: DesignationCatalogEntry[]; teachers: GovernedTeacher[] };

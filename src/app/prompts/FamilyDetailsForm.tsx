@@ -5,9 +5,16 @@ import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { TextField } from '@/app/ui/TextField';
-import { type FamilyMember, type FamilyRelationship, getFamilyProfile, submitFamily } from './api';
+import {
+  type FamilyMember,
+  type FamilyRelationship,
+  getFamilyProfile,
+  type SubmittedMember,
+  submitFamily,
+} from './api';
 import { FamilyMemberFields } from './FamilyMemberFields';
 import { blankFamilyMember, correctedMother, trimmedMember } from './familyMembers';
+import './LearnerForms.css';
 
 export type LearnerOfFamily = { student_id: number; school_id: number; school_year_id: number };
 type Props = { profile: LearnerOfFamily; onSubmitted?: () => void };
@@ -40,7 +47,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const isPending = data.request?.status === 'pending';
   const { mother } = data;
 
-  async function submit(key: string, sent: FamilyMember[], fallback: string) {
+  async function submit(key: string, sent: SubmittedMember[], fallback: string) {
     const isSent = await run(
       key,
       () => submitFamily(student_id, { school_id, school_year_id, members: sent }).then(() => undefined),
@@ -56,9 +63,11 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     setMembers(members.map((member) => (member.relationship === changed.relationship ? changed : member)));
 
   return (
-    <section>
-      <p className="eyebrow">Verified family record</p>
-      <h3>Manage parents and guardian</h3>
+    <section className="learner-form">
+      <div>
+        <p className="eyebrow">Verified family record</p>
+        <h3>Manage parents and guardian</h3>
+      </div>
       <p>
         Complete these details for PTA, payments, and the parent directory. Your adviser and school records
         staff will review new family links before they appear.
@@ -86,23 +95,26 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
               onRemove={() => setMembers(members.filter((other) => other !== member))}
             />
           ))}
-          {missing
-            .filter(
-              (relationship) =>
-                relationship !== 'mother' && !members.some((member) => member.relationship === relationship),
-            )
-            .map((relationship) => (
-              <Button
-                key={relationship}
-                disabled={busy !== null}
-                onClick={() => setMembers([...members, blankFamilyMember(relationship)])}
-              >
-                Add {relationship}
-              </Button>
-            ))}
-          <Button type="submit" variant="primary" disabled={busy !== null || members.length === 0}>
-            {busy === 'members' ? 'Submitting…' : 'Submit for school approval'}
-          </Button>
+          <div className="learner-form__actions">
+            {missing
+              .filter(
+                (relationship) =>
+                  relationship !== 'mother' &&
+                  !members.some((member) => member.relationship === relationship),
+              )
+              .map((relationship) => (
+                <Button
+                  key={relationship}
+                  disabled={busy !== null}
+                  onClick={() => setMembers([...members, blankFamilyMember(relationship)])}
+                >
+                  Add {relationship}
+                </Button>
+              ))}
+            <Button type="submit" variant="primary" disabled={busy !== null || members.length === 0}>
+              {busy === 'members' ? 'Submitting…' : 'Submit for school approval'}
+            </Button>
+          </div>
         </form>
       )}
       {!isPending && mother && (
@@ -123,12 +135,14 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
             value={surname ?? mother.lastname}
             onChange={setSurname}
           />
-          <Button
-            type="submit"
-            disabled={busy !== null || (surname ?? mother.lastname).trim() === mother.lastname}
-          >
-            Request surname correction
-          </Button>
+          <div className="learner-form__actions">
+            <Button
+              type="submit"
+              disabled={busy !== null || (surname ?? mother.lastname).trim() === mother.lastname}
+            >
+              Request surname correction
+            </Button>
+          </div>
         </form>
       )}
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}

@@ -2,6 +2,7 @@ import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { TextField } from '@/app/ui/TextField';
 import type { FamilyMember } from './api';
+import '@/app/ui/FormDialog.css';
 
 type Props = {
   member: FamilyMember;
@@ -46,7 +47,11 @@ export function FamilyMemberFields({ member, disabled, onChange, onRemove }: Pro
         checked={member.is_deceased}
         onChange={() => onChange({ ...member, is_deceased: !member.is_deceased })}
       />
-      {relationship !== 'mother' && <Button onClick={onRemove}>Remove {relationship}</Button>}
+      {relationship !== 'mother' && (
+        <div className="form-grid__wide">
+          <Button onClick={onRemove}>Remove {relationship}</Button>
+        </div>
+      )}
     </fieldset>
   );
 }

@@ -12,6 +12,7 @@ import {
   type OtherInformation,
 } from './learnerInformation';
 import '@/app/ui/FormDialog.css';
+import './LearnerForms.css';
 
 type Props = { studentId: number; onSaved?: (record: OtherInformation) => void; compact?: boolean };
 
@@ -40,7 +41,7 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
     });
 
   return (
-    <section>
+    <section className="learner-form">
       {!compact && <h3>Other information</h3>}
       <p>
         Review these details for this learner. These use the shared learner record across profiles, class

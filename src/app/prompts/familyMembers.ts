@@ -1,4 +1,4 @@
-import type { FamilyMember, FamilyProfile, FamilyRelationship } from './api';
+import type { FamilyMember, FamilyProfile, FamilyRelationship, SubmittedMember } from './api';
 
 export const blankFamilyMember = (relationship: FamilyRelationship): FamilyMember => ({
   relationship,
@@ -19,13 +19,12 @@ export const trimmedMember = (member: FamilyMember): FamilyMember => ({
   lastname: member.lastname.trim(),
 });
 
-/** The mother as she is on record, with another surname. */
+/** The mother as she is on record, with another surname. What the record doesn't tell isn't sent as empty. */
 export function correctedMother(
   { id, ...mother }: NonNullable<FamilyProfile['mother']>,
   surname: string,
-): FamilyMember {
+): SubmittedMember {
   return {
-    ...blankFamilyMember('mother'),
     ...mother,
     parent_id: id,
     relationship: 'mother',

@@ -10,7 +10,7 @@ import {
   User,
   Users,
 } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -47,7 +47,7 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
   const [query, setQuery] = useState('');
   const { results, suggestions, error, searching } = useGlobalSearch(query, scope);
 
-  const page = useRef<HTMLDivElement>(null);
+  const page = useRef<HTMLFormElement>(null);
   useEffect(() => page.current?.querySelector('input')?.focus(), []);
 
   function open({ path }: SearchResult) {
@@ -55,8 +55,18 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
     onNavigate(path);
   }
 
+  /** Enter takes the first thing that is shown. */
+  function openFirst(event: FormEvent) {
+    event.preventDefault();
+    if (searching || error) return;
+    const [suggestion] = suggestions;
+    const [result] = results;
+    if (suggestion) setQuery(suggestion.query);
+    else if (result) open(result);
+  }
+
   return (
-    <div className="global-search" ref={page}>
+    <form className="global-search" ref={page} onSubmit={openFirst}>
       <h3>Find anything in your Nimbra workspace</h3>
       <p>
         Features, learners, teachers, sections, records, payments, books, and inventory are limited
@@ -69,7 +79,13 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
       />
       {!query.trim() ? (
         <>
-          <small>Type to search</small>
+          <small>
+            Type to search
+            <span className="global-search__keys">
+              {' '}
+              · Ctrl+K opens this from any page, Enter the first result
+            </span>
+          </small>
           <StatePanel
             type="empty"
             compact
@@ -108,11 +124,11 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
           })}
           {results.length === 0 && (
             <li>
-              <StatePanel type="empty" compact message="No authorized result matches this search." />
+              <StatePanel type="empty" compact title="No authorized result matches this search." />
             </li>
           )}
         </ul>
       )}
-    </div>
+    </form>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SchoolContext } from '@/app/access/types';
 import { FloatingSearchButton } from '@/app/search/FloatingSearchButton';
@@ -11,10 +11,23 @@ function menuEntries(menu: MenuGroup[]): MenuEntry[] {
   );
 }
 
-/** The search over the user's menu and records, and the button that opens it. */
+/** The search over the user's menu and records, and what opens it: its button, and Ctrl+K on every page. */
 export function Search({ context, menu }: { context: SchoolContext; menu: MenuGroup[] }) {
   const navigate = useNavigate();
   const [open, setOpen] = useState(false);
+
+  useEffect(() => {
+    function onKeyDown(event: KeyboardEvent) {
+      const withControl = event.ctrlKey !== event.metaKey && !event.altKey && !event.shiftKey;
+      if (!withControl || event.key.toLowerCase() !== 'k') return;
+      event.preventDefault();
+      // What is typed into an open dialog would be lost with the page that it stands on.
+      if (!document.querySelector('.modal-dialog-layer')) setOpen(true);
+    }
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, []);
+
   return (
     <>
       <GlobalSearchDialog

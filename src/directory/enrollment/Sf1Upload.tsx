@@ -12,17 +12,21 @@ type Props = { onImported: (log: string) => void; onFailed: (reason: string) => 
 
 const grades = directoryOptionLists.grade_number.map(([value]) => ({ value, label: value }));
 
-/** Sends one workbook; the file stays chosen when the import fails. */
+/** Sends one workbook; the file stays chosen only when the import fails. */
 export function Sf1Upload({ onImported, onFailed }: Props) {
   const [file, setFile] = useState<File | null>(null);
   const [grade, setGrade] = useState('');
   const { busy, run } = useOperation();
 
-  const send = () =>
+  const send = (form: HTMLFormElement) =>
     run('import', async () => {
       if (!file) return;
       try {
-        onImported((await importSf1(file, grade)) ?? '');
+        const log = await importSf1(file, grade);
+        form.reset();
+        setFile(null);
+        setGrade('');
+        onImported(log ?? '');
       } catch (failure) {
         onFailed(describeRequestError(failure, 'SF1 import failed.'));
       }
@@ -37,7 +41,7 @@ export function Sf1Upload({ onImported, onFailed }: Props) {
         className="form-grid"
         onSubmit={(event) => {
           event.preventDefault();
-          void send();
+          void send(event.currentTarget);
         }}
       >
         <TextField

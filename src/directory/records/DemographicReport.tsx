@@ -14,7 +14,7 @@ import {
 import './DemographicReport.css';
 import style from './DemographicReport.css?inline';
 
-type Props = {
+export type DemographicReportProps = {
   rows: readonly DemographicRow[];
   school?: string;
   year?: string;
@@ -27,7 +27,14 @@ const summaryHeads = ['Grade', 'Section', 'Subsection', 'Total', 'Male', 'Female
 const rosterHeads = ['No.', 'Learner', 'LRN', 'Sex', 'Grade', 'Section / subsection', 'IP', '4Ps'];
 
 /** Who the learners of the list are: counts by section, and their names. */
-export function DemographicReport({ rows, school, year, filters, sectionName, search }: Props) {
+export function DemographicReport({
+  rows,
+  school,
+  year,
+  filters,
+  sectionName,
+  search,
+}: DemographicReportProps) {
   const all = countsOf(rows);
   const blocks = ['Male', 'Female', 'Unspecified'].map((label) => ({
     label,
@@ -124,10 +131,10 @@ function Counts({ total, male, female, ip, fourPs, both }: DemographicCounts) {
   );
 }
 
-export function printDemographicReport(report: Props): void {
+export function printDemographicReport(report: DemographicReportProps): void {
   openOfficialPrint({
     title: 'Learner Profile and Demographic Report',
     body: <DemographicReport {...report} />,
-    styles: style,
+    styles: `${style} @page { margin: 12mm; }`,
   });
 }

@@ -1,6 +1,4 @@
 import { useWorkspace } from '@/app/shell/workspace';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
 import { directoryEntityFields } from '../entityFields';
 import { MasterRecordForm } from '../MasterRecordForm';
 import { ClassOfficersDialog } from '../officers/ClassOfficersDialog';
@@ -12,7 +10,7 @@ import { SectionLearnersDialog } from '../roster/SectionLearnersDialog';
 import { StaffCatalogsDialog } from '../teachers/StaffCatalogsDialog';
 import { TeacherGovernanceDialog } from '../teachers/TeacherGovernanceDialog';
 import { AnalyticsDialog } from './AnalyticsDialog';
-import { DemographicReport, printDemographicReport } from './DemographicReport';
+import { DemographicReportDialog } from './DemographicReportDialog';
 import type { DirectoryKind } from './kinds';
 import { LmsIntegrationDialog } from './LmsIntegrationDialog';
 import { RecordDetails } from './RecordDetails';
@@ -123,25 +121,7 @@ export function RecordDialogs<Type extends DirectoryType>({ kind, directory, act
         sectionName: options.sections.find(({ id }) => String(id) === filters.section_id)?.section_name,
         search: filters.search,
       };
-      return (
-        <ModalDialog
-          open
-          size="xl"
-          eyebrow="Authorized learner records"
-          title="Learner profile report"
-          onClose={close}
-          footer={
-            <>
-              <Button onClick={close}>Close</Button>
-              <Button variant="primary" onClick={() => printDemographicReport(report)}>
-                Print / Save PDF
-              </Button>
-            </>
-          }
-        >
-          <DemographicReport {...report} />
-        </ModalDialog>
-      );
+      return <DemographicReportDialog report={report} onClose={close} />;
     }
     case 'analytics':
       return <AnalyticsDialog title={open.title} kind={kind} directory={directory} actions={actions} />;

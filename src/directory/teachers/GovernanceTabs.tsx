@@ -105,7 +105,7 @@ function AssignmentRows<Row>({
   children: (row: Row, replace: (row: Row) => void) => ReactNode;
 }) {
   return (
-    <>
+    <div>
       {rows.map((row, index) => (
         // Rows have no identity but their place.
         // biome-ignore lint/suspicious/noArrayIndexKey: see above
@@ -121,7 +121,7 @@ function AssignmentRows<Row>({
       <Button size="sm" icon={Plus} onClick={() => onChange([...rows, empty])}>
         Add {what}
       </Button>
-    </>
+    </div>
   );
 }
 

@@ -52,7 +52,9 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
   const draft = edits ?? (data ? governanceDraft(data) : null);
 
   async function write(sent: GovernanceDraft) {
-    await saveTeacherDesignations(teacher.id, governanceUpdate(sent));
+    const version = await saveTeacherDesignations(teacher.id, governanceUpdate(sent));
+    // A retry goes on from what is stored by now.
+    setEdits({ ...sent, version });
     try {
       if (sent.areasTouched) await saveTeacherSubjectAreas(teacher.id, sent.areas);
       governance.setData(await loadGovernance(teacher.id));

@@ -67,6 +67,8 @@ test.each<[Partial<GovernanceDraft>, string | null]>([
   [{ committees: [{ name: '', role: '' }] }, null],
   [{ end: '2026-06-07' }, 'The designation end date cannot be before its start date.'],
   [{ start: '', end: '2026-06-07' }, null],
+  [{ status: 'retired' }, 'Enter the date on which the teacher left, under Employment.'],
+  [{ status: 'retired', statusDate: '2026-06-07' }, null],
 ])('%o is checked before it is sent', (change, problem) => {
   expect(governanceProblem({ ...opened, ...change })).toBe(problem);
 });

@@ -24,6 +24,8 @@ export type GovernanceDraft = SplitDesignations & {
   /** The areas that leadership has assigned; nothing is sent while they are as they were loaded. */
   areas: string[];
   areasTouched: boolean;
+  /** Of the stored state that was edited. */
+  version?: string;
 };
 
 const byLeadership = new Set(['head_teacher', 'school_manager']);
@@ -43,6 +45,7 @@ export function governanceDraft({ teacher, subjectAreas, catalogs }: TeacherGove
       .filter(({ sources }) => sources.some((source) => byLeadership.has(source)))
       .map(({ key }) => key),
     areasTouched: false,
+    version: teacher.governance_version,
   };
 }
 
@@ -60,6 +63,9 @@ export function governanceProblem(draft: GovernanceDraft): string | null {
   if (draft.start && draft.end && draft.end < draft.start) {
     return 'The designation end date cannot be before its start date.';
   }
+  if (draft.status !== 'active' && !draft.statusDate) {
+    return 'Enter the date on which the teacher left, under Employment.';
+  }
   return null;
 }
 
@@ -72,5 +78,6 @@ export function governanceUpdate(draft: GovernanceDraft): GovernanceUpdate {
     employment_status: draft.status,
     employment_status_date: (hasLeft && draft.statusDate) || null,
     employment_status_reason: (hasLeft && draft.statusNote) || null,
+    governance_version: draft.version,
   };
 }
