@@ -20,7 +20,7 @@ export function requireGovernance({ viewer, body }: Call): void {
 export const knowsEveryone = (viewer: Viewer) => viewer.viewerMode === 'staff' && reachesSchool(viewer);
 
 /** Whose details the reader may open on any chart of the school. */
-export function detailAccess(call: Call): ChartDetailAccess {
+function detailAccess(call: Call): ChartDetailAccess {
   const { db, viewer } = call;
   if (knowsEveryone(viewer)) return { unrestricted: true };
   const family = learnerIdsOfFamily(db, viewer);

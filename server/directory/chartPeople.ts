@@ -3,14 +3,12 @@ import type { Call } from '../core/request.ts';
 import { knowsEveryone } from './chartAccess.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
+import { hasPhoto } from './roster.ts';
 
 /**
  * Everybody at the school may see who holds an office or sits in the own class. What else the charts say of a person is
  * what the directory tells the same reader.
  */
-
-const photoOf = (type: 'student' | 'teacher', table: string) =>
-  `EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = '${type}' AND p.owner_id = ${table}.id) AS photo`;
 
 export type ChartLearner = {
   id: number;
@@ -29,7 +27,7 @@ export type ChartLearner = {
 
 /** Learners where they sit now; those who have left hold no office. */
 export const chartLearnerColumns = `l.id, l.firstname, l.lastname, l.suffix, l.sex, l.birthdate, l.lrn,
-  s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${photoOf('student', 'l')}`;
+  s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${hasPhoto()} AS photo`;
 export const seatedLearners = `enrollments e JOIN learners l ON l.id = e.learner_id
   JOIN sections s ON s.id = e.section_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id`;
 export const isSeated = 'e.is_active = 1 AND e.exit_type IS NULL';
@@ -74,7 +72,8 @@ export type ChartTeacher = {
 };
 
 export const selectChartTeachers = `SELECT t.id, t.firstname, t.lastname, t.suffix, t.sex, t.position, t.subject_area,
-    t.designations, t.employee_id, t.major_specialization, t.program_pool, ${photoOf('teacher', 't')}
+    t.designations, t.employee_id, t.major_specialization, t.program_pool,
+    EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
   FROM teachers t`;
 
 /** The teachers who serve at the school, by name. */

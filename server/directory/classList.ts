@@ -17,6 +17,7 @@ import { flagsOf } from './otherInformation.ts';
 import { idList, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
+import { sectionFamily } from './sectionFamily.ts';
 
 /** Who belongs to a section, kept by its adviser and the registrar. */
 export const classListRoutes: Routes = {
@@ -127,12 +128,12 @@ function removeLearner(call: Call): Reply {
   const { db } = call;
   const section = requireEditableSection(call);
   const learner = pathId(call, 'learner');
+  const editable = new Set(editableSections(call).map((entry) => entry.id));
+  const subsections = sectionFamily(call, section.id)?.subsections ?? [];
   const { changes } = db.run(
-    `UPDATE enrollments SET is_active = 0 WHERE learner_id = ? AND is_active = 1 AND section_id IN (
-       SELECT f.id FROM sections s JOIN sections f ON f.school_id = s.school_id
-         AND f.school_year_id = s.school_year_id AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name
-       WHERE s.id = ?) AND section_id IN (SELECT value FROM json_each(?))`,
-    [learner, section.id, idList(editableSections(call).map((entry) => entry.id))],
+    `UPDATE enrollments SET is_active = 0
+     WHERE learner_id = ? AND is_active = 1 AND section_id IN (SELECT value FROM json_each(?))`,
+    [learner, idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry)))],
   );
   if (!changes) throw notFound('This learner is not in the section.');
   return new Reply({ message: 'Learner removed from the section roster.' });

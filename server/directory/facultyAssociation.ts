@@ -4,7 +4,7 @@ import { id, listOf, oneOf, readFields } from '../core/fields.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { chartFrame, governsSchool, requireGovernance } from './chartAccess.ts';
 import { drawTeacher, serving } from './chartPeople.ts';
-import { type Body, officersOf, saveOfficers } from './officers.ts';
+import { type Body, officersOf, saveOfficers, versionOf } from './officers.ts';
 
 /** The association of the school's teachers and its elected officers. */
 export const facultyAssociationRoutes: Routes = {
@@ -48,6 +48,7 @@ function facultyAssociation(call: Call): OrganizationChart {
     members: staff.map((one) => teacher(one)),
     can_manage: canManage,
     ...(canManage && {
+      officers_version: versionOf(elected),
       positions: facultyPositions.map((key) => ({ key, position: key, label: labels[key] ?? key })),
       eligible_teachers: staff.map(({ id, lastname, firstname, employee_id, designations, position }) => ({
         id,
@@ -61,13 +62,13 @@ function facultyAssociation(call: Call): OrganizationChart {
 }
 
 function saveFacultyAssociation(call: Call): OrganizationChart {
-  const { db, viewer, body } = call;
+  const { viewer, body } = call;
   requireGovernance(call);
   const { officers } = readFields(body, {
     officers: listOf({ position: oneOf(...facultyPositions), teacher_id: id }, 100),
   });
   saveOfficers(
-    db,
+    call,
     bodyOf(viewer),
     officers.map(({ position, teacher_id }) => ({ position, person_id: teacher_id })),
     serving(call).map((teacher) => teacher.id),

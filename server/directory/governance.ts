@@ -12,6 +12,7 @@ import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf, staffCatalogs } from './staffCatalogs.ts';
@@ -26,7 +27,7 @@ export const governanceRoutes: Routes = {
 
 const functions = directoryOptionLists.designation.map(([name]) => name);
 const order = officialDocument('School designation order', '', 'designation-of-teachers.pdf');
-export const designationCatalog: DesignationCatalogEntry[] = [
+const designationCatalog: DesignationCatalogEntry[] = [
   ...functions.map((name) => ({
     key: keyOf(name),
     name,
@@ -65,12 +66,11 @@ function governedTeachers({ db, viewer }: Call): GovernedTeacher[] {
      FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id WHERE t.school_id = ? ORDER BY d.place`,
     [viewer.school_id],
   );
-  const byTeacher = new Map<number, TeacherDesignation[]>();
-  for (const { teacher_id, ...designation } of held) {
-    byTeacher.set(teacher_id, [...(byTeacher.get(teacher_id) ?? []), designation]);
-  }
+  const byTeacher = groupedBy(held, ({ teacher_id }) => teacher_id);
   return teachers.map((teacher) => {
-    const designations = byTeacher.get(teacher.id) ?? [];
+    const designations = (byTeacher.get(teacher.id) ?? []).map(
+      ({ teacher_id, ...designation }) => designation,
+    );
     return { ...teacher, designations, governance_version: versionOf({ ...teacher, designations }) };
   });
 }

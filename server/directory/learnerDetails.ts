@@ -1,5 +1,5 @@
 import type { ProfileLearner } from '../../src/directory/learner/records.ts';
-import { titleCaseText } from '../../src/directory/officers/officerSlots.ts';
+import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Learner } from '../../src/directory/records.ts';
 import type { LearnerDetails } from '../../src/home/dashboard/api.ts';
 import type { Database } from '../core/database.ts';

@@ -18,6 +18,7 @@ import { listRecords, type RecordKind, type Row, readRecord } from '../core/reco
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { advisorySections, idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
 import { sections } from './records.ts';
+import { hasPhoto } from './roster.ts';
 
 const tag = (name: string) => `iif(r.learner_tags ->> '${name}', 'yes', '')`;
 
@@ -30,7 +31,7 @@ export const students: RecordKind = {
       e.enrollment_status, e.entry_type, e.exit_date AS attendance_end_date, e.exit_type, e.exit_reason_code,
       e.exit_reason_note, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
       (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
-      EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = r.id) AS profile_photo_ready
+      ${hasPhoto('r.id')} AS profile_photo_ready
     FROM learners r
     JOIN enrollments e ON e.learner_id = r.id AND e.is_active = 1
     JOIN sections s ON s.id = e.section_id

@@ -1,12 +1,14 @@
+import { createHash } from 'node:crypto';
 import type { OfficerCandidate, SectionOfficerRoster } from '../../src/directory/governanceRecords.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
-import { invalid, notFound } from '../core/errors.ts';
-import { id, listOf, oneOf, readFields } from '../core/fields.ts';
+import { invalid, notFound, overtaken } from '../core/errors.ts';
+import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from './learners.ts';
 import { idList, reachesSchool } from './reach.ts';
-import { sexOrder } from './roster.ts';
+import { hasPhoto, sexOrder } from './roster.ts';
+import { type SectionFamily, sectionFamily } from './sectionFamily.ts';
 
 export const officerRoutes: Routes = {
   'GET /tavrel/sections/:id/officers': (call) => officerRoster(call, requireFamily(call)),
@@ -53,8 +55,28 @@ export function leadershipOf(db: Database, learner: number, schoolYear: number) 
   };
 }
 
+/** Names what is stored. Whoever sends it along with a change learns of any other change in between. */
+export function versionOf(officers: Officer[]): string {
+  const holders = officers.map(({ position, person_id }) => `${position} ${person_id}`).sort();
+  return createHash('sha256').update(holders.join()).digest('base64url').slice(0, 16);
+}
+
 /** One office for each person, and one person for each office. */
-export function saveOfficers(db: Database, of: Body, officers: Officer[], eligible: number[]): void {
+export function saveOfficers(
+  { db, body: sent }: Call,
+  of: Body,
+  officers: Officer[],
+  eligible: number[],
+): void {
+  const { officers_version } = readFields(sent, { officers_version: optional(text()) });
+  const stored = versionOf(officersOf(db, of));
+  const isOvertaken = officers_version !== null && officers_version !== stored;
+  // Those who are stored already were sent before, and the reply was lost.
+  if (isOvertaken && versionOf(officers) !== stored) {
+    throw overtaken(
+      'Someone else has saved these officers since you opened them. Check the positions, then save again.',
+    );
+  }
   const persons = officers.map(({ person_id }) => person_id);
   if (new Set(persons).size < persons.length) {
     throw invalid({ officers: ['Each person may hold one position.'] });
@@ -84,42 +106,40 @@ export function saveOfficers(db: Database, of: Body, officers: Officer[], eligib
   }
 }
 
-/** The sections that share one set of class officers, the first one standing for all. */
-function requireFamily(call: Call): number[] {
-  const { db, viewer } = call;
+function requireFamily(call: Call): SectionFamily {
+  const { viewer } = call;
   const section = pathId(call);
   const governs = viewer.capabilities.has('governance.manage') && reachesSchool(viewer);
   if (!governs && !editableSections(call).some((entry) => entry.id === section)) {
     throw notFound('This section was not found among those whose officers you keep.');
   }
-  const family = db.all<{ id: number }>(
-    `SELECT f.id FROM sections s JOIN sections f ON f.school_id = s.school_id AND f.school_year_id = s.school_year_id
-       AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name AND f.is_active = 1
-     WHERE s.id = ? AND s.school_id = ? AND s.school_year_id = ? ORDER BY f.id`,
-    [section, viewer.school_id, viewer.school_year_id],
-  );
-  if (!family.length) throw notFound('This section was not found.');
-  return family.map((entry) => entry.id);
+  const family = sectionFamily(call, section);
+  if (!family?.subsections.length) throw notFound('This section was not found.');
+  return family;
 }
 
-const bodyOf = ({ viewer }: Call, family: number[]): Body => ({
+export const classBody = ({ viewer }: Call, { id }: SectionFamily): Body => ({
   body: 'section',
-  scope_id: family[0] ?? 0,
+  scope_id: id,
   school_year_id: viewer.school_year_id,
 });
 
-function officerRoster(call: Call, family: number[]): SectionOfficerRoster {
+const idsOf = ({ subsections }: SectionFamily) => subsections.map(({ id }) => id);
+
+function officerRoster(call: Call, family: SectionFamily): SectionOfficerRoster {
   const { db } = call;
-  const students = learnersOf(db, family);
+  const students = learnersOf(db, idsOf(family));
+  const stored = officersOf(db, classBody(call, family));
   return {
     scope_type: 'section',
     positions: classPositions,
     students,
     // The office of a learner who has left is vacant.
-    officers: officersOf(db, bodyOf(call, family))
+    officers: stored
       .filter(({ person_id }) => students.some(({ id }) => id === person_id))
       .map(({ position, person_id }) => ({ position, student_id: person_id })),
-    scope_section_ids: family.length > 1 ? family : [],
+    officers_version: versionOf(stored),
+    scope_section_ids: family.subsections.length > 1 ? idsOf(family) : [],
   };
 }
 
@@ -128,7 +148,7 @@ export function learnersOf(db: Database, sections: number[]): OfficerCandidate[]
   const rows = db.all<OfficerCandidate>(
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready
+       ${hasPhoto()} AS profile_photo_ready
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE e.is_active = 1 AND e.exit_type IS NULL AND s.id IN (SELECT value FROM json_each(?))
@@ -143,8 +163,8 @@ function saveClassOfficers(call: Call): SectionOfficerRoster {
   const { officers } = readFields(call.body, {
     officers: listOf({ position: oneOf(...classPositions), student_id: id }),
   });
-  const eligible = learnersOf(call.db, family).map((learner) => learner.id);
+  const eligible = learnersOf(call.db, idsOf(family)).map((learner) => learner.id);
   const chosen = officers.map(({ position, student_id }) => ({ position, person_id: student_id }));
-  saveOfficers(call.db, bodyOf(call, family), chosen, eligible);
+  saveOfficers(call, classBody(call, family), chosen, eligible);
   return officerRoster(call, family);
 }

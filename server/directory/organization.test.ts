@@ -82,6 +82,32 @@ it('draws the subsections of a class as one', async () => {
   expect(one.section).toMatchObject({ name: 'Rizal', subsections: ['Academic', 'TechPro'] });
   expect(other.members).toEqual(one.members);
   expect(new Set(one.members?.map(({ subsection_name }) => subsection_name)).size).toBe(2);
+
+  // The officers belong to the class and outlast the subsection that came first.
+  const president = other.members?.find(({ subsection_name }) => subsection_name === 'TechPro')?.id;
+  const path = `/tavrel/sections/${techpro?.id}`;
+  await asPrincipal('PUT', `${path}/officers`, {
+    officers: [{ position: 'president', student_id: president }],
+  });
+  await (await school.signIn('registrar'))('DELETE', `/tavrel/sections/${academic?.id}`);
+  expect((await asPrincipal('GET', `${path}/officers`)).data.officers).toHaveLength(1);
+  expect((await classChart(asPrincipal, techpro?.id ?? 0)).data.officers).toMatchObject([{ id: president }]);
+});
+
+it('shows the photo that the school has taken of a learner, as the class list does', async () => {
+  const person = async () => {
+    const { officers, eligible_students }: OrganizationChart = (await asPrincipal('GET', government)).data;
+    const candidate = eligible_students?.find(({ id }) => id === officers?.[0]?.id);
+    return [officers?.[0]?.profile_photo_ready, candidate?.profile_photo_ready];
+  };
+  const learner = (await asPrincipal('GET', government)).data.officers[0].id;
+  school.server.db.run("DELETE FROM photos WHERE owner_type = 'student'");
+  expect(await person()).toEqual([false, false]);
+  school.server.db.run(
+    "INSERT INTO photos SELECT 'school_photo', ?, MIN(id), '2026-10-06T01:05:00Z' FROM files",
+    [learner],
+  );
+  expect(await person()).toEqual([true, true]);
 });
 
 it('elects eligible learners, each to one office, and representatives from their own grade', async () => {
@@ -139,6 +165,35 @@ it('elects the officers of the faculty among those who serve', async () => {
   expect((await save(first?.id, first?.id)).status).toBe(422);
   expect((await save(second?.id)).status).toBe(422);
   expect((await asPrincipal('GET', association)).data.officers).toHaveLength(1);
+});
+
+it('refuses officers chosen over others whom someone has saved meanwhile', async () => {
+  const section = (await (await school.signIn('adviser'))('GET', '/context')).data.tavrel
+    .advisory_section_ids[0];
+  for (const [read, write, candidates, person] of [
+    [government, '/tavrel/sslg/officers', 'eligible_students', 'student_id'],
+    [association, `${association}/officers`, 'eligible_teachers', 'teacher_id'],
+    [
+      `/tavrel/sections/${section}/officers`,
+      `/tavrel/sections/${section}/officers`,
+      'students',
+      'student_id',
+    ],
+  ] as const) {
+    const { officers_version, [candidates]: people } = (await asPrincipal('GET', read)).data;
+    const save = (index: number, version?: string) => {
+      const officers = [{ position: 'president', [person]: people[index].id }];
+      return asPrincipal('PUT', write, { officers, officers_version: version });
+    };
+    const first = await save(0, officers_version);
+    expect(first.status).toBe(200);
+    expect(await save(1, officers_version)).toMatchObject({ status: 409, message: expect.any(String) });
+    expect((await asPrincipal('GET', read)).data.officers).toEqual(first.data.officers);
+    // The reply to the first try was lost; the user has seen the new officers; a client that knows no versions.
+    expect((await save(0, officers_version)).status).toBe(200);
+    expect((await save(1, first.data.officers_version)).status).toBe(200);
+    expect((await save(2)).status).toBe(200);
+  }
 });
 
 it('moves a teacher to another position and grade, and keeps the other designations', async () => {

@@ -16,6 +16,10 @@ export type RosterLearner = {
   exit_type: string | null;
 };
 
+/** In SQL: whether there is a photo of a learner, their own or the school's. */
+export const hasPhoto = (learner = 'l.id') =>
+  `EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = ${learner})`;
+
 /** In SQL: the boys first. */
 export const sexOrder = 'l.sex DESC';
 
@@ -26,7 +30,7 @@ export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.lastname || ', ' || l.firstname AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
-         EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready
+         ${hasPhoto()} AS profile_photo_ready
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = ? AND e.is_active = 1
        ORDER BY ${sexOrder}, l.lastname, l.firstname`,

@@ -13,37 +13,27 @@ import {
   seatedLearners,
   selectChartTeachers,
 } from './chartPeople.ts';
-import { classPositions, officersOf } from './officers.ts';
+import { classBody, classPositions, officersOf } from './officers.ts';
 import { idList, sectionsInReach } from './reach.ts';
-
-type Subsection = { id: number; subsection: string | null };
+import { sectionFamily } from './sectionFamily.ts';
 
 /** A class with its officers, learners, adviser and teachers; subsections form one class. */
 export function sectionChart(call: Call): OrganizationChart {
   const { db, viewer, query } = call;
   const { term } = readFields(query, { term: optional(oneOf('all', '1', '2', '3'), 'all') });
   const [section] = sectionsInReach(db, viewer, pathId(call));
-  if (!section) throw forbidden('The chart of a class is open to its learners, families and teachers.');
+  const family = section && sectionFamily(call, section.id);
+  if (!family) throw forbidden('The chart of a class is open to its learners, families and teachers.');
 
-  const subsections = db.all<Subsection>(
-    `SELECT f.id, f.subsection FROM sections s JOIN sections f ON f.school_id = s.school_id
-       AND f.school_year_id = s.school_year_id AND f.grade_level_id = s.grade_level_id
-       AND f.base_name = s.base_name AND f.is_active = 1
-     WHERE s.id = ? ORDER BY f.id`,
-    [section.id],
-  );
-  const family = subsections.map(({ id }) => id);
+  const { subsections } = family;
+  const sections = subsections.map(({ id }) => id);
   const learners = db.all<ChartLearner>(
     `SELECT ${chartLearnerColumns} FROM ${seatedLearners}
      WHERE ${isSeated} AND s.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
-    [idList(family)],
+    [idList(sections)],
   );
   const learner = drawLearner(call);
-  const elected = officersOf(db, {
-    body: 'section',
-    scope_id: family[0] ?? 0,
-    school_year_id: section.school_year_id,
-  });
+  const elected = officersOf(db, classBody(call, family));
   const teacher = drawTeacher(call);
   const adviser = db.get<ChartTeacher>(`${selectChartTeachers} WHERE t.id = ?`, [section.adviser_id]);
   return {
@@ -51,7 +41,7 @@ export function sectionChart(call: Call): OrganizationChart {
     ...chartFrame(call),
     section: {
       id: section.id,
-      name: family.length > 1 ? section.base_name : section.section_name,
+      name: sections.length > 1 ? section.base_name : section.section_name,
       grade_name: section.grade_name,
       grade_level: section.grade_level,
       subsections: subsections.flatMap(({ subsection }) => subsection ?? []),
@@ -63,7 +53,7 @@ export function sectionChart(call: Call): OrganizationChart {
       return found ? [learner(found, position)] : [];
     }),
     members: learners.map((one) => learner(one)),
-    subject_teachers: subjectTeachers(call, family, term === 'all' ? null : Number(term)),
+    subject_teachers: subjectTeachers(call, sections, term === 'all' ? null : Number(term)),
     can_manage: false,
   };
 }

@@ -17,7 +17,8 @@ import {
   serving,
 } from './chartPeople.ts';
 import { officialDocument } from './legalReferences.ts';
-import { type Body, saveOfficers } from './officers.ts';
+import { type Body, officersOf, saveOfficers, versionOf } from './officers.ts';
+import { hasPhoto } from './roster.ts';
 
 /** The government that all learners of the school elect. */
 export const studentGovernmentRoutes: Routes = {
@@ -94,7 +95,11 @@ function studentGovernment(call: Call): OrganizationChart {
       'MO_s2014_47.pdf',
     ),
     can_manage: governsSchool(viewer),
-    ...(governsSchool(viewer) && { positions, eligible_students: electorate(call) }),
+    ...(governsSchool(viewer) && {
+      positions,
+      officers_version: versionOf(officersOf(db, bodyOf(viewer))),
+      eligible_students: electorate(call),
+    }),
   };
 }
 
@@ -133,7 +138,7 @@ function electorate({ db, viewer }: Call): OfficerCandidate[] {
     db,
     candidateColumns,
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
-       g.level AS grade_level, l.id IN (SELECT owner_id FROM photos WHERE owner_type = 'student') AS profile_photo_ready
+       g.level AS grade_level, ${hasPhoto()} AS profile_photo_ready
      FROM ${seatedLearners}
      WHERE ${isSeated} AND s.school_id = :school AND s.school_year_id = :year ORDER BY l.lastname, l.firstname, l.id`,
     { school: viewer.school_id, year: viewer.school_year_id },
@@ -142,7 +147,7 @@ function electorate({ db, viewer }: Call): OfficerCandidate[] {
 }
 
 function saveStudentGovernment(call: Call): OrganizationChart {
-  const { db, viewer, body } = call;
+  const { viewer, body } = call;
   requireGovernance(call);
   const { officers } = readFields(body, {
     officers: listOf({ position: text(60), grade_level_id: optional(id), student_id: id }, 100),
@@ -161,7 +166,7 @@ function saveStudentGovernment(call: Call): OrganizationChart {
     return { position: slot.key, person_id: student_id };
   });
   saveOfficers(
-    db,
+    call,
     bodyOf(viewer),
     chosen,
     learners.map((learner) => learner.id),

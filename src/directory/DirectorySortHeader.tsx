@@ -12,7 +12,7 @@ export function DirectorySortHeader({ label, column, sort, onSort }: Props) {
     <th aria-sort={order} scope="col">
       <button
         type="button"
-        className="directory-sort-header"
+        className="plain-button directory-sort-header"
         aria-label={`Sort by ${label}`}
         onClick={() => onSort(column)}
       >

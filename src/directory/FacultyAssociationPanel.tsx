@@ -15,16 +15,18 @@ export function FacultyAssociationPanel({ schoolYearId }: { schoolYearId?: numbe
     candidateMeta: ({ employee_id, designation, position }) =>
       `${employee_id || 'No employee ID'} · ${designation || position || 'Teacher'}`,
     saveLabel: 'Save Faculty Association officers',
-    save: (officers) =>
+    save: (officers, version) =>
       saveFacultyOfficers(
         schoolYearId,
         officers.map(({ position, personId }) => ({ position, teacher_id: personId })),
+        version,
       ),
     saved: 'Faculty Association officer assignments saved and published.',
     notSaved: 'Faculty Association assignments could not be saved.',
   };
   return (
     <GovernancePanel
+      key={schoolYearId}
       eyebrow="Faculty governance"
       title="Faculty Association Officers"
       loadingTitle="Loading Faculty Association chart"

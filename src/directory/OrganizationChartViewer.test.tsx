@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
@@ -89,6 +89,13 @@ test('the sheet is fitted to the window and zooms within its limits', async () =
   await button('Zoom out').click();
   await button('Zoom out').click();
   await expect.poll(width).toBe(Math.round(2380 * 0.35));
+  const { style } = document.documentElement;
+  onTestFinished(() => {
+    style.fontSize = '';
+  });
+  style.fontSize = '200%';
+  await button('Fit').click();
+  await expect.poll(width).toBe(Math.round(2380 * 0.7));
 });
 
 test('an export that failed is repeated as what it was, on a whole A1 sheet', async () => {

@@ -28,16 +28,18 @@ function StudentGovernmentPanel({ schoolYearId }: Pick<Props, 'schoolYearId'>) {
     candidateMeta: ({ lrn, grade_level, section_name }) =>
       `${lrn || 'No LRN'} · Grade ${grade_level} · ${section_name}`,
     saveLabel: 'Save SSLG officers',
-    save: (officers) =>
+    save: (officers, version) =>
       saveSslgOfficers(
         schoolYearId,
         officers.map(({ personId, ...position }) => ({ ...position, student_id: personId })),
+        version,
       ),
     saved: 'SSLG officer assignments saved and published to the organization chart.',
     notSaved: 'SSLG assignments could not be saved.',
   };
   return (
     <GovernancePanel
+      key={schoolYearId}
       eyebrow="School learner government"
       title="SSLG Officers"
       loadingTitle={loadingTitle}

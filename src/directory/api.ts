@@ -114,8 +114,9 @@ export async function enrollLearner(section: number, learner: ManualEnrollment):
   return (await apiClient.post<Confirmation>(`${classListPath(section)}/manual`, learner)).data.message;
 }
 
-export async function removeLearner(section: number, learner: number): Promise<string | undefined> {
-  return (await apiClient.delete<Confirmation>(`${classListPath(section)}/${learner}`)).data.message;
+export async function removeLearner(section: number, learner: number): Promise<string> {
+  const { message } = (await apiClient.delete<Confirmation>(`${classListPath(section)}/${learner}`)).data;
+  return message ?? 'Learner removed from the section roster.';
 }
 
 export async function addSubsection(section: number, subsection: SubsectionCreate): Promise<Section> {
@@ -139,7 +140,9 @@ export async function getClassOfficers(
 
 export async function saveClassOfficers(
   section: number,
-  roster: Pick<SectionOfficerRoster, 'scope_type' | 'officers'> & { school_year_id: number },
+  roster: Pick<SectionOfficerRoster, 'scope_type' | 'officers' | 'officers_version'> & {
+    school_year_id: number;
+  },
 ): Promise<SectionOfficerRoster> {
   return unwrapResponseData(await apiClient.put(officersPath(section), roster));
 }
@@ -228,8 +231,9 @@ export async function getSslgChart(
 export async function saveSslgOfficers(
   school_year_id: number | undefined,
   officers: { position: string; grade_level_id?: number | null; student_id: number }[],
+  officers_version?: string,
 ): Promise<OrganizationChart> {
-  const body = { school_year_id, officers };
+  const body = { school_year_id, officers, officers_version };
   const params = { school_year_id };
   return unwrapResponseData(await apiClient.put('/tavrel/sslg/officers', body, { params }));
 }
@@ -245,8 +249,9 @@ export async function getFacultyAssociation(
 export async function saveFacultyOfficers(
   school_year_id: number | undefined,
   officers: { position: string; teacher_id: number }[],
+  officers_version?: string,
 ): Promise<OrganizationChart> {
-  const body = { school_year_id, officers };
+  const body = { school_year_id, officers, officers_version };
   const params = { school_year_id };
   return unwrapResponseData(await apiClient.put('/tavrel/faculty-association/officers', body, { params }));
 }

@@ -80,6 +80,8 @@ export type OrganizationChart = {
     adviser?: ChartPerson | null;
   } | null;
   officers?: ChartPerson[];
+  /** As in a `SectionOfficerRoster`; only for those who keep the officers. */
+  officers_version?: string;
   members?: ChartPerson[];
   class_presidents?: ChartPerson[];
   class_officers?: ChartPerson[];

@@ -20,6 +20,8 @@ export type SectionOfficerRoster = {
   positions: string[];
   students: OfficerCandidate[];
   officers: { position: string; student_id: number }[];
+  /** Sent back with a change, it tells whether someone else has saved others meanwhile. */
+  officers_version?: string;
   scope_section_ids: number[];
 };
 

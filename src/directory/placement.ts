@@ -22,6 +22,10 @@ export const noPlacement: Placement = {
 export type CurriculumFamily = 'sshs' | 'k12';
 export type Specialization = { id: number; code: string; name: string; nc_level?: string | null };
 type Track = DirectoryOptions['tracks'][number];
+export type PlacementOptions = Pick<
+  DirectoryOptions,
+  'tracks' | 'strands' | 'specializations' | 'sshs_specializations'
+>;
 
 export const familyOf = (code: string): CurriculumFamily => (code.startsWith('sshs') ? 'sshs' : 'k12');
 
@@ -31,6 +35,10 @@ export const hasStrands = (grade: number, family: CurriculumFamily) => grade ===
 export function isTechnical(track: Pick<Track, 'code' | 'name'> | undefined): boolean {
   return /tvl|tech/i.test(`${track?.code ?? ''} ${track?.name ?? ''}`);
 }
+
+/** Only the technical track goes down to a specialization. */
+export const hasSpecializations = ({ tracks }: PlacementOptions, { track_id }: Placement) =>
+  isTechnical(tracks.find(({ id }) => String(id) === track_id));
 
 export function trackChoices(tracks: readonly Track[], grade: number): Choice[] {
   return tracks.map((track) => ({
@@ -50,7 +58,7 @@ export const codeAndName = ({ code, name }: { code?: string; name: string }) =>
 
 /** What the specialization field suggests. */
 export function specializationsFor(
-  options: Pick<DirectoryOptions, 'specializations' | 'sshs_specializations'>,
+  options: Pick<PlacementOptions, 'specializations' | 'sshs_specializations'>,
   family: CurriculumFamily,
   strandId: string,
 ): Specialization[] {

@@ -21,6 +21,19 @@ export function subsectionName(name: Text): string {
   return /\(([^)]+)\)\s*$/.exec(name ?? '')?.[1]?.trim() ?? '';
 }
 
+/** What a section has in common with its subsections, and with no other section of the year. */
+export function sectionFamilyKey({
+  grade_level_id,
+  grade_level,
+  section_name,
+}: {
+  grade_level_id?: number | null;
+  grade_level?: number | null;
+  section_name?: Text;
+}): string {
+  return `${grade_level_id || grade_level}:${sectionBaseName(section_name).toLowerCase()}`;
+}
+
 /** The age in whole years, for display. */
 export function ageInYears(birthdate: Text, today: string): string {
   const [born] = /^\d{4}-\d{2}-\d{2}/.exec(birthdate ?? '') ?? [];
@@ -28,6 +41,11 @@ export function ageInYears(birthdate: Text, today: string): string {
   const hadBirthday = today.slice(5) >= born.slice(5);
   const age = Number(today.slice(0, 4)) - Number(born.slice(0, 4)) - (hadBirthday ? 0 : 1);
   return age >= 0 && age <= 129 ? String(age) : '—';
+}
+
+/** Vice President of `vice_president` */
+export function titleCaseText(code: string): string {
+  return code.replaceAll('_', ' ').replace(/(^|\s)\p{L}/gu, (letter) => letter.toUpperCase());
 }
 
 type CatalogEntry = { key: string; name: string };

@@ -142,6 +142,24 @@ export type BorrowingRequest = BorrowedItem & {
   items?: BorrowedItem[] | null;
 };
 
+/** A room, library or workshop in which equipment is kept. */
+export type InventoryLocation = {
+  id: number;
+  name: string;
+  room_id?: number | null;
+  room_type?: Text;
+  item_count?: number;
+  active_custodian_names?: Text;
+  custodian_name?: Text;
+};
+
+export async function listInventoryLocations(signal?: AbortSignal): Promise<InventoryLocation[]> {
+  const reply = unwrapResponseData<{ items?: InventoryLocation[] } | InventoryLocation[]>(
+    await apiClient.get('/inventory/locations', { signal }),
+  );
+  return Array.isArray(reply) ? reply : (reply.items ?? []);
+}
+
 export type InventoryPersonProfile = { transactions?: InventoryRecord[]; borrowing?: InventoryRecord[] };
 
 export async function getLearnerInventory(learner: number, call: Call = {}): Promise<InventoryPersonProfile> {

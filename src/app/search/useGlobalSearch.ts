@@ -1,19 +1,12 @@
-import { useEffect, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
+import { useSettled } from '@/app/http/useSettled';
 import { searchRecords } from './api';
 import type { SearchScope } from './GlobalSearchDialog';
 import { withMenuMatches } from './searchMenu';
 
-const pause = 250;
-
 /** What the menu and the server have for a query, once the user has paused; only the newest query counts. */
 export function useGlobalSearch(query: string, { schoolId, schoolYearId, menuEntries }: SearchScope) {
-  const [asked, setAsked] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(() => setAsked(query), pause);
-    return () => clearTimeout(timer);
-  }, [query]);
-
+  const asked = useSettled(query);
   const enabled = asked.trim() !== '';
   const { data, error } = useLoad(
     (signal) => searchRecords({ q: asked, school_id: schoolId, school_year_id: schoolYearId }, signal),

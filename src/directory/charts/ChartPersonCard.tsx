@@ -1,7 +1,6 @@
 import { type CSSProperties, useState } from 'react';
-import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import type { ChartPerson } from '../chartRecords';
+import { ChartPhoto } from './ChartPhoto';
 import { gradeAndSection, officerFamilyLabel, subjectParts } from './chartTexts';
 import { PositionIcon } from './PositionIcon';
 import {
@@ -63,16 +62,6 @@ function PersonCard({
     '--organization-soft': colors.soft,
     '--organization-ink': colors.ink,
   } as CSSProperties;
-  const photo = {
-    ready: person.profile_photo_ready,
-    name: person.name,
-    className: 'chart-photo',
-    iconFallback: true,
-    onImageLoad: (event: { currentTarget: HTMLImageElement }) => {
-      if (takesPhotoColors) setOfPhoto(photoAccentColors(event.currentTarget));
-    },
-  };
-  const isLearner = !person.person_type || person.person_type === 'student';
   const isSubjectTeacher = tone === 'subject-teacher';
   const role = subtitle || officerFamilyLabel(person.position);
   const sections = person.section_names || person.chart_meta_before;
@@ -90,16 +79,14 @@ function PersonCard({
       aria-current={selected || undefined}
       onClick={() => onSelect?.(person)}
     >
-      {isLearner ? (
-        <LearnerPhoto {...photo} studentId={person.id} />
-      ) : (
-        <PersonPhoto
-          {...photo}
-          type={person.person_type ?? undefined}
-          personId={person.id}
-          parentId={person.parent_id}
-        />
-      )}
+      <ChartPhoto
+        person={person}
+        className="chart-photo"
+        iconFallback
+        onImageLoad={({ currentTarget }) => {
+          if (takesPhotoColors) setOfPhoto(photoAccentColors(currentTarget));
+        }}
+      />
       <span className="person-card__text">
         <strong className="person-card__name">
           {person.sex && <Sex of={person.sex} />}

@@ -1,12 +1,11 @@
 import type { ReactNode } from 'react';
 import { FactList } from '@/app/ui/FactList';
-import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { Notice } from '@/app/ui/Notice';
-import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { Spinner } from '@/app/ui/Spinner';
 import type { FamilyRecord } from '@/family/familyRecord';
 import type { ChartPerson } from '../chartRecords';
 import { ChartPersonCard } from './ChartPersonCard';
+import { ChartPhoto } from './ChartPhoto';
 import {
   ageText,
   formatBirthdate,
@@ -85,21 +84,11 @@ function FamilyTree({ parents, children, siblings }: FamilyRecord) {
 }
 
 export function ChartPersonDetails({ person, familyState, presidentState, onSelect }: Props) {
-  const photo = { ready: person.profile_photo_ready, name: person.name, className: 'chart-details__photo' };
   const sameOffice = presidentState.data ?? [];
   return (
     <div className="chart-details">
       <div className="chart-details__identity">
-        {person.person_type === 'student' ? (
-          <LearnerPhoto {...photo} studentId={person.id} />
-        ) : (
-          <PersonPhoto
-            {...photo}
-            type={person.person_type ?? undefined}
-            personId={person.id}
-            parentId={person.parent_id}
-          />
-        )}
+        <ChartPhoto person={person} className="chart-details__photo" />
         <p>
           <strong>{person.name}</strong>
           {officerFamilyLabel(person.position || person.person_type)}

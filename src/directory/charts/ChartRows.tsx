@@ -19,7 +19,7 @@ type RowProps = {
   onSelect?: OnSelect;
 };
 
-export const columnStyle = (columns: number) => ({ '--chart-columns': columns }) as CSSProperties;
+const columnStyle = (columns: number) => ({ '--chart-columns': columns }) as CSSProperties;
 
 /** Rows of cards that share the width of the sheet. */
 export function ChartGrid({ people, columns, className = '', ...card }: RowProps & { className?: string }) {

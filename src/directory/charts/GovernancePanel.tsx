@@ -1,5 +1,5 @@
 import { Save, Users, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Loaded } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -10,7 +10,8 @@ import type { ChartTerm, OrganizationChart } from '../chartRecords';
 import type { OfficerCandidate } from '../governanceRecords';
 import { OrganizationChartViewer } from '../OrganizationChartViewer';
 import { PositionAssignmentBoard } from '../officers/PositionAssignmentBoard';
-import { type AssignedOfficer, type Assignments, assignedOfficers, assignmentsOf } from './assignments';
+import { useAssignments } from '../officers/useAssignments';
+import { type AssignedOfficer, assignedOfficers, assignmentsOf } from './assignments';
 import { LegalReferenceNote } from './LegalReferenceNote';
 import './GovernancePanel.css';
 
@@ -22,7 +23,8 @@ export type OfficerBoard = {
   candidates: (chart: OrganizationChart) => readonly OfficerCandidate[] | undefined;
   candidateMeta: (candidate: OfficerCandidate) => string;
   saveLabel: string;
-  save: (officers: AssignedOfficer[]) => Promise<OrganizationChart>;
+  /** With the version of the officers that the change was made against. */
+  save: (officers: AssignedOfficer[], version?: string) => Promise<OrganizationChart>;
   saved: string;
   notSaved: string;
 };
@@ -47,10 +49,9 @@ export function GovernancePanel({
   board,
   onTermChange,
 }: Props) {
-  const { data: chart, error, loading, reload, setData } = load;
+  const { data: chart, error, loading, reload } = load;
   const [isOpen, setOpen] = useState(false);
-  const [assignments, setAssignments] = useState<Assignments>({});
-  useEffect(() => setAssignments(chart ? assignmentsOf(chart) : {}), [chart]);
+  const officers = useAssignments(load, chart ? assignmentsOf(chart) : {});
   const { busy, outcome, run } = useOperation();
 
   if (error) return <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />;
@@ -60,7 +61,8 @@ export function GovernancePanel({
     run(
       'save',
       async () => {
-        setData(await send(assignedOfficers(chart.positions ?? [], assignments)));
+        const assigned = assignedOfficers(chart.positions ?? [], officers.assignments);
+        await officers.save(() => send(assigned, chart.officers_version));
         setOpen(false);
         return saved;
       },
@@ -101,8 +103,8 @@ export function GovernancePanel({
             <PositionAssignmentBoard
               positions={chart.positions}
               candidates={managed.candidates(chart)}
-              assignments={assignments}
-              onChange={(key, personId) => setAssignments((was) => ({ ...was, [key]: personId }))}
+              assignments={officers.assignments}
+              onChange={officers.assign}
               candidateType={managed.candidateType}
               getCandidateMeta={managed.candidateMeta}
             />

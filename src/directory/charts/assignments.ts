@@ -1,7 +1,5 @@
 import type { ChartPosition, OrganizationChart } from '../chartRecords';
-
-/** By the key of the position, the id of its holder as text; empty when the board has vacated it. */
-export type Assignments = Readonly<Record<string, string>>;
+import type { Assignments } from '../officers/choices';
 
 export function assignmentsOf({ officers = [] }: Pick<OrganizationChart, 'officers'>): Assignments {
   return Object.fromEntries(

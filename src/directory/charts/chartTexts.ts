@@ -1,8 +1,7 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import { deviceDate } from '@/app/dates/clock';
 import type { ChartPerson, ChartPersonSubject, OrganizationChart } from '../chartRecords';
-import { titleCaseText } from '../officers/officerSlots';
-import { ageInYears } from '../recordRules';
+import { ageInYears, titleCaseText } from '../recordRules';
 import type { Text } from '../records';
 
 /** Vice President of `vice_president`; a title stays as it is. */

@@ -8,7 +8,13 @@ const largestFitted = 1.3;
 /** Until a browser has changed to full screen and back. */
 const settling = 120;
 
-const within = (zoom: number, most: number) => Math.min(most, Math.max(smallest, zoom));
+const within = (zoom: number, most: number, least = smallest) => Math.min(most, Math.max(least, zoom));
+
+/** Whoever has set larger text gets larger names, and scrolls to the people at the sides. */
+function smallestFitted(): number {
+  const textSize = Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
+  return smallest * Math.max(1, textSize / 16);
+}
 
 /** The window onto the sheet: how large the sheet is shown, and whether the window fills the screen. */
 export function useChartFrame(data: OrganizationChart) {
@@ -36,7 +42,7 @@ export function useChartFrame(data: OrganizationChart) {
     const view = viewport.current;
     const width = sheet.current?.scrollWidth;
     if (!view || !width) return;
-    const fitted = within((view.clientWidth - 36) / width, largestFitted);
+    const fitted = within((view.clientWidth - 36) / width, largestFitted, smallestFitted());
     setZoom(fitted);
     cancelAnimationFrame(nextFrame.current);
     nextFrame.current = requestAnimationFrame(() =>

@@ -2,18 +2,8 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
-import {
-  familyOf,
-  hasStrands,
-  isTechnical,
-  noPlacement,
-  type Placement,
-  specializationsFor,
-  strandChoices,
-  trackChoices,
-  withSpecialization,
-} from '../placement';
-import { SpecializationField } from '../SpecializationField';
+import { PlacementChoices } from '../PlacementChoices';
+import { familyOf, noPlacement, type Placement } from '../placement';
 import type { DirectoryFormOptions } from './options';
 import { type Draft, placementOf, textOf } from './recordDraft';
 
@@ -37,9 +27,6 @@ export function PlacementFields({ grade, draft, options, onChange }: Props) {
   const hasFormer = grade === 12 && Boolean(options.schoolYear?.is_current);
   const code = textOf(draft.curriculum_code) || (hasFormer ? 'k12' : 'sshs');
   const family = familyOf(code);
-  const strands = hasStrands(grade, family);
-  const technical = isTechnical(options.tracks.find(({ id }) => String(id) === placement.track_id));
-  const offered = specializationsFor(options, family, placement.strand_id);
 
   function change(next: Placement, also: Draft = {}) {
     setPlacement(next);
@@ -63,32 +50,14 @@ export function PlacementFields({ grade, draft, options, onChange }: Props) {
         value={code}
         onChange={(curriculum_code) => change(noPlacement, { curriculum_code })}
       />
-      <ChoiceField
-        label={grade === 11 ? 'SHS pathway' : 'Track'}
-        blank="No pathway assigned"
-        choices={trackChoices(options.tracks, grade)}
-        value={placement.track_id}
-        onChange={(track_id) => change({ ...noPlacement, track_id })}
+      <PlacementChoices
+        grade={grade}
+        family={family}
+        options={options}
+        hint="A section may use this placement directly without creating a subsection."
+        placement={placement}
+        onChange={(next) => change(next)}
       />
-      {strands && (
-        <ChoiceField
-          label="Strand"
-          blank="No strand assigned"
-          disabled={!placement.track_id}
-          choices={strandChoices(options.strands, placement.track_id)}
-          value={placement.strand_id}
-          onChange={(strand_id) => change({ ...noPlacement, track_id: placement.track_id, strand_id })}
-        />
-      )}
-      {technical && (
-        <SpecializationField
-          hint="A section may use this placement directly without creating a subsection."
-          disabled={strands && !placement.strand_id}
-          offered={offered}
-          value={placement.specialization}
-          onChange={(text) => change(withSpecialization(placement, text, offered, family).placement)}
-        />
-      )}
     </>
   );
 }

@@ -14,6 +14,7 @@ import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDia
 import { FamilyTreeView } from '@/family/FamilyTreeView';
 import { failureOf } from '@/family/familyFailure';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
+import { joinPersonName } from '../people';
 import { AttendanceTab } from './AttendanceTab';
 import { AuditTab } from './AuditTab';
 import { HealthTab } from './HealthTab';
@@ -63,9 +64,7 @@ function Profile({ learner, profile, scope }: Props) {
   const [day, setDay] = useDayOfAddress(params);
   const [group, setGroup] = useState<HistoryGroup | null>(null);
   const { id, section_id } = learner;
-  const name = [learner.firstname, learner.middlename, learner.lastname, learner.suffix]
-    .filter(Boolean)
-    .join(' ');
+  const name = joinPersonName(learner);
   const tab = params.get('tab') ?? 'overview';
   const counts = tabCounts(modules, id);
 

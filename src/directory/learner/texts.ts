@@ -1,10 +1,10 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
+import { titleCaseText } from '../recordRules';
 
 /** A key of the server in words: "tavrel_grade_update" is "Grade Update". */
 export function labelFromKey(key: string | null | undefined): string {
-  const words = (key ?? '').replace(/^tavrel_/, '').replaceAll('_', ' ');
-  return words.replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+  return titleCaseText((key ?? '').replace(/^tavrel_/, ''));
 }
 
 export function formatDateTime(moment: string | null | undefined): string {

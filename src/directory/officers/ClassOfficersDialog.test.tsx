@@ -57,3 +57,40 @@ test('a learner holds one position, and a refused change stays on the board to b
     ],
   });
 });
+
+test('whoever saves second sees what the first one has saved, and keeps the own choice beside it', async () => {
+  const others = {
+    ...roster,
+    officers: [{ position: 'president', student_id: 3 }],
+    students: [...roster.students, { id: 3, name: 'Santos, Carla', lrn: '108213200003' }],
+    officers_version: 'b',
+  };
+  let stored = { ...roster, officers_version: 'a' };
+  const school = startTestServer(({ method, data }) => {
+    if (method !== 'put') return { data: { data: stored } };
+    if (JSON.parse(data ?? '').officers_version === 'b') return { data: { data: stored } };
+    stored = others;
+    return { status: 409, data: { message: 'Someone else has saved.' } };
+  });
+  const screen = await render(
+    <ClassOfficersDialog
+      initialSection={sections[2]}
+      sections={sections}
+      onClose={vi.fn()}
+      onSaved={vi.fn()}
+    />,
+  );
+  await screen.getByRole('button', { name: /Vice President/ }).click();
+  await screen.getByRole('option', { name: /Reyes, Ben/ }).click();
+  await screen.getByRole('button', { name: 'Save officers' }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Someone else has saved.');
+  await expect
+    .element(screen.getByRole('button', { name: /01 ?President/ }))
+    .toHaveTextContent('Santos, Carla');
+  await screen.getByRole('button', { name: 'Save officers' }).click();
+  await expect.element(screen.getByText(/^Classroom governance saved\./)).toBeVisible();
+  expect(JSON.parse(school.requests.at(-1)?.data ?? '').officers).toEqual([
+    { position: 'president', student_id: 3 },
+    { position: 'vice_president', student_id: 2 },
+  ]);
+});

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -8,11 +8,12 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { getClassOfficers, saveClassOfficers } from '../api';
-import type { OfficerCandidate, SectionOfficerRoster } from '../governanceRecords';
-import { sectionBaseName } from '../recordRules';
+import type { OfficerCandidate } from '../governanceRecords';
+import { sectionBaseName, sectionFamilyKey } from '../recordRules';
 import type { Section } from '../records';
 import { baseSections } from './baseSections';
 import { PositionAssignmentBoard } from './PositionAssignmentBoard';
+import { useAssignments } from './useAssignments';
 
 type Props = {
   /** The section to begin with; one without an id leaves the choice open. */
@@ -24,8 +25,6 @@ type Props = {
   onSaved: () => unknown;
 };
 
-type Officers = SectionOfficerRoster['officers'];
-
 const lrnOrNote = ({ lrn }: OfficerCandidate) => lrn || 'No LRN recorded';
 
 /** Who leads a class: one position for each learner, shared by all subsections of a section. */
@@ -33,9 +32,7 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
   const [chosen, setChosen] = useState(String(initialSection?.id ?? ''));
   const choices = baseSections(sections);
   const listed = choices.find(({ id }) => String(id) === chosen);
-  const isFamily = (one: Partial<Section>) =>
-    one.grade_level_id === initialSection?.grade_level_id &&
-    sectionBaseName(one.section_name) === sectionBaseName(initialSection?.section_name);
+  const isFamily = (one: Section) => sectionFamilyKey(one) === sectionFamilyKey(initialSection ?? {});
   // The list may know the section by a subsection's id.
   const entry =
     listed ?? (chosen && String(initialSection?.id) === chosen ? choices.find(isFamily) : undefined);
@@ -46,26 +43,25 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
     enabled: chosen !== '',
     fallback: 'Classroom officer assignments could not be loaded.',
   });
-  const [officers, setOfficers] = useState<Officers>([]);
   const { data } = roster;
-  useEffect(() => setOfficers(data?.officers ?? []), [data]);
+  const stored = (data?.officers ?? []).map(({ position, student_id }) => [position, String(student_id)]);
+  const { assignments, assign, forget, save: saveOver } = useAssignments(roster, Object.fromEntries(stored));
+  const officers = (data?.positions ?? []).flatMap((position) => {
+    const student_id = Number(assignments[position]);
+    return student_id ? [{ position, student_id }] : [];
+  });
   const { busy, outcome, run, clear } = useOperation();
-
-  function assign(position: string, personId: string) {
-    clear();
-    const others = officers.filter((officer) => officer.position !== position);
-    setOfficers(personId ? [...others, { position, student_id: Number(personId) }] : others);
-  }
 
   const save = () =>
     run(
       'save',
       async () => {
-        roster.setData(
-          await saveClassOfficers(Number(chosen), {
+        await saveOver(() =>
+          saveClassOfficers(Number(chosen), {
             school_year_id: Number(schoolYear?.id),
             scope_type: data?.scope_type ?? 'section',
             officers,
+            officers_version: data?.officers_version,
           }),
         );
         await onSaved();
@@ -114,6 +110,7 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
         value={entry ? String(entry.id) : chosen}
         onChange={(id) => {
           clear();
+          forget();
           setChosen(id);
         }}
       />
@@ -146,10 +143,11 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
           <PositionAssignmentBoard
             positions={data.positions}
             candidates={data.students}
-            assignments={Object.fromEntries(
-              officers.map(({ position, student_id }) => [position, String(student_id)]),
-            )}
-            onChange={assign}
+            assignments={assignments}
+            onChange={(position, learner) => {
+              clear();
+              assign(position, learner);
+            }}
             getCandidateMeta={lrnOrNote}
           />
           {data.students.length === 0 && (

@@ -1,4 +1,4 @@
-import { sectionBaseName } from '../recordRules';
+import { sectionBaseName, sectionFamilyKey } from '../recordRules';
 import type { Section } from '../records';
 
 /** One entry for each section and its subsections, by grade and name; the last-listed member stands for them. */
@@ -7,10 +7,7 @@ export function baseSections(sections: readonly Section[]): (Section & { label: 
   for (const section of sections) {
     const base = sectionBaseName(section.section_name);
     const grade = section.grade_name || `Grade ${section.grade_level}`;
-    families.set(`${section.grade_level_id || section.grade_level}:${base.toLowerCase()}`, {
-      ...section,
-      label: `${grade} — ${base}`,
-    });
+    families.set(sectionFamilyKey(section), { ...section, label: `${grade} — ${base}` });
   }
   return [...families.values()].sort(
     (one, other) =>

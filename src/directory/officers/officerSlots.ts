@@ -1,4 +1,5 @@
 import type { OfficerCandidate } from '../governanceRecords';
+import { titleCaseText } from '../recordRules';
 
 /** A position of a board. */
 export type OfficerSlot = {
@@ -9,11 +10,6 @@ export type OfficerSlot = {
   /** Only candidates of this grade may hold it. */
   grade_level_id?: number | null;
 };
-
-/** Vice President of `vice_president` */
-export function titleCaseText(code: string): string {
-  return code.replaceAll('_', ' ').replace(/(^|\s)\p{L}/gu, (letter) => letter.toUpperCase());
-}
 
 export function slotOf(position: OfficerSlot | string): OfficerSlot & { label: string } {
   const slot = typeof position === 'string' ? { key: position, position } : position;

@@ -5,11 +5,12 @@ import { sectionColorStyle } from '@/app/ui/sectionColor';
 import { programColors } from '@/scheduling/programColors';
 import { EmploymentStatusIcon } from '../EmploymentStatusIcon';
 import { PersonIdentityCell } from '../PersonIdentityCell';
+import { sectionFamilyKey } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Section, Subject, Teacher } from '../records';
 import type { DirectoryKind } from './kinds';
 import { RowActions } from './RowActions';
 import { adviserOf, recordIcon, subjectCategoryGroup } from './recordDetails';
-import { familyKey, type SectionRow } from './sectionFamilies';
+import type { SectionRow } from './sectionFamilies';
 import type { RecordActions } from './useRecordActions';
 import './DirectoryCards.css';
 
@@ -60,7 +61,7 @@ export function DirectoryCards<Type extends DirectoryType>({
               style={colorsOf(kind.type, record)}
             >
               <button type="button" className="directory-cards__face" onClick={() => onOpen(record)}>
-                <Face kind={kind} record={record} isExpanded={expanded.has(familyKey(row))} />
+                <Face kind={kind} record={record} isExpanded={expanded.has(sectionFamilyKey(row))} />
               </button>
               <RowActions kind={kind} record={record} {...actions} />
             </li>

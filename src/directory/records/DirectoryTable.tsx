@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight, Copy } from 'lucide-react';
-import { Fragment, type MouseEvent } from 'react';
+import { Fragment } from 'react';
 import { Link } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -7,14 +7,16 @@ import { IconButton } from '@/app/ui/IconButton';
 import { sexGroupHeaderAt } from '@/papers/learnerOrder';
 import { DirectorySortHeader } from '../DirectorySortHeader';
 import { EmploymentStatusIcon } from '../EmploymentStatusIcon';
+import { OpenableRow } from '../OpenableRow';
 import { PersonIdentityCell } from '../PersonIdentityCell';
+import { directoryPersonName } from '../people';
 import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
-import { ageInYears } from '../recordRules';
+import { ageInYears, sectionFamilyKey } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Learner, Teacher } from '../records';
 import { SectionLabel } from '../SectionLabel';
 import type { DirectoryKind } from './kinds';
 import { RowActions } from './RowActions';
-import { familyKey, type SectionRow } from './sectionFamilies';
+import type { SectionRow } from './sectionFamilies';
 import type { Directory } from './useDirectory';
 import type { RecordActions } from './useRecordActions';
 import './DirectoryTable.css';
@@ -54,10 +56,6 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
       (access.canManageSectionEnrollment ||
         directory.records.some((record) => (record as Learner).can_edit)));
 
-  function openFromRow(event: MouseEvent, record: DirectoryRecords[Type]) {
-    if (!(event.target as Element).closest('button, a, details, input')) onOpen(record);
-  }
-
   return (
     <ResponsiveRecordTable className="directory-table">
       <thead>
@@ -92,9 +90,10 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
                   <th colSpan={heads[type].length + 3}>{group}</th>
                 </tr>
               )}
-              <tr
+              <OpenableRow
+                tabIndex={-1}
                 data-subsection={row.isSubsection || undefined}
-                onClick={(event) => openFromRow(event, record)}
+                onOpen={() => onOpen(record)}
               >
                 {isLearners ? (
                   <LearnerCells
@@ -110,7 +109,7 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
                     <RowActions kind={kind} record={record} canManage={canManage} actions={actions} />
                   </td>
                 )}
-              </tr>
+              </OpenableRow>
             </Fragment>
           );
         })}
@@ -124,12 +123,12 @@ type CellProps<Type extends DirectoryType> = Props<Type> & { record: DirectoryRe
 function RecordCells<Type extends DirectoryType>({ kind, record, expanded, onOpen }: CellProps<Type>) {
   const [name, ...others] = kind.texts(record);
   const row = record as unknown as SectionRow;
-  const Mark = kind.type === 'sections' && expanded.has(familyKey(row)) ? ChevronDown : ChevronRight;
+  const Mark = kind.type === 'sections' && expanded.has(sectionFamilyKey(row)) ? ChevronDown : ChevronRight;
   const teacher = kind.type === 'teachers' ? (record as Teacher) : null;
   return (
     <>
       <td>
-        <button type="button" className="directory-table__name" onClick={() => onOpen(record)}>
+        <button type="button" className="plain-button directory-table__name" onClick={() => onOpen(record)}>
           {row.hasSubsections && <Mark size={16} aria-hidden />}
           {teacher ? (
             <PersonIdentityCell
@@ -163,12 +162,7 @@ type LearnerProps = {
 };
 
 function LearnerCells({ learner, number, onCopy }: LearnerProps) {
-  const name = [
-    learner.lastname,
-    [learner.firstname, learner.middlename, learner.suffix].filter(Boolean).join(' '),
-  ]
-    .filter(Boolean)
-    .join(', ');
+  const name = directoryPersonName(learner);
   const year = learner.school_year_id ? `?school_year_id=${learner.school_year_id}` : '';
   const values: [label: string, value: string][] = [
     ['LRN', learner.lrn],
@@ -194,7 +188,7 @@ function LearnerCells({ learner, number, onCopy }: LearnerProps) {
           {value && value !== '—' ? (
             <button
               type="button"
-              className="directory-table__value"
+              className="plain-button"
               title={`Click to copy ${label}: ${value}`}
               onClick={() => onCopy(label, value)}
             >

@@ -1,7 +1,6 @@
 import { BarChart3, FileText, LayoutGrid, List, Plus, Printer, Settings2, Users } from 'lucide-react';
-import { Suspense, useEffect, useState } from 'react';
-import { Link, useSearchParams } from 'react-router';
-import { describeRequestError } from '@/app/http/reply';
+import { Suspense, useState } from 'react';
+import { Link } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -15,9 +14,9 @@ import { paginateRows } from '@/app/ui/paginateRows';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
-import { getLearnerRecord } from '../api';
 import { EmploymentStatusLegend } from '../EmploymentStatusIcon';
 import { curriculumTitles } from '../entityFields';
+import { sectionFamilyKey } from '../recordRules';
 import type { Curriculum, DirectoryRecords, DirectoryType, Section } from '../records';
 import { copyText } from './copyText';
 import { DirectoryCards } from './DirectoryCards';
@@ -26,7 +25,8 @@ import { DirectoryTable } from './DirectoryTable';
 import { directoryKinds } from './kinds';
 import { OrganizationView, ViewVisibility } from './OrganizationView';
 import type { RecordDialogs as AnyRecordDialogs } from './RecordDialogs';
-import { familyKey, type SectionRow, sectionRows } from './sectionFamilies';
+import { type SectionRow, sectionRows } from './sectionFamilies';
+import { useAddressRequests } from './useAddressRequests';
 import { useDirectory } from './useDirectory';
 import { useDirectoryView } from './useDirectoryView';
 import { useRecordActions } from './useRecordActions';
@@ -70,7 +70,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
   function open(record: DirectoryRecords[Type]) {
     const row = record as unknown as SectionRow;
     if (!row.hasSubsections) return actions.openRecord(record);
-    const key = familyKey(row);
+    const key = sectionFamilyKey(row);
     const next = new Set(expanded);
     if (!next.delete(key)) next.add(key);
     setExpanded(next);
@@ -254,58 +254,4 @@ function newRecord(curriculum: Curriculum | undefined): Record<string, unknown> 
   if (!curriculum) return {};
   const terms = curriculum === 'MATATAG' ? {} : { offered_terms: [1, 2, 3] };
   return { curriculum: curriculum.toLowerCase(), ...terms };
-}
-
-type Page<Type extends DirectoryType> = ReturnType<typeof useDirectory<Type>>;
-type Actions<Type extends DirectoryType> = ReturnType<typeof useRecordActions<Type>>;
-
-/** Links can ask for a dialog; once it is open, the address no longer does. */
-function useAddressRequests<Type extends DirectoryType>(
-  { list, records }: Page<Type>,
-  actions: Actions<Type>,
-  say: (text: string) => void,
-): void {
-  const [params, setParams] = useSearchParams();
-  const asked = ['edit', 'section', 'manage'].find((name) => params.get(name)) ?? '';
-  const value = params.get(asked) ?? '';
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a request is answered once; a section that isn't listed waits for the next list
-  useEffect(() => {
-    if (!list.data || !asked) return;
-    const done = () =>
-      setParams(
-        (was) => {
-          was.delete(asked);
-          return was;
-        },
-        { replace: true },
-      );
-    if (asked === 'manage') {
-      if (value === 'officers') actions.show({ dialog: 'officers' });
-      return done();
-    }
-    if (asked === 'section') {
-      const all = records as Section[];
-      // As the list would open it: a section stands for its subsections too.
-      const record = sectionRows(all, new Set(all.map(familyKey))).find(
-        ({ id, isVirtual }) => !isVirtual && String(id) === value,
-      );
-      if (!record) return;
-      actions.show({ dialog: 'details', record: record as unknown as DirectoryRecords[Type] });
-      return done();
-    }
-    const controller = new AbortController();
-    getLearnerRecord(Number(value), controller.signal).then(
-      (learner) => {
-        if (learner.can_edit) {
-          actions.show({ dialog: 'form', record: learner as unknown as Partial<DirectoryRecords[Type]> });
-        } else say('You can edit only learners in your authorized advisory section.');
-        done();
-      },
-      (failure) => {
-        if (!controller.signal.aborted) say(describeRequestError(failure));
-      },
-    );
-    return () => controller.abort();
-  }, [list.data, asked, value]);
 }

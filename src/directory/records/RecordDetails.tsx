@@ -11,10 +11,10 @@ import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { learnerSortName } from '@/papers/learnerOrder';
 import { removeLearner } from '../api';
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Learner, Section } from '../records';
+import { removalQuestion } from '../roster/removal';
 import { SectionChartPanel } from '../SectionChartPanel';
 import type { DirectoryKind } from './kinds';
 import { loadRelated } from './loadRelated';
@@ -64,16 +64,8 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
   const [name] = kind.texts(record);
 
   async function takeOff(learner: Learner) {
-    const confirmed = await confirmAction({
-      text: `Remove ${learnerSortName(learner)} from ${name}? The learner profile and historical records will be preserved.`,
-      confirmLabel: 'Remove',
-      danger: true,
-    });
-    if (!confirmed) return;
-    const isRemoved = await run(
-      String(learner.id),
-      async () => (await removeLearner(record.id, learner.id)) ?? 'Learner removed from the section roster.',
-    );
+    if (!(await confirmAction(removalQuestion(learner, name)))) return;
+    const isRemoved = await run(String(learner.id), () => removeLearner(record.id, learner.id));
     if (!isRemoved) return;
     void related.reload();
     void directory.list.reload();

@@ -9,12 +9,12 @@ import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { Pictogram } from '@/app/ui/Pictogram';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { learnerSortName, sexGroupHeaderAt, sortLearnersMaleFirst } from '@/papers/learnerOrder';
+import type { InventoryLocation } from '@/resources/api';
 import { PersonIdentityCell } from '../PersonIdentityCell';
 import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { ChartData, Learner, RoomOccupancy, Section } from '../records';
 import { SectionLabel } from '../SectionLabel';
-import type { InventoryLocation } from './inventoryLocations';
 import './RelatedRecordsPanel.css';
 
 export type RelatedLearner = Learner & {

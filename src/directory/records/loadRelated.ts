@@ -1,9 +1,17 @@
+import { type InventoryLocation, listInventoryLocations } from '@/resources/api';
 import { getRoomOccupancy, listRecords } from '../api';
 import { sexKey } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Learner, Room } from '../records';
-import { inventoryLocationsOf } from './inventoryLocations';
 import type { RelatedRecords } from './RelatedRecordsPanel';
 import type { SectionRow } from './sectionFamilies';
+
+/** Older locations know their room by its name alone. */
+async function inventoryLocationsOf(room: Room, signal: AbortSignal): Promise<InventoryLocation[]> {
+  const normal = (text: string) => text.trim().toLowerCase();
+  return (await listInventoryLocations(signal)).filter(({ room_id, name }) =>
+    room_id ? Number(room_id) === room.id : normal(name) === normal(room.room_name),
+  );
+}
 
 type Reader = { schoolYearId?: number; canSeeInventory: boolean };
 

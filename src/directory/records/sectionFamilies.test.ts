@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { sectionFamilyKey } from '../recordRules';
 import type { Section } from '../records';
-import { familyKey, sectionRows } from './sectionFamilies';
+import { sectionRows } from './sectionFamilies';
 
 const section = (id: number, section_name: string, grade_level = 11): Section => ({
   id,
@@ -12,7 +13,7 @@ const section = (id: number, section_name: string, grade_level = 11): Section =>
   total_count: 10 + id,
 });
 const shown = (sections: Section[], ...open: Section[]) =>
-  sectionRows(sections, new Set(open.map(familyKey))).map(
+  sectionRows(sections, new Set(open.map(sectionFamilyKey))).map(
     ({ id, section_name, total_count, isVirtual, isSubsection, hasSubsections }) =>
       `${id} ${section_name} ${total_count}${isVirtual ? ' virtual' : ''}${hasSubsections ? ' +' : ''}${isSubsection ? ' -' : ''}`,
   );

@@ -1,4 +1,4 @@
-import { sectionBaseName } from '../recordRules';
+import { sectionBaseName, sectionFamilyKey } from '../recordRules';
 import type { Section } from '../records';
 
 /** A section as the list shows it: for itself, for all its subsections, or as one of them. */
@@ -10,9 +10,6 @@ export type SectionRow = Section & {
   isVirtual: boolean;
   isSubsection: boolean;
 };
-
-export const familyKey = ({ grade_level_id, grade_level, section_name }: Section) =>
-  `${grade_level_id || grade_level}:${sectionBaseName(section_name).toLowerCase()}`;
 
 const alone = (section: Section): SectionRow => ({
   ...section,
@@ -26,7 +23,7 @@ const alone = (section: Section): SectionRow => ({
 export function sectionRows(sections: readonly Section[], expanded: ReadonlySet<string>): SectionRow[] {
   const families = new Map<string, Section[]>();
   for (const section of sections) {
-    const key = familyKey(section);
+    const key = sectionFamilyKey(section);
     families.set(key, [...(families.get(key) ?? []), section]);
   }
   return [...families].flatMap(([key, family]) => {

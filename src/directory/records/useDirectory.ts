@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
+import { useSettled } from '@/app/http/useSettled';
 import { useWorkspace } from '@/app/shell/workspace';
 import { getDirectoryOptions, listRecords } from '../api';
 import type { SortState } from '../people';
@@ -8,9 +9,7 @@ import type { Curriculum, DirectoryOptions, DirectoryRecords, DirectoryType } fr
 import { type Filters, noFilters } from './filters';
 import type { DirectoryKind } from './kinds';
 
-const pause = 250;
-
-export const noOptions: DirectoryOptions = {
+const noOptions: DirectoryOptions = {
   grade_levels: [],
   tracks: [],
   strands: [],
@@ -20,16 +19,6 @@ export const noOptions: DirectoryOptions = {
   can_manage_records: false,
   can_manage_subjects: false,
 };
-
-/** The value once it has stayed the same for a moment; the first one at once. */
-function useSettled<Value>(value: Value): Value {
-  const [settled, setSettled] = useState(value);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(value), pause);
-    return () => clearTimeout(timer);
-  }, [value]);
-  return settled;
-}
 
 /** What a link names but this user isn't offered, such as the section of another year, filters nothing. */
 const offeredBy = <Type extends DirectoryType>(kind: DirectoryKind<Type>, options: DirectoryOptions) =>

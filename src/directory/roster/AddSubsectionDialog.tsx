@@ -7,22 +7,17 @@ import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { addSubsection, getDirectoryOptions } from '../api';
+import { PlacementChoices } from '../PlacementChoices';
 import {
   curriculumOf,
   familyOf,
-  hasStrands,
-  isTechnical,
+  hasSpecializations,
   noPlacement,
   placementIds,
   specializationShortName,
-  specializationsFor,
-  strandChoices,
-  trackChoices,
-  withSpecialization,
 } from '../placement';
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { Room, Section } from '../records';
-import { SpecializationField } from '../SpecializationField';
 
 type Props = {
   section: Section;
@@ -61,20 +56,11 @@ export function AddSubsectionDialog({ section, rooms, schoolYear, onClose, onSav
   const [placement, setPlacement] = useState(noPlacement);
   const [problem, setProblem] = useState('');
   const { busy, outcome, run } = useOperation();
-  const strands = hasStrands(grade, family);
-  const technical = isTechnical(options.tracks.find(({ id }) => String(id) === placement.track_id));
-  const offered = specializationsFor(options, family, placement.strand_id);
   const failure = problem || (outcome?.failed && outcome.text) || loaded.error;
-
-  function chooseSpecialization(text: string) {
-    const chosen = withSpecialization(placement, text, offered, family);
-    setPlacement(chosen.placement);
-    if (chosen.match) setName(specializationShortName(chosen.match));
-  }
 
   async function save() {
     const id = family === 'sshs' ? placement.specialization_subject_id : placement.specialization_id;
-    const isUnknown = technical && !id;
+    const isUnknown = hasSpecializations(options, placement) && !id;
     setProblem(isUnknown ? 'Select a valid specialization from the suggestions.' : '');
     if (isUnknown) return;
     let created: Section | undefined;
@@ -129,38 +115,18 @@ export function AddSubsectionDialog({ section, rooms, schoolYear, onClose, onSav
       </p>
       {failure && <Notice tone="danger">{failure}</Notice>}
       <fieldset className="form-grid" disabled={busy !== null}>
-        <ChoiceField
-          label={grade === 11 ? 'SHS pathway' : 'Track'}
+        <PlacementChoices
           required
-          disabled={!loaded.data}
-          blank={grade === 11 ? 'Select Academic or TechPro' : 'Select track'}
-          choices={trackChoices(options.tracks, grade)}
-          value={placement.track_id}
-          onChange={(track_id) => setPlacement({ ...noPlacement, track_id })}
+          grade={grade}
+          family={family}
+          options={options}
+          hint="Search by specialization code or name, then select a suggested option."
+          placement={placement}
+          onChange={(next, specialization) => {
+            setPlacement(next);
+            if (specialization) setName(specializationShortName(specialization));
+          }}
         />
-        {strands && (
-          <ChoiceField
-            label="Strand"
-            required
-            disabled={!placement.track_id}
-            blank="Select strand"
-            choices={strandChoices(options.strands, placement.track_id)}
-            value={placement.strand_id}
-            onChange={(strand_id) =>
-              setPlacement({ ...noPlacement, track_id: placement.track_id, strand_id })
-            }
-          />
-        )}
-        {technical && (
-          <SpecializationField
-            required
-            hint="Search by specialization code or name, then select a suggested option."
-            disabled={strands && !placement.strand_id}
-            offered={offered}
-            value={placement.specialization}
-            onChange={chooseSpecialization}
-          />
-        )}
         <TextField
           label="Subsection / specialization name"
           required

@@ -14,6 +14,7 @@ import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
 import type { Section } from '../records';
 import type { RosterEntry } from '../rosterRecords';
 import { LearnerMovementDialog } from './LearnerMovementDialog';
+import { removalQuestion } from './removal';
 import type { SectionLearners } from './useSectionLearners';
 
 type Props = { section: Section; learners: SectionLearners };
@@ -38,16 +39,8 @@ export function CurrentRoster({ section, learners }: Props) {
     });
 
   async function remove(learner: RosterEntry) {
-    const confirmed = await confirmAction({
-      text: `Remove ${learnerSortName(learner)} from ${name}? The learner profile and historical records will be preserved.`,
-      confirmLabel: 'Remove',
-      danger: true,
-    });
-    if (!confirmed) return;
-    await learners.change(
-      `remove ${learner.id}`,
-      async () => (await removeLearner(section.id, learner.id)) ?? 'Learner removed from the section roster.',
-    );
+    if (!(await confirmAction(removalQuestion(learner, name)))) return;
+    await learners.change(`remove ${learner.id}`, () => removeLearner(section.id, learner.id));
   }
 
   if (registry.error) {

@@ -1,20 +1,14 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { useSettled } from '@/app/http/useSettled';
 import { getClassList } from '../api';
 import type { SectionLearnerRegistry } from '../rosterRecords';
-
-const pause = 250;
 
 /** A section's class list and whom it could take in, with one write at a time and how the last one ended. */
 export function useSectionLearners(sectionId: number, onSaved: () => void) {
   const [search, setSearch] = useState('');
-  const [asked, setAsked] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(() => setAsked(search.trim()), pause);
-    return () => clearTimeout(timer);
-  }, [search]);
-
+  const asked = useSettled(search.trim());
   const registry = useLoad((signal) => getClassList(sectionId, asked, signal), [sectionId, asked]);
   // The class list stays in sight while the search looks for others.
   const known = useRef<SectionLearnerRegistry | null>(null);

@@ -21,9 +21,9 @@ import {
 } from '@/scheduling/programEntries';
 import { getTeacherProfile } from '../api';
 import { parseCredentials } from '../credentials';
-import { titleCaseText } from '../officers/officerSlots';
 import { joinPersonName } from '../people';
 import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
+import { titleCaseText } from '../recordRules';
 import type { TeacherProfile } from '../records';
 import { SectionLabel } from '../SectionLabel';
 import { completionFields, progressOf, roleText, statusText, timeText } from './teacherProfile';

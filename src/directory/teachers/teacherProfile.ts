@@ -1,7 +1,7 @@
 import type { CompletionField } from '@/app/ui/completion';
 import type { ScheduleEntry } from '@/scheduling/programEntries';
 import { credentialLevelComplete } from '../credentials';
-import { titleCaseText } from '../officers/officerSlots';
+import { titleCaseText } from '../recordRules';
 import type { EducationCredential, Teacher, TeacherProfile } from '../records';
 
 export const statusText = ({ employment_status, is_active }: Teacher) =>
