@@ -17,6 +17,8 @@ export type RecordColumn<Row> = {
 };
 
 type Selection<Row> = {
+  /** What a tick means, in place of "Select". */
+  label?: string;
   selected: ReadonlySet<string>;
   onChange(selected: Set<string>): void;
   /** What a screen reader says of the row's box. */
@@ -79,7 +81,7 @@ export function RecordTable<Row>({
       <ResponsiveRecordTable className={className}>
         <thead>
           <tr>
-            {selection && <th>Select</th>}
+            {selection && <th>{selection.label ?? 'Select'}</th>}
             {columns.map(({ label, sorts }, index) =>
               sorts && sort && onSort ? (
                 <DirectorySortHeader key={label} label={label} column={index} sort={sort} onSort={onSort} />
@@ -139,7 +141,7 @@ const RecordRow = ({ onOpen, children }: { onOpen?: () => void; children: ReactN
 type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row> };
 
 function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
-  const { selected, onChange, nameOf, canSelect } = selection;
+  const { label = 'Select', selected, onChange, nameOf, canSelect } = selection;
   function toggle() {
     const next = new Set(selected);
     if (!next.delete(id)) next.add(id);
@@ -148,7 +150,7 @@ function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
   return (
     <Checkbox
       label=""
-      aria-label={`Select ${nameOf(row)}`}
+      aria-label={`${label} ${nameOf(row)}`}
       checked={selected.has(id)}
       disabled={canSelect?.(row) === false}
       onChange={toggle}

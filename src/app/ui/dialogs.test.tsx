@@ -91,6 +91,32 @@ test('focus finds its way back from a field that took it by itself', async () =>
   await expect.element(screen.getByText('New record')).toHaveFocus();
 });
 
+function Saving() {
+  const [step, setStep] = useState<'' | 'form' | 'told'>('');
+  return (
+    <>
+      <button type="button" onClick={() => setStep('form')}>
+        New payment
+      </button>
+      <ModalDialog open={step === 'form'} title="Payment" onClose={() => setStep('')}>
+        <button type="button" onClick={() => setStep('told')}>
+          Save
+        </button>
+      </ModalDialog>
+      <MessageModal message={step === 'told' ? 'Saved.' : null} onClose={() => setStep('')} />
+    </>
+  );
+}
+
+test('a message that follows a dialog has the focus, and gives it back to what opened the dialog', async () => {
+  const screen = await render(<Saving />);
+  await screen.getByText('New payment').click();
+  await screen.getByText('Save').click();
+  await expect.element(screen.getByText('Okay')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('New payment')).toHaveFocus();
+});
+
 function Finalizing() {
   const [step, setStep] = useState<'open' | 'told' | 'done'>('open');
   return (

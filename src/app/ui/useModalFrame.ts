@@ -33,6 +33,9 @@ function focusRemainder(): void {
   remainder?.focus({ preventScroll: true });
 }
 
+/** Where the focus belongs after a dialog that another one has followed at once. */
+let handedOn: Element | null = null;
+
 /** What makes a mounted dialog modal: the page behind rests, keys and focus stay in, focus returns at the end. */
 export function useModalFrame(
   layer: RefObject<HTMLElement | null>,
@@ -47,7 +50,8 @@ export function useModalFrame(
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.
     const focused = document.activeElement;
-    const opener = dialog.current?.contains(focused) ? focusedBefore : focused;
+    const opener = dialog.current?.contains(focused) ? (handedOn ?? focusedBefore) : focused;
+    handedOn = null;
     const unlockPageScroll = lockPageScroll();
     const frame = requestAnimationFrame(() => {
       // Such a field keeps it.
@@ -72,6 +76,11 @@ export function useModalFrame(
       cancelAnimationFrame(frame);
       window.removeEventListener('keydown', onKeyDown);
       unlockPageScroll();
+      // The next dialog, such as the message about what was done, has the focus already.
+      if (document.activeElement?.closest('.modal-dialog')) {
+        handedOn = opener;
+        return;
+      }
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
       if (document.activeElement === document.body) focusRemainder();
     };

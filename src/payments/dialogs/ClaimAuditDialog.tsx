@@ -10,6 +10,7 @@ import { openClaimEvidence, reviewReceiptClaim } from '../operations/receipts';
 import { openDialog, usePayments, usePaymentsStore } from '../operations/store';
 import type { PaperTranscription, ReceiptClaim } from '../records';
 import { dueDateText } from '../rules/labels';
+import { AmountLines } from './AmountLines';
 import './ClaimAuditDialog.css';
 
 const tones: Record<string, 'success' | 'danger'> = { low: 'success', high: 'danger' };
@@ -63,7 +64,7 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
           </p>
         </div>
       </div>
-      <div className="payment-tiles">
+      <div className="metric-strip">
         <MetricTile label="Declared total" value={pesoText(claim.total_amount)} />
         <MetricTile label="Printed receipt" value={claim.external_receipt_number || 'Not recorded'} />
         <MetricTile label="Payment date" value={dueDateText(claim.payment_date)} />
@@ -74,24 +75,17 @@ export function ClaimAuditDialog({ claim, onClose }: { claim: ReceiptClaim; onCl
         </Notice>
       ))}
       <h3>Itemized contribution and family distribution</h3>
-      <ul className="claim-audit__lines">
-        {lines.map((line) => (
-          <li key={`${line.payment_category_id} ${line.student_id}`}>
-            <span>
-              <strong>{line.title}</strong>{' '}
-              <small>
-                {line.learner_name || 'Linked learner'} · {line.section_name || line.lrn} ·{' '}
-                {line.is_per_parent ? 'one household charge' : 'learner charge'}
-              </small>
-            </span>
-            <span>{pesoText(line.amount)}</span>
-          </li>
-        ))}
-        <li>
-          <strong>Total encoded in Nimbra</strong>
-          <strong>{moneyText(sumOf(lines, ({ amount }) => amount))}</strong>
-        </li>
-      </ul>
+      <AmountLines
+        lines={lines.map((line) => ({
+          what: line.title,
+          about: `${line.learner_name || 'Linked learner'} · ${line.section_name || line.lrn} · ${line.is_per_parent ? 'one household charge' : 'learner charge'}`,
+          amount: pesoText(line.amount),
+        }))}
+        total={{
+          what: <strong>Total encoded in Nimbra</strong>,
+          amount: moneyText(sumOf(lines, ({ amount }) => amount)),
+        }}
+      />
       {paper && <Transcription paper={paper} />}
       <p>
         {claim.has_evidence && (
@@ -120,28 +114,25 @@ function Transcription({ paper }: { paper: PaperTranscription }) {
       <div className="form-grid">
         <div>
           <h4>Named learners and safe allocation</h4>
-          <ul>
-            {paper.learners?.map((learner) => {
-              const share = guard.find(({ student_id }) => Number(student_id) === Number(learner.student_id));
-              return (
-                <li key={`${learner.student_id} ${learner.name}`}>
-                  <strong>{learner.name}</strong> {learner.grade_section}{' '}
-                  {share ? `Guard ${pesoText(share.amount)}` : 'Unallocated'}{' '}
-                  <small>CVO needs clarification</small>
-                </li>
-              );
+          <AmountLines
+            lines={(paper.learners ?? []).map(({ student_id, name, grade_section }) => {
+              const share = guard.find((other) => Number(other.student_id) === Number(student_id));
+              return {
+                what: `${name} ${grade_section ?? ''}`,
+                about: 'CVO needs clarification',
+                amount: share ? `Guard ${pesoText(share.amount)}` : 'Unallocated',
+              };
             })}
-          </ul>
+          />
         </div>
         <div>
           <h4>Paper particulars</h4>
-          <ul>
-            {paper.items?.map(({ label, amount }) => (
-              <li key={label}>
-                {label} {pesoText(amount)}
-              </li>
-            ))}
-          </ul>
+          <AmountLines
+            lines={(paper.items ?? []).map(({ label, amount }) => ({
+              what: label,
+              amount: pesoText(amount),
+            }))}
+          />
         </div>
       </div>
       {paper.warning && (

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { TextField } from '@/app/ui/TextField';
+import { SearchBox } from '@/app/ui/SearchBox';
 import { designateCollectors } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import { PaymentForm } from './PaymentForm';
@@ -34,16 +34,13 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
           before GPTA cash becomes officially paid.
         </li>
       </ol>
-      <TextField
+      <SearchBox
         label="Find teacher"
-        type="search"
         placeholder="Name, employee number, or designation"
         value={search}
         onChange={setSearch}
-        // Enter would save the selection and close the dialog.
-        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       />
-      <div className="payment-choices__sections">
+      <div className="payment-form__choices">
         {found.map(({ id, name, employee_id, designation }) => (
           <Checkbox
             key={id}

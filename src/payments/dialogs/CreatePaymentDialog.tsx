@@ -6,7 +6,7 @@ import { TextField } from '@/app/ui/TextField';
 import { createNoticeOrPackage } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
 import { emptyPackage } from '../rules/noticeForm';
-import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { AmountField, DescriptionField, NoticeFields, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
 import { SectionPicker } from './SectionPicker';
@@ -43,39 +43,49 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
           onChange={(title) => set({ title })}
         />
         {!isPackage && (
-          <>
-            <AmountField
-              label={form.is_per_parent ? 'Amount per parent / guardian' : 'Amount per learner'}
-              value={form.amount}
-              onChange={(amount) => set({ amount })}
-            />
-            <Checkbox
-              className="form-grid__wide"
-              label={
-                <>
-                  Charge once per parent or guardian{' '}
-                  <small>
-                    {form.is_per_parent
-                      ? 'One contribution covers all children linked to the same family.'
-                      : 'Turn this on for one family contribution; leave it off to charge every learner.'}
-                  </small>
-                </>
-              }
-              checked={form.is_per_parent}
-              onChange={({ target }) => set({ is_per_parent: target.checked })}
-            />
-          </>
+          <AmountField
+            label={form.is_per_parent ? 'Amount per parent / guardian' : 'Amount per learner'}
+            value={form.amount}
+            onChange={(amount) => set({ amount })}
+          />
         )}
         <NoticeFields subjectHint="Subject teachers must select their assigned subject; the backend limits the notice to that subject’s classes." />
       </div>
-      {isPackage && <PackageEditor draft={draft} onChange={setDraft} />}
-      {form.category_type === 'gpta' ? (
-        <Notice title="School-wide GPTA contribution">
-          This contribution automatically includes every active section in the current school year. Section
-          selection is not required.
-        </Notice>
+      {isPackage ? (
+        <PackageEditor draft={draft} onChange={setDraft} />
       ) : (
-        <SectionPicker chosen={form.section_ids} onChange={(section_ids) => set({ section_ids })} />
+        <Checkbox
+          label={
+            <>
+              Charge once per parent or guardian{' '}
+              <small>
+                {form.is_per_parent
+                  ? 'One contribution covers all children linked to the same family.'
+                  : 'Turn this on for one family contribution; leave it off to charge every learner.'}
+              </small>
+            </>
+          }
+          checked={form.is_per_parent}
+          onChange={({ target }) => set({ is_per_parent: target.checked })}
+        />
+      )}
+      <DescriptionField
+        rows={2}
+        placeholder="Purpose, instructions, or other details for this payment notice"
+      />
+      {form.category_type === 'gpta' ? (
+        <section aria-label="GPTA school-wide scope">
+          <Notice title="School-wide GPTA contribution">
+            This contribution automatically includes every active section in the current school year. Section
+            selection is not required.
+          </Notice>
+        </section>
+      ) : (
+        <SectionPicker
+          key={form.category_type}
+          chosen={form.section_ids}
+          onChange={(section_ids) => set({ section_ids })}
+        />
       )}
     </PaymentForm>
   );

@@ -23,7 +23,7 @@ export function EditCollectionDialog({
       onSubmit={() => void updateCollectionAmount(store, payment, amount)}
       onClose={onClose}
     >
-      <AmountField label="Amount received" value={amount} onChange={setAmount} />
+      <AmountField label="Amount received" autoFocus value={amount} onChange={setAmount} />
     </PaymentForm>
   );
 }

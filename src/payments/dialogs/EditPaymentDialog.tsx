@@ -5,7 +5,7 @@ import { updatePaymentNotice } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { formOf } from '../rules/noticeForm';
-import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { AmountField, DescriptionField, NoticeFields, useNoticeForm } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
 export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; onClose: () => void }) {
@@ -30,15 +30,15 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
           value={form.title}
           onChange={(title) => set({ title })}
         />
-        <AmountField label="Amount" value={form.amount} onChange={(amount) => set({ amount })} />
+        <AmountField label="Amount" min={null} value={form.amount} onChange={(amount) => set({ amount })} />
         <NoticeFields subjectHint="Subject teachers must select the subject connected to this contribution." />
-        <Checkbox
-          className="form-grid__wide"
-          label="Charge once per parent/guardian, even when they have multiple children"
-          checked={form.is_per_parent}
-          onChange={({ target }) => set({ is_per_parent: target.checked })}
-        />
       </div>
+      <DescriptionField rows={5} />
+      <Checkbox
+        label="Charge once per parent/guardian, even when they have multiple children"
+        checked={form.is_per_parent}
+        onChange={({ target }) => set({ is_per_parent: target.checked })}
+      />
     </PaymentForm>
   );
 }

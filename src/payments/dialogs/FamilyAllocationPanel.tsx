@@ -20,6 +20,7 @@ import {
 import { householdOf, oneOfEach } from '../rules/households';
 import { itemTitle } from '../rules/labels';
 import { contributionPackages, isCollectable } from '../rules/notices';
+import { AmountLines } from './AmountLines';
 import './FamilyAllocationPanel.css';
 
 type Props = { notices: readonly PaymentNotice[]; isCash: boolean; isStaff: boolean };
@@ -38,12 +39,13 @@ export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
   const store = usePaymentsStore();
   const choice = usePayments((state) => state.allocation);
   const linesFor = usePayments((state) => state.receiptForm.linesFor);
-  const { students } = useLoadedWorkspace();
+  const { categories, students } = useLoadedWorkspace();
   const [search, setSearch] = useState('');
   const set = (changes: Partial<AllocationChoice>) =>
     change(store, { allocation: { ...store.get().allocation, ...changes }, problem: '' });
 
-  const packages = contributionPackages(notices).filter((found) => !isCash || isCollectable(found));
+  // A package of which one part is collected by others can't be received as a whole.
+  const packages = contributionPackages(categories).filter((found) => !isCash || isCollectable(found));
   const chosen =
     packages.find(({ key }) => choice.contribution === `package:${key}`)?.items ??
     notices.filter(({ id }) => String(id) === choice.contribution);
@@ -63,13 +65,15 @@ export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
 
   return (
     <section className="family-allocation">
-      <p className="eyebrow">Family allocation · 3 steps</p>
-      <h3>One amount, itemized for every child</h3>
-      <p>
-        Choose a package or one contribution, find the child who brought the money, and review suggested
-        sibling amounts. Shared family charges appear once; each learner charge remains on that child’s own
-        balance.
-      </p>
+      <div>
+        <p className="eyebrow">Family allocation · 3 steps</p>
+        <h3>One amount, itemized for every child</h3>
+        <p>
+          Choose a package or one contribution, find the child who brought the money, and review suggested
+          sibling amounts. Shared family charges appear once; each learner charge remains on that child’s own
+          balance.
+        </p>
+      </div>
       <div className="form-grid">
         <ChoiceField
           label="1 · Contribution or package"
@@ -125,10 +129,12 @@ export function FamilyAllocationPanel({ notices, isCash, isStaff }: Props) {
             notices={chosen}
           />
           {selected.length > 0 && <Preview choice={choice} notices={chosen} learners={selected} />}
-          <Button variant="primary" disabled={selected.length === 0} onClick={use}>
-            Use suggested breakdown
-          </Button>{' '}
-          {linesFor === choiceKey(choice) && <span role="status">These amounts are entered.</span>}
+          <div>
+            <Button variant="primary" disabled={selected.length === 0} onClick={use}>
+              Use suggested breakdown
+            </Button>{' '}
+            {linesFor === choiceKey(choice) && <span role="status">These amounts are entered.</span>}
+          </div>
         </>
       )}
     </section>
@@ -162,11 +168,22 @@ function LearnerStep(props: StepProps) {
     selected,
   );
   return (
-    <fieldset className="family-allocation__learners">
+    <fieldset className="family-allocation">
       <legend>
-        3 · {isStaff ? 'Add every learner covered by this one receipt' : 'Child who brought the money'}
+        <strong>
+          3 · {isStaff ? 'Add every learner covered by this one receipt' : 'Child who brought the money'}
+        </strong>
       </legend>
-      <SearchBox label="Search name or LRN" value={search} onChange={props.onSearch} />
+      <SearchBox
+        label="Search name or LRN"
+        placeholder={
+          isStaff
+            ? 'Search name or LRN, select a learner, then search again to add another'
+            : 'Search name or LRN, then choose family'
+        }
+        value={search}
+        onChange={props.onSearch}
+      />
       {isListed ? (
         <div className="family-allocation__found">
           {found.map((learner) => (
@@ -231,21 +248,15 @@ function Preview({ choice, notices, learners }: PreviewProps) {
   return (
     <section aria-label="Allocation preview">
       <h4>Allocation preview</h4>
-      <ul className="claim-audit__lines">
-        {rows
+      <AmountLines
+        lines={rows
           .filter(({ amount }) => amount > 0)
-          .map(({ notice, learner, amount }) => (
-            <li key={`${notice.id} ${learner.id}`}>
-              <span>
-                {learner.name}{' '}
-                <small>
-                  {itemTitle(notice)} · {notice.is_per_parent ? 'family' : 'learner'}
-                </small>
-              </span>
-              <span>{moneyText(amount)}</span>
-            </li>
-          ))}
-      </ul>
+          .map(({ notice, learner, amount }) => ({
+            what: learner.name,
+            about: `${itemTitle(notice)} · ${notice.is_per_parent ? 'family' : 'learner'}`,
+            amount: moneyText(amount),
+          }))}
+      />
       {unallocated > 0 && (
         <Notice tone="warning">
           {moneyText(unallocated)} is above the selected household and learner balances.

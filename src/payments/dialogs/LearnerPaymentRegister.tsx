@@ -4,6 +4,7 @@ import { Badge } from '@/app/ui/Badge';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { Toolbar } from '@/app/ui/Toolbar';
 import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
 import { moneyText } from '../money';
@@ -14,9 +15,11 @@ import type { PaymentNotice } from '../records';
 import { isOfficial } from '../rules/labels';
 import { filteredRows, type RegisterRow, rowPill } from '../rules/register';
 
+/** Stays chosen from one contribution to the next. */
+export type StatusChoice = readonly [status: string, choose: (status: string) => void];
+
 /** What the register shows is also what is printed. */
-export function useRegisterFilters() {
-  const [status, setStatus] = useState('');
+export function useRegisterFilters([status, setStatus]: StatusChoice) {
   const [search, setSearch] = useState('');
   return {
     status,
@@ -92,11 +95,12 @@ export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
     { label: 'Receipt / QR', cell: (row) => <Receipts notice={notice} row={row} /> },
   ];
   return (
-    <section>
+    <>
       <h3>Learner payment register</h3>
-      <div className="form-grid">
+      <Toolbar>
         <SearchBox
-          label="Search learner, LRN or status"
+          label="Search payment register"
+          placeholder="Search learner, LRN or status"
           value={filters.search}
           onChange={(search) => {
             filters.setSearch(search);
@@ -113,7 +117,7 @@ export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
             setPage(1);
           }}
         />
-      </div>
+      </Toolbar>
       <RecordTable
         {...sorting}
         columns={columns}
@@ -126,7 +130,7 @@ export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
         actions={(row) => <RowActions notice={notice} row={row} onCollect={() => collect(row)} />}
         empty={{ title: 'No learner matches this search.' }}
       />
-    </section>
+    </>
   );
 }
 

@@ -19,14 +19,19 @@ export function AmountField({
   label,
   value,
   onChange,
+  min = 0.01,
   max,
   hint,
+  autoFocus,
 }: {
   label: string;
   value: string;
   onChange: (value: string) => void;
+  /** Null where only the server has a say. */
+  min?: number | null;
   max?: number;
   hint?: string;
+  autoFocus?: boolean;
 }) {
   return (
     <TextField
@@ -34,17 +39,31 @@ export function AmountField({
       type="number"
       inputMode="decimal"
       required
-      min={0.01}
+      min={min ?? undefined}
       max={max}
       step={0.01}
       hint={hint}
+      autoFocus={autoFocus}
       value={value}
       onChange={onChange}
     />
   );
 }
 
-/** Due date, type, subject and description: the same for a new notice and a changed one. */
+export function DescriptionField({ rows, placeholder }: { rows: number; placeholder?: string }) {
+  const { form, set } = useNoticeForm();
+  return (
+    <TextAreaField
+      label="Description"
+      rows={rows}
+      placeholder={placeholder}
+      value={form.description}
+      onChange={(description) => set({ description })}
+    />
+  );
+}
+
+/** Due date, type and subject: the same for a new notice and a changed one. */
 export function NoticeFields({ subjectHint }: { subjectHint: string }) {
   const { form, set } = useNoticeForm();
   const { creator_subjects } = useLoadedWorkspace();
@@ -75,14 +94,6 @@ export function NoticeFields({ subjectHint }: { subjectHint: string }) {
           onChange={(subject_id) => set({ subject_id })}
         />
       )}
-      <TextAreaField
-        label="Description"
-        className="form-grid__wide"
-        rows={2}
-        placeholder="Purpose, instructions, or other details for this payment notice"
-        value={form.description}
-        onChange={(description) => set({ description })}
-      />
     </>
   );
 }

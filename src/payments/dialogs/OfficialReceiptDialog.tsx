@@ -103,6 +103,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
         onPage={setPage}
         pageSize={8}
         selection={{
+          label: 'Include',
           selected: new Set(chosen),
           onChange: choose,
           nameOf: ({ id }) => `official collection ${id}`,
@@ -132,8 +133,11 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
           onChange={setDate}
         />
       </div>
-      <ImagePicker label="Photo of official receipt" value={image} onChange={setImage} />
-      <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
+      <div>
+        <h4>Photo of official receipt</h4>
+        <ImagePicker label="Photo of official receipt" value={image} onChange={setImage} />
+        <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
+      </div>
       <TextAreaField label="Notes" rows={2} value={remarks} onChange={setRemarks} />
     </PaymentForm>
   );

@@ -35,11 +35,13 @@ export function PackageEditor({ draft, onChange }: Props) {
     onChange({ ...draft, subgroups: replaced(subgroups, at, subgroup) });
   return (
     <section className="package-editor" aria-label="Contribution package items">
-      <h3>Contribution breakdown</h3>
-      <p>
-        Each line keeps its own balance, payer basis, collection status, and receipt allocation.{' '}
-        <strong>Nominal total {moneyText(nominalTotal(draft))}</strong>
-      </p>
+      <div>
+        <h3>Contribution breakdown</h3>
+        <p>
+          Each line keeps its own balance, payer basis, collection status, and receipt allocation.{' '}
+          <strong>Nominal total {moneyText(nominalTotal(draft))}</strong>
+        </p>
+      </div>
       <ItemRows
         items={items}
         what="contribution item"
@@ -51,9 +53,9 @@ export function PackageEditor({ draft, onChange }: Props) {
       {subgroups.map((subgroup, index) => (
         // A subgroup has no identity but its place.
         // biome-ignore lint/suspicious/noArrayIndexKey: see above
-        <fieldset key={index} className="package-editor__subgroup">
+        <fieldset key={index} className="package-editor package-editor__subgroup">
           <legend>Subgroup {index + 1}</legend>
-          <div className="package-editor__row">
+          <div className="package-editor__head">
             <TextField
               label="Subgroup name"
               required
@@ -62,7 +64,9 @@ export function PackageEditor({ draft, onChange }: Props) {
               value={subgroup.title}
               onChange={(title) => setSubgroup(index, { ...subgroup, title })}
             />
-            <span>Subgroup subtotal {moneyText(sumOf(subgroup.items, ({ amount }) => amount))}</span>
+            <p>
+              Subgroup subtotal <strong>{moneyText(sumOf(subgroup.items, ({ amount }) => amount))}</strong>
+            </p>
             <IconButton
               icon={Trash2}
               label={`Remove subgroup ${index + 1}`}
@@ -77,34 +81,38 @@ export function PackageEditor({ draft, onChange }: Props) {
             placeholderOf={() => 'e.g. English Club'}
             onChange={(next) => setSubgroup(index, { ...subgroup, items: next })}
           />
-          <Button
-            size="sm"
-            icon={Plus}
-            disabled={count >= mostItems}
-            onClick={() => setSubgroup(index, { ...subgroup, items: [...subgroup.items, emptyItem] })}
-          >
-            Add subgroup item
-          </Button>
+          <div className="package-editor__actions">
+            <Button
+              size="sm"
+              icon={Plus}
+              disabled={count >= mostItems}
+              onClick={() => setSubgroup(index, { ...subgroup, items: [...subgroup.items, emptyItem] })}
+            >
+              Add subgroup item
+            </Button>
+          </div>
         </fieldset>
       ))}
-      <Button
-        size="sm"
-        icon={Plus}
-        disabled={count >= mostItems}
-        onClick={() => onChange({ ...draft, items: [...items, emptyItem] })}
-      >
-        Add contribution item
-      </Button>{' '}
-      <Button
-        size="sm"
-        icon={Plus}
-        disabled={count >= mostItems - 1}
-        onClick={() =>
-          onChange({ ...draft, subgroups: [...subgroups, { title: '', items: [emptyItem, emptyItem] }] })
-        }
-      >
-        Add subgroup
-      </Button>
+      <div className="package-editor__actions">
+        <Button
+          size="sm"
+          icon={Plus}
+          disabled={count >= mostItems}
+          onClick={() => onChange({ ...draft, items: [...items, emptyItem] })}
+        >
+          Add contribution item
+        </Button>
+        <Button
+          size="sm"
+          icon={Plus}
+          disabled={count >= mostItems - 1}
+          onClick={() =>
+            onChange({ ...draft, subgroups: [...subgroups, { title: '', items: [emptyItem, emptyItem] }] })
+          }
+        >
+          Add subgroup
+        </Button>
+      </div>
       <p>
         <small>
           The nominal total is the sum of listed amounts. A family’s actual obligation varies with its number
@@ -131,9 +139,9 @@ function ItemRows({ items, what, label, least, placeholderOf, onChange }: ItemRo
     return (
       // An item has no identity but its place.
       // biome-ignore lint/suspicious/noArrayIndexKey: see above
-      <div className="package-editor__row" key={index}>
+      <div className="payment-form__line" key={index}>
         <TextField
-          label={label}
+          label={`${index + 1}. ${label}`}
           required
           maxLength={150}
           placeholder={placeholderOf(item)}

@@ -15,18 +15,18 @@ import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
 import { payerCount } from '../rules/notices';
 import { registerRows } from '../rules/register';
-import { LearnerPaymentRegister, useRegisterFilters } from './LearnerPaymentRegister';
+import { LearnerPaymentRegister, type StatusChoice, useRegisterFilters } from './LearnerPaymentRegister';
 
-type Props = { notice: PaymentNotice; onClose: () => void };
+type Props = { notice: PaymentNotice; registerStatus: StatusChoice; onClose: () => void };
 
 /** One contribution: what it is, how far it is paid, and by whom. */
-export function PaymentDetailsDialog({ notice, onClose }: Props) {
+export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props) {
   const store = usePaymentsStore();
   const workspace = useLoadedWorkspace();
   const busy = usePayments((state) => state.busy !== null);
   const problem = usePayments((state) => state.problem);
   const { nimbraContext } = useWorkspace();
-  const filters = useRegisterFilters();
+  const filters = useRegisterFilters(registerStatus);
   const rows = registerRows(notice, workspace.students);
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
@@ -86,7 +86,7 @@ export function PaymentDetailsDialog({ notice, onClose }: Props) {
       }
     >
       {problem && <Notice tone="danger">{problem}</Notice>}
-      <div className="payment-tiles">
+      <div className="metric-strip">
         <MetricTile
           label={notice.is_per_parent ? 'Amount per family' : 'Amount per learner'}
           value={pesoText(notice.amount)}

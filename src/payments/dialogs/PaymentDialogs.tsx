@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -30,6 +31,7 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
   const { categories } = useLoadedWorkspace();
   const { access } = useWorkspace();
   const [params, setParams] = useSearchParams();
+  const registerStatus = useState('');
   const close = () => openDialog(store, null);
   const isFamily = access.isStudent || access.isFamily;
 
@@ -93,7 +95,7 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
   if (!notice) return null;
   switch (dialog.kind) {
     case 'details':
-      return <PaymentDetailsDialog notice={notice} onClose={close} />;
+      return <PaymentDetailsDialog notice={notice} registerStatus={registerStatus} onClose={close} />;
     case 'edit':
       return <EditPaymentDialog notice={notice} onClose={close} />;
     case 'archive':
@@ -105,7 +107,8 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
           onConfirm={() => void archivePaymentNotice(store, notice)}
           onClose={close}
         >
-          Archive <strong>{notice.title}</strong>? Existing receipts will remain in the audit trail.
+          Archive <strong>{notice.title || 'this payment notice'}</strong>? Existing receipts will remain in
+          the audit trail.
         </ArchiveDialog>
       );
     case 'collect':

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { usePayments } from '../operations/store';
+import './PaymentForm.css';
 
 type Props = {
   size?: 'sm' | 'md' | 'lg' | 'xl';
@@ -14,7 +15,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** A payments dialog with a form: closed while its write is under way, with the reason of a refusal beside the button. */
+/** A payments dialog with a form: it stays open while its write is under way, and tells the reason of a refusal beside the button. */
 export function PaymentForm({ submitLabel, busyLabel = 'Saving…', children, ...dialog }: Props) {
   const busy = usePayments((state) => state.busy !== null);
   const problem = usePayments((state) => state.problem);
@@ -22,7 +23,7 @@ export function PaymentForm({ submitLabel, busyLabel = 'Saving…', children, ..
     <FormDialog
       {...dialog}
       submitLabel={busy ? busyLabel : submitLabel}
-      disabled={busy}
+      busy={busy}
       dismissible={!busy}
       footer={problem && <Notice tone="danger">{problem}</Notice>}
     >

@@ -6,14 +6,15 @@ import { MetricTile } from '@/app/ui/MetricTile';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { Toolbar } from '@/app/ui/Toolbar';
 import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
+import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { centavosOf, moneyText, pesoText, shareOf } from '../money';
 import { useLoadedWorkspace, usePayments } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { type Metric, metricNotices, type Payer, payerCoverage } from '../rules/coverage';
 import { groupSummaries, payerCount } from '../rules/notices';
-import './PaymentStatisticsDialog.css';
 
 type Props = { metric: Metric; notices: readonly PaymentNotice[]; onClose: () => void };
 
@@ -41,7 +42,7 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
   );
   return (
     <ModalDialog open size="xl" eyebrow="Payment statistics" title={title} onClose={onClose}>
-      <div className="payment-tiles">
+      <div className="metric-strip">
         <MetricTile label="Expected collectibles" value={moneyText(coverage.expected)} />
         <MetricTile
           label="Collected"
@@ -57,11 +58,14 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
           hint={counted(coverage.claims.length, 'claim')}
         />
       </div>
-      <p className="eyebrow">Payers in authorized scope</p>
-      <h3>Learner and household payment status</h3>
-      <div className="form-grid">
+      <div>
+        <p className="eyebrow">Payers in authorized scope</p>
+        <h3>Learner and household payment status</h3>
+      </div>
+      <Toolbar>
         <SearchBox
-          label="Search name, LRN or status"
+          label="Search payer names"
+          placeholder="Search name, LRN or status"
           value={search}
           onChange={(next) => {
             setSearch(next);
@@ -78,7 +82,7 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
             setPage(1);
           }}
         />
-      </div>
+      </Toolbar>
       <RecordTable
         columns={columns}
         rows={payers}
@@ -90,11 +94,21 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
       />
       <details open>
         <summary>Show or hide category breakdown ({shown.length})</summary>
-        <ul className="payment-breakdown" aria-label="Payment category collection details">
-          {shown.map((notice) => (
-            <BreakdownRow key={notice.id} notice={notice} />
-          ))}
-        </ul>
+        <ResponsiveRecordTable aria-label="Payment category collection details">
+          <thead>
+            <tr>
+              <th>Payment category</th>
+              <th>Collected</th>
+              <th>Expected / balance</th>
+              <th>Progress</th>
+            </tr>
+          </thead>
+          <tbody>
+            {shown.map((notice) => (
+              <BreakdownRow key={notice.id} notice={notice} />
+            ))}
+          </tbody>
+        </ResponsiveRecordTable>
       </details>
     </ModalDialog>
   );
@@ -151,20 +165,20 @@ function BreakdownRow({ notice }: { notice: PaymentNotice }) {
   const expected = centavosOf(notice.expected_total);
   const share = shareOf(collected, expected) ?? 0;
   return (
-    <li>
-      <span>
+    <tr>
+      <td>
         <strong>{notice.title}</strong>{' '}
         <small>
           {payerCount(notice)} {notice.is_per_parent ? 'household' : 'learner'} obligations
         </small>
-      </span>
-      <span>
-        {pesoText(notice.collected_total)} of {moneyText(expected)}{' '}
-        <small>{moneyText(Math.max(0, expected - collected))} remaining</small>
-      </span>
-      <span>
+      </td>
+      <td>{pesoText(notice.collected_total)}</td>
+      <td>
+        {moneyText(expected)} <small>{moneyText(Math.max(0, expected - collected))} remaining</small>
+      </td>
+      <td>
         {share}% <ProgressBar value={share} label="Progress" />
-      </span>
-    </li>
+      </td>
+    </tr>
   );
 }

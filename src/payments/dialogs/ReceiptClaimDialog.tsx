@@ -14,7 +14,7 @@ import {
   usePaymentsStore,
 } from '../operations/store';
 import type { PaymentMethod } from '../records';
-import { emptyLine } from '../rules/breakdown';
+import { choiceKey, emptyLine } from '../rules/breakdown';
 import { methodChoices } from '../rules/labels';
 import { isApproved } from '../rules/notices';
 import { FamilyAllocationPanel } from './FamilyAllocationPanel';
@@ -27,12 +27,16 @@ type Props = { isCash: boolean; isFamily: boolean; isStaff: boolean; onClose: ()
 export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props) {
   const store = usePaymentsStore();
   const form = usePayments((state) => state.receiptForm);
-  const isPanel = usePayments((state) => state.allocation.contribution !== '');
+  const allocation = usePayments((state) => state.allocation);
   const { categories } = useLoadedWorkspace();
   const today = manilaDate();
   const notices = categories.filter((notice) => isApproved(notice) && (!isCash || notice.can_collect));
   const set = (changes: Partial<ReceiptForm>) =>
     change(store, { receiptForm: { ...store.get().receiptForm, ...changes } });
+  const isPanel = allocation.contribution !== '';
+  // Behind the panel may stand lines that were made for an earlier choice.
+  const isCurrent = !isPanel || form.linesFor === choiceKey(allocation);
+
   return (
     <PaymentForm
       size="lg"
@@ -60,7 +64,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         />
       )}
       <p role="status">
-        <strong>Total entered: {moneyText(sumOf(form.lines, ({ amount }) => amount))}</strong>
+        <strong>Total entered: {moneyText(isCurrent ? sumOf(form.lines, ({ amount }) => amount) : 0)}</strong>
       </p>
       <div className="form-grid">
         {!isCash && (
@@ -89,7 +93,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         />
       </div>
       {!isCash && (
-        <>
+        <div>
           <h4>Photo of printed receipt {!isFamily && '(optional for authorized staff)'}</h4>
           <ImagePicker
             label="Photo of printed receipt"
@@ -102,7 +106,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
               : 'You may attach supporting evidence when available. '}
             JPEG, PNG or WebP, up to 5 MB.
           </small>
-        </>
+        </div>
       )}
       <TextAreaField label="Notes" rows={2} value={form.remarks} onChange={(remarks) => set({ remarks })} />
     </PaymentForm>

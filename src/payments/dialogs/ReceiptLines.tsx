@@ -27,13 +27,14 @@ export function ReceiptLines({ lines, onChange, notices, addLabel, isDistributio
     <>
       {lines.map((line, index) => {
         const notice = notices.find(({ id }) => String(id) === line.payment_category_id);
-        const learners = notice ? students.filter((learner) => covers(notice, learner)) : students;
+        const everyone = isDistribution ? students : [];
+        const learners = notice ? students.filter((learner) => covers(notice, learner)) : everyone;
         const learner = students.find(({ id }) => String(id) === line.student_id);
         const remaining = remainingBalance(notice, learner);
         return (
           // A line has no identity but its place.
           // biome-ignore lint/suspicious/noArrayIndexKey: see above
-          <div className="package-editor__row" key={index}>
+          <div className="payment-form__line" key={index}>
             <ChoiceField
               label={isDistribution ? 'Payment' : 'Contribution'}
               required
@@ -67,7 +68,7 @@ export function ReceiptLines({ lines, onChange, notices, addLabel, isDistributio
               blank="Select learner"
               choices={learners.map(({ id, name, section_name, lrn }) => ({
                 value: String(id),
-                label: `${name} · ${section_name || lrn}`,
+                label: `${name} · ${(isDistribution && section_name) || lrn}`,
               }))}
               value={line.student_id}
               onChange={(student_id) =>
@@ -90,14 +91,16 @@ export function ReceiptLines({ lines, onChange, notices, addLabel, isDistributio
           </div>
         );
       })}
-      <Button
-        size="sm"
-        icon={Plus}
-        disabled={lines.length >= mostLines}
-        onClick={() => onChange([...lines, emptyLine])}
-      >
-        {addLabel}
-      </Button>
+      <div>
+        <Button
+          size="sm"
+          icon={Plus}
+          disabled={lines.length >= mostLines}
+          onClick={() => onChange([...lines, emptyLine])}
+        >
+          {addLabel}
+        </Button>
+      </div>
     </>
   );
 }

@@ -14,7 +14,7 @@ import { PaymentForm } from './PaymentForm';
 
 type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
 
-const nameOf = ({ name, lrn }: PaymentLearner) => `${name} · ${lrn}`;
+const nameOf = ({ name, lrn }: PaymentLearner) => [name, lrn].filter(Boolean).join(' · ');
 
 /** Cash from one learner or household. */
 export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
@@ -32,7 +32,14 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const [method, setMethod] = useState<PaymentMethod>('cash');
   const [reference, setReference] = useState('');
 
-  const offered = charged.filter(({ section_id }) => !section || String(section_id) === section);
+  const search = text.trim().toLowerCase();
+  // Of a whole school the browser would list everyone at each letter.
+  const offered = charged
+    .filter(
+      (other) =>
+        (!section || String(other.section_id) === section) && nameOf(other).toLowerCase().includes(search),
+    )
+    .slice(0, 50);
   const learner = charged.find((other) => nameOf(other) === text);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);
   const remaining = remainingBalance(notice, learner);

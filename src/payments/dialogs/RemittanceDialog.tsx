@@ -61,7 +61,12 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
         page={page}
         onPage={setPage}
         pageSize={12}
-        selection={{ selected: chosen, onChange: setChosen, nameOf: ({ id }) => `collection ${id}` }}
+        selection={{
+          label: 'Include',
+          selected: chosen,
+          onChange: setChosen,
+          nameOf: ({ id }) => `collection ${id}`,
+        }}
         empty={{ title: 'You hold no cash to remit.' }}
       />
       <p role="status">
@@ -77,14 +82,8 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
           onChange={setDate}
         />
         <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
-        <TextAreaField
-          label="Notes for the treasurer"
-          className="form-grid__wide"
-          rows={2}
-          value={remarks}
-          onChange={setRemarks}
-        />
       </div>
+      <TextAreaField label="Notes for the treasurer" rows={2} value={remarks} onChange={setRemarks} />
     </PaymentForm>
   );
 }

@@ -3,8 +3,8 @@ import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { Toolbar } from '@/app/ui/Toolbar';
 import { useLoadedWorkspace } from '../operations/store';
-import './SectionPicker.css';
 
 type Props = { chosen: readonly number[]; onChange: (sections: number[]) => void };
 
@@ -26,19 +26,17 @@ export function SectionPicker({ chosen, onChange }: Props) {
   const others = chosen.filter((id) => !visible.some((section) => section.id === id));
 
   return (
-    <fieldset className="payment-choices">
-      <legend>Choose sections</legend>
-      <p>
-        {chosen.length} selected of {sections.length} authorized sections{' '}
-        <Button
-          size="sm"
-          onClick={() => onChange(isAll ? others : [...others, ...visible.map(({ id }) => id)])}
-        >
-          {isAll ? 'Clear visible' : 'Select visible'}
-        </Button>
-      </p>
-      <div className="form-grid">
-        <SearchBox label="Search section name" value={search} onChange={setSearch} />
+    <fieldset className="payment-form">
+      <legend>
+        <strong>Choose sections</strong> {chosen.length} selected of {sections.length} authorized sections
+      </legend>
+      <Toolbar>
+        <SearchBox
+          label="Search authorized sections"
+          placeholder="Search section name"
+          value={search}
+          onChange={setSearch}
+        />
         <ChoiceField
           label="Filter sections by grade"
           blank="All grade levels"
@@ -46,15 +44,11 @@ export function SectionPicker({ chosen, onChange }: Props) {
           value={grade}
           onChange={setGrade}
         />
-      </div>
-      <p role="status">
-        {chosen.length === 0
-          ? 'Select at least one section.'
-          : chosen.length === 1
-            ? '1 section will receive this notice.'
-            : `${chosen.length} sections will receive this notice.`}
-      </p>
-      <div className="payment-choices__sections">
+        <Button onClick={() => onChange(isAll ? others : [...others, ...visible.map(({ id }) => id)])}>
+          {isAll ? 'Clear visible' : 'Select visible'}
+        </Button>
+      </Toolbar>
+      <div className="payment-form__choices">
         {visible.map(({ id, name, grade_level }) => (
           <Checkbox
             key={id}
@@ -64,13 +58,23 @@ export function SectionPicker({ chosen, onChange }: Props) {
             }
             label={
               <>
-                {name} <small>Grade {grade_level}</small>
+                {name}{' '}
+                <small>
+                  Grade {grade_level} · {selected.has(id) ? 'Selected' : 'Available'}
+                </small>
               </>
             }
           />
         ))}
         {visible.length === 0 && <p>No authorized sections match this search.</p>}
       </div>
+      <p role="status">
+        {chosen.length === 0
+          ? 'Select at least one section.'
+          : chosen.length === 1
+            ? '1 section will receive this notice.'
+            : `${chosen.length} sections will receive this notice.`}
+      </p>
     </fieldset>
   );
 }

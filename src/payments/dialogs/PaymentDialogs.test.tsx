@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import '@/app/ui/styles/index.css';
+import { startCashAllocation } from '../operations/start';
+import {
+  change,
+  createPaymentsStore,
+  openDialog,
+  PaymentsContext,
+  type PaymentsStore,
+} from '../operations/store';
+import type { PaymentsWorkspace } from '../records';
+import { PaymentDialogs } from './PaymentDialogs';
+
+const learners = [
+  { id: 1, name: 'Abad, Ana', lrn: '101', section_id: 1, profile_photo_ready: false },
+  { id: 2, name: 'Cruz, Ben', lrn: '102', section_id: 1, profile_photo_ready: false },
+];
+const notice = { amount: 120, status: 'approved', can_collect: true, section_ids: [1] };
+const paidByAna = { id: 5, student_id: 1, amount: 120, receipt: 'PAY-1', student_name: 'Abad, Ana' };
+const workspace = {
+  categories: [
+    { ...notice, id: 7, title: 'School ID', collections: [paidByAna] },
+    { ...notice, id: 8, title: 'Camp — Tent', package_title: 'Camp' },
+    { ...notice, id: 9, title: 'Camp — Bus', package_title: 'Camp', can_collect: false },
+  ],
+  students: learners,
+  sections: [{ id: 1, name: 'Narra', grade_level: 8 }],
+  parents: [],
+} as unknown as PaymentsWorkspace;
+
+let store: PaymentsStore;
+let server: ReturnType<typeof startTestServer>;
+beforeEach(() => {
+  server = startTestServer();
+  store = createPaymentsStore('2026-10-06');
+  change(store, { workspace });
+});
+
+async function openDialogs() {
+  const { screen } = await openInWorkspace(
+    <PaymentsContext value={store}>
+      <PaymentDialogs notices={workspace.categories} />
+    </PaymentsContext>,
+    '/payments',
+    { access: { isStaff: true } },
+  );
+  return screen;
+}
+
+test('Enter in a search sends nothing; a payment ticked again counts with all that has no receipt', async () => {
+  openDialog(store, { kind: 'evidence' });
+  const screen = await openDialogs();
+  const box = screen.getByRole('checkbox', { name: 'Include official collection 5' });
+  const amount = screen.getByLabelText('Amount on this receipt for School ID, Abad, Ana');
+  await box.click();
+  await amount.fill('20.5');
+  await expect.element(screen.getByText('Total on this paper receipt: ₱20.50')).toBeVisible();
+  await box.click();
+  await expect.element(screen.getByText('Total on this paper receipt: ₱0.00')).toBeVisible();
+  await box.click();
+  await expect.element(screen.getByText('Total on this paper receipt: ₱120.00')).toBeVisible();
+
+  await screen.getByLabelText('Printed receipt number').fill('OR-1');
+  await screen.getByLabelText('Search learner or payment').click();
+  await userEvent.keyboard('ana{Enter}');
+  // The photo is missing: had the form been sent, the dialog would say so.
+  expect(store.get().problem).toBe('');
+  expect(server.requests.filter(({ method }) => method === 'post')).toEqual([]);
+});
+
+test('the register of the next contribution keeps the status that was chosen, not the search', async () => {
+  openDialog(store, { kind: 'details', notice: 7 });
+  const screen = await openDialogs();
+  await screen.getByRole('combobox', { name: 'Status' }).selectOptions('Unpaid');
+  await screen.getByLabelText('Search payment register').fill('Ben');
+  await expect.element(screen.getByText('Abad, Ana')).not.toBeInTheDocument();
+  openDialog(store, null);
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+
+  openDialog(store, { kind: 'details', notice: 8 });
+  await expect.element(screen.getByRole('combobox', { name: 'Status' })).toHaveValue('unpaid');
+  await expect.element(screen.getByText('Abad, Ana')).toBeVisible();
+});
+
+test('cash is not allocated to a package of which a part is collected by others', async () => {
+  startCashAllocation(store);
+  const screen = await openDialogs();
+  const choice = screen.getByLabelText('1 · Contribution or package');
+  await expect.element(choice).toHaveTextContent('Camp › Tent');
+  await expect.element(choice).not.toHaveTextContent('Package · Camp');
+  await expect.element(choice).not.toHaveTextContent('Bus');
+});
