@@ -22,6 +22,7 @@ import { type Database, openDatabase } from './core/database.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
 import { childrenRoutes } from './family/children.ts';
+import { familyEditRoutes } from './family/familyEdits.ts';
 import { familyLinkRoutes } from './family/familyLinks.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
@@ -78,6 +79,7 @@ const routes = [
   homeRoutes,
   familyRoutes,
   familyLinkRoutes,
+  familyEditRoutes,
   childrenRoutes,
   healthRoutes,
   paymentsRoutes,

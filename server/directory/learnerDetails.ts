@@ -1,5 +1,4 @@
 import type { ProfileLearner } from '../../src/directory/learner/records.ts';
-import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Learner } from '../../src/directory/records.ts';
 import type { LearnerDetails } from '../../src/home/dashboard/api.ts';
 import type { Database } from '../core/database.ts';
@@ -7,7 +6,7 @@ import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
 import { keeps, students } from './learners.ts';
-import { leadershipOf } from './officers.ts';
+import { leadershipOf, ptaBadge } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
 import { learnerIdsOfFamily } from './reach.ts';
 
@@ -61,16 +60,13 @@ function ptaOfficesOf({ db, viewer }: Call, learner: number) {
      WHERE f.learner_id = ? AND o.school_year_id = ? AND o.body IN ('gpta', 'hrpta') ORDER BY o.body, o.position`,
     [learner, viewer.school_year_id],
   );
-  return offices.map(({ body, position }) => ({
-    type: body.toUpperCase(),
-    position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
-  }));
+  return offices.map(ptaBadge);
 }
 
 function guardianNumber(db: Database, learnerId: number): string | null {
   const guardian = db.get<{ contact_number: string }>(
     `SELECT p.contact_number FROM family_links f JOIN parents p ON p.id = f.parent_id
-     WHERE f.learner_id = ? AND p.is_active = 1 AND p.contact_number <> '' ORDER BY f.id`,
+     WHERE f.learner_id = ? AND p.is_active = 1 AND p.contact_number <> '' ORDER BY p.is_deceased, f.id`,
     [learnerId],
   );
   return guardian?.contact_number ?? null;

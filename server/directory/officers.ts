@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { OfficerCandidate, SectionOfficerRoster } from '../../src/directory/governanceRecords.ts';
+import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
@@ -60,6 +61,12 @@ export function versionOf(officers: Officer[]): string {
   const holders = officers.map(({ position, person_id }) => `${position} ${person_id}`).sort();
   return createHash('sha256').update(holders.join()).digest('base64url').slice(0, 16);
 }
+
+/** An office of a parents' association, in words; the seats of the board have numbers that only the chart needs. */
+export const ptaBadge = ({ body, position }: { body: string; position: string }) => ({
+  type: body.toUpperCase(),
+  position: titleCaseText(position.replace(/^(board_member).*/, '$1')),
+});
 
 /** One office for each person, and one person for each office. */
 export function saveOfficers(

@@ -168,6 +168,14 @@ CREATE TABLE parents (
   suffix TEXT,
   sex TEXT,
   contact_number TEXT,
+  email TEXT,
+  occupation TEXT,
+  education_level TEXT,
+  monthly_income TEXT,
+  address TEXT,
+  is_deceased INTEGER NOT NULL DEFAULT 0,
+  -- Such as widowed; none for most.
+  family_status TEXT,
   is_active INTEGER NOT NULL DEFAULT 1
 );
 CREATE TABLE family_links (
@@ -175,9 +183,19 @@ CREATE TABLE family_links (
   parent_id INTEGER NOT NULL REFERENCES parents(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   relationship TEXT NOT NULL,
+  -- What a guardian is to the learner, such as an aunt.
+  guardian_relationship TEXT,
   UNIQUE (parent_id, learner_id)
 );
 CREATE INDEX family_links_by_learner ON family_links (learner_id);
+-- How it stands between two parents, when there is something to say. The smaller id comes first.
+CREATE TABLE parent_unions (
+  parent_one_id INTEGER NOT NULL REFERENCES parents(id),
+  parent_two_id INTEGER NOT NULL REFERENCES parents(id),
+  status TEXT NOT NULL,
+  PRIMARY KEY (parent_one_id, parent_two_id),
+  CHECK (parent_one_id < parent_two_id)
+) WITHOUT ROWID;
 -- What learners say of their families, until the school has judged it.
 CREATE TABLE family_requests (
   id INTEGER PRIMARY KEY,

@@ -4,7 +4,17 @@ import { type Call, pathId } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 import { familyDirectory } from './familyDirectory.ts';
-import { familyScope, labelsOf, relationshipLabels } from './familyTexts.ts';
+import { mayEditFamily } from './familyEdits.ts';
+import { familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
+import {
+  contactsOf,
+  type Parent,
+  parentsOf,
+  profileOf,
+  ptaBadgesOf,
+  type Union,
+  unionsOf,
+} from './parentRecords.ts';
 
 export const familyLinkRoutes: Routes = {
   'GET /family-links/parents': familyDirectory,
@@ -12,17 +22,6 @@ export const familyLinkRoutes: Routes = {
   'GET /family-links/students/:id': familyOfLearner,
 };
 
-type Parent = {
-  id: number;
-  firstname: string;
-  middlename: string | null;
-  lastname: string;
-  suffix: string | null;
-  contact_number: string | null;
-  /** One for each of the learners. */
-  relationships: string;
-  photo: number;
-};
 type Learner = {
   id: number;
   name: string;
@@ -34,9 +33,20 @@ type Learner = {
   section_id: number;
   section_name: string;
   enrollment_status: string;
+  exit_type: string | null;
+  /** The latest year in which the learner was here, up to the selected one. */
+  year_id: number;
+  year_label: string;
+  /** All years, as JSON. */
+  years: string;
   photo: number;
 };
-type Link = { parent_id: number; learner_id: number; relationship: keyof typeof relationshipLabels };
+type Link = {
+  parent_id: number;
+  learner_id: number;
+  relationship: Relationship;
+  guardian_relationship: string | null;
+};
 
 /** A learner with parents, brothers and sisters, for the family and the staff who may call it. */
 function familyOfLearner(call: Call) {
@@ -83,12 +93,16 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
   const children = everyone.filter(isChild);
   const siblings = everyone.filter((learner) => !isChild(learner));
   const inReach = new Set(learnerIdsInReach(call.db, viewer));
+  // How a household lives is for those who keep its records.
+  const keeps = mayEditFamily(call, idsOf(children));
+  const unions = keeps ? unionsOf(call, idsOf(parents)) : [];
   // A photo that would be refused is not announced.
   const personOf = (parent: Parent) => ({
     id: parent.id,
     display_name: nameOf(parent).display_name,
     profile_photo_ready:
       Boolean(parent.photo) && (viewer.viewerMode === 'staff' || parent.id === viewer.account.parent_id),
+    ...(keeps && { profile: profileOf(parent) }),
   });
   const wireOf = (learner: Learner) => ({
     id: learner.id,
@@ -96,7 +110,8 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     grade: { id: learner.grade_id, name: learner.grade_name, level: learner.level },
     section: { id: learner.section_id, name: learner.section_name },
     profile_photo_ready: Boolean(learner.photo) && inReach.has(learner.id),
-    enrollment_status: learner.enrollment_status,
+    ...standingOf(learner, viewer.school_year_id),
+    school_year: { id: learner.year_id, label: learner.year_label },
   });
   return {
     scope: familyScope(call),
@@ -104,14 +119,19 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     parents: parents.map((parent) => ({
       ...personOf(parent),
       relationship_labels: labelsOf(parent.relationships),
-      contacts: parent.contact_number ? [{ type: 'phone', value: parent.contact_number }] : [],
+      contacts: contactsOf(parent),
+      pta_badges: ptaBadgesOf(call, parent),
     })),
     children: children.map((child) => {
       const link = links.find(
         ({ parent_id, learner_id }) => parent_id === owner.id && learner_id === child.id,
       );
       const value = link?.relationship ?? 'guardian';
-      return { ...wireOf(child), relationship: { value, label: relationshipLabels[value] } };
+      return {
+        ...wireOf(child),
+        relationship: { value, label: labelOf(`${value}:${link?.guardian_relationship}`) },
+        school_years: JSON.parse(child.years),
+      };
     }),
     siblings: siblings.map((sibling) => ({
       ...wireOf(sibling),
@@ -121,8 +141,9 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     branches: branchesOf(parents, links).map((branch) => ({
       ...branch,
       parents: branch.parents.map(personOf),
+      status: statusAmong(branch.parents, unions),
     })),
-    unions: [],
+    unions,
     summary: {
       children_count: children.length,
       siblings_count: siblings.length,
@@ -130,11 +151,23 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     },
     permissions: {
       can_view_contacts: true,
-      can_view_profile_details: false,
-      can_update_family_status: false,
+      can_view_profile_details: keeps,
+      can_update_family_status: keeps,
     },
   };
 }
+
+/** Who finished school is no longer enrolled, and left for no reason that would have to be given. */
+function standingOf({ year_id, exit_type, enrollment_status }: Learner, schoolYear: number) {
+  const is_active = year_id === schoolYear && !exit_type;
+  const left = exit_type && exit_type.charAt(0).toUpperCase() + exit_type.slice(1).replaceAll('_', ' ');
+  return { is_active, enrollment_status: is_active ? enrollment_status : left };
+}
+
+const statusAmong = (parents: Parent[], unions: Union[]) =>
+  unions.find((union) =>
+    [union.parent_one_id, union.parent_two_id].every((id) => parents.some((parent) => parent.id === id)),
+  )?.status ?? null;
 
 /** A household for each father and mother who have children together; guardians only where there is neither. */
 function branchesOf(parents: Parent[], links: Link[]) {
@@ -159,34 +192,30 @@ const idsOf = (people: { id: number }[]) => people.map(({ id }) => id);
 
 function linksOf({ db }: Call, learners: number[]): Link[] {
   return db.all<Link>(
-    `SELECT parent_id, learner_id, relationship FROM family_links
+    `SELECT parent_id, learner_id, relationship, guardian_relationship FROM family_links
      WHERE learner_id IN (SELECT value FROM json_each(?)) ORDER BY id`,
     [idList(learners)],
   );
 }
 
-function parentsOf({ db }: Call, learners: number[]): Parent[] {
-  return db.all<Parent>(
-    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.suffix, p.contact_number,
-       group_concat(DISTINCT f.relationship) AS relationships,
-       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
-     FROM family_links f JOIN parents p ON p.id = f.parent_id
-     WHERE f.learner_id IN (SELECT value FROM json_each(?)) AND p.is_active = 1 GROUP BY p.id ORDER BY MIN(f.id)`,
-    [idList(learners)],
-  );
-}
-
 /**
- * The children of any of these parents who are enrolled this year, the eldest first. A parent learns only of their own:
- * the other one may have children elsewhere.
+ * The children of any of these parents who are here, or were in an earlier year; the eldest first. A parent learns only
+ * of their own: the other one may have children elsewhere.
  */
 function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
   const own = viewer.viewerMode === 'family' ? viewer.account.parent_id : null;
   return db.all<Learner>(
     `SELECT l.id, l.firstname || ' ' || l.lastname AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
-       g.level, s.id AS section_id, s.section_name, e.enrollment_status,
+       g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, y.id AS year_id, y.label AS year_label,
+       (SELECT json_group_array(json_object('id', id, 'label', label)) FROM school_years
+        WHERE id IN (SELECT school_year_id FROM enrollments WHERE learner_id = l.id AND is_active = 1)) AS years,
        EXISTS (SELECT 1 FROM photos o WHERE o.owner_type IN ('student', 'school_photo') AND o.owner_id = l.id) AS photo
-     FROM learners l JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = :year
+     FROM learners l JOIN enrollments e ON e.id = (
+       SELECT latest.id FROM enrollments latest JOIN school_years of ON of.id = latest.school_year_id
+       WHERE latest.learner_id = l.id AND latest.is_active = 1
+         AND of.start_date <= (SELECT start_date FROM school_years WHERE id = :year)
+       ORDER BY of.start_date DESC LIMIT 1)
+     JOIN school_years y ON y.id = e.school_year_id
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.is_active = 1
        AND l.id IN (SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:parents)))

@@ -1,12 +1,19 @@
+import { guardianRelationships } from '../../src/family/familyChoices.ts';
 import type { Call } from '../core/request.ts';
 
-export const relationshipLabels = { mother: 'Mother', father: 'Father', guardian: 'Guardian' };
+const relationshipLabels = { mother: 'Mother', father: 'Father', guardian: 'Guardian' };
+export type Relationship = keyof typeof relationshipLabels;
+
+/** What a parent is to a learner; of a guardian `guardian:aunt` says more. */
+export function labelOf(key: string): string {
+  const [relationship, more] = key.split(':');
+  const label = relationshipLabels[relationship as Relationship];
+  const kind = guardianRelationships.find(({ value }) => value === more);
+  return kind ? `${label} (${kind.label.toLowerCase()})` : label;
+}
 
 /** What a parent is to the learners, from the stored keys with commas between them. */
-export const labelsOf = (relationships: string): string[] =>
-  relationships
-    .split(',')
-    .map((relationship) => relationshipLabels[relationship as keyof typeof relationshipLabels]);
+export const labelsOf = (relationships: string): string[] => relationships.split(',').map(labelOf);
 
 /** The school and year that a reply is about. */
 export function familyScope({ db, viewer }: Call) {

@@ -1,5 +1,6 @@
 import { addDays, yearOf } from '../core/dates.ts';
 import { buildFamilies, type Child, type Family } from './families.ts';
+import { livelihoodOf } from './livelihoods.ts';
 import type { Random } from './random.ts';
 import type { School } from './school.ts';
 import type { Section } from './sections.ts';
@@ -25,7 +26,7 @@ export type Parent = {
   lastname: string;
   sex: string;
   contact_number: string;
-};
+} & ReturnType<typeof livelihoodOf>;
 type FamilyLink = { parent_id: number; learner_id: number; relationship: string };
 export type Enrollment = {
   learner_id: number;
@@ -63,7 +64,7 @@ export function buildPeople({ sections, seats }: School, years: SchoolYear[], ra
       const school_id = family.children[0]?.seat.section.school_id ?? 1;
       // Some families have yet to tell the school how to reach them.
       const contact_number = (ids[0] ?? 0) % 8 === 3 ? '' : `0900${1_000_000 + id * 7_919}`;
-      people.parents.push({ id, school_id, ...adult, contact_number });
+      people.parents.push({ id, school_id, ...adult, contact_number, ...livelihoodOf(id, ids[0] ?? 0) });
       people.familyLinks.push(...ids.map((learner_id) => ({ parent_id: id, learner_id, relationship })));
     }
   }

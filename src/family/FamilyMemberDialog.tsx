@@ -1,39 +1,76 @@
 import type { ReactNode } from 'react';
+import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { FamilyParentForms } from './FamilyParentForms';
 import type { FamilyPerson } from './FamilyTree';
 import { classOf, type FamilyMember, statusWords } from './familyMembers';
-import type { FamilyParent } from './familyRecord';
+import type { FamilyParent, FamilyRecord } from './familyRecord';
 
-type Props = { person: FamilyPerson; mayCall: boolean; onClose: () => void };
+type Props = {
+  person: FamilyPerson;
+  record: FamilyRecord;
+  canEditContacts: boolean;
+  onClose: () => void;
+  /** The record has changed on the server. */
+  onSaved: () => void;
+};
 type Fact = readonly [string, ReactNode];
 
-/** What the reader may know of one person of the family. */
-export function FamilyMemberDialog({ person, mayCall, onClose }: Props) {
-  if ('parent' in person) {
-    const { parent } = person;
-    return (
-      <ModalDialog open size="sm" eyebrow="Parent / guardian" title={parent.displayName} onClose={onClose}>
-        <PersonPhoto
-          className="family-tree__portrait"
-          parentId={parent.id}
-          ready={parent.profilePhotoReady}
-          name={parent.displayName}
-        />
-        {parent.ptaBadges.map(({ type, position }) => (
-          <Badge key={`${type} ${position}`} tone={type === 'GPTA' ? 'success' : 'info'}>
-            {type} · {position}
-          </Badge>
-        ))}
-        <FactList facts={parentFacts(parent)} />
-        {!mayCall && <p>Contact details are hidden for this role.</p>}
-      </ModalDialog>
-    );
-  }
-  const { member } = person;
+/** What the reader may know of one person of the family, and change. */
+export function FamilyMemberDialog({ person, ...dialog }: Props) {
+  return 'parent' in person ? (
+    <ParentDialog parent={person.parent} {...dialog} />
+  ) : (
+    <LearnerDialog member={person.member} onClose={dialog.onClose} />
+  );
+}
+
+type ParentProps = Omit<Props, 'person'> & { parent: FamilyParent };
+
+function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: ParentProps) {
+  const operation = useOperation();
+  return (
+    <ModalDialog
+      open
+      size="sm"
+      eyebrow="Parent / guardian"
+      title={parent.displayName}
+      dismissible={!operation.busy}
+      onClose={onClose}
+    >
+      <PersonPhoto
+        className="family-tree__portrait"
+        parentId={parent.id}
+        ready={parent.profilePhotoReady}
+        name={parent.displayName}
+      />
+      {parent.ptaBadges.length > 0 && (
+        <p className="family-tree__badges">
+          {parent.ptaBadges.map(({ type, position }) => (
+            <Badge key={`${type} ${position}`} tone={type === 'GPTA' ? 'success' : 'info'}>
+              {type} · {position}
+            </Badge>
+          ))}
+        </p>
+      )}
+      <FactList facts={parentFacts(parent)} />
+      {!record.permissions.canViewContacts && <p>Contact details are hidden for this role.</p>}
+      <FamilyParentForms
+        parent={parent}
+        record={record}
+        canEditContacts={canEditContacts}
+        operation={operation}
+        onSaved={onSaved}
+      />
+    </ModalDialog>
+  );
+}
+
+function LearnerDialog({ member, onClose }: { member: FamilyMember; onClose: () => void }) {
   return (
     <ModalDialog open size="sm" eyebrow={member.kind} title={member.displayName} onClose={onClose}>
       <LearnerPhoto

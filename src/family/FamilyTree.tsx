@@ -1,3 +1,4 @@
+import type { CSSProperties, ReactNode } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
@@ -8,57 +9,67 @@ import {
   drawnBranches,
   type FamilyMember,
   familyMembers,
+  isGuardian,
   statusWords,
 } from './familyMembers';
+import { familyPhotoAccent } from './familyPhotoAccent';
 import type { FamilyParent, FamilyRecord } from './familyRecord';
 import './FamilyTree.css';
 
 export type FamilyPerson = { parent: FamilyParent } | { member: FamilyMember };
 
-type Props = { record: FamilyRecord; onSelect?: (person: FamilyPerson) => void };
+type Props = {
+  record: FamilyRecord;
+  /** Left out on paper, where nothing can be opened. */
+  onSelect?: (person: FamilyPerson) => void;
+};
 
-/** The households of a family; on the page and on paper. */
+/** The households of a family, the parents above their children. */
 export function FamilyTree({ record, onSelect }: Props) {
   const members = familyMembers(record);
-  const guardians = designatedGuardians(record.parents);
   const year = record.scope.schoolYear.label;
+  const opens = (person: FamilyPerson) => onSelect && (() => onSelect(person));
   return (
     <section className="family-tree" aria-label="Connected family tree">
-      {drawnBranches(record).map(({ key, parents, studentIds, status }) => (
-        <div className="family-tree__branch" key={key}>
-          <h3>Parents and guardians</h3>
-          <ul aria-label="Parents and guardians">
-            {parents.map((parent) => (
-              <li key={parent.id}>
-                <ParentCard
-                  parent={parent}
-                  onSelect={() =>
-                    onSelect?.({ parent: record.parents.find(({ id }) => id === parent.id) ?? parent })
-                  }
-                />
-              </li>
-            ))}
-          </ul>
-          {status && <p>{statusWords(status)}</p>}
-          <h3 className="family-tree__descent">Learners and siblings</h3>
-          <ul aria-label="Learners and siblings">
-            {members
-              .filter(({ id }) => studentIds.includes(id))
-              .map((member) => (
-                <li key={member.id}>
-                  <MemberCard member={member} year={year} onSelect={() => onSelect?.({ member })} />
+      {drawnBranches(record).map(({ key, parents, studentIds, status }) => {
+        const own = members.filter(({ id }) => studentIds.includes(id));
+        return (
+          <div className="family-tree__branch" key={key}>
+            <h4>Parents and guardians</h4>
+            <ul aria-label="Parents and guardians">
+              {parents.map((parent) => (
+                <li key={parent.id}>
+                  <ParentCard
+                    parent={parent}
+                    onOpen={opens({ parent: record.parents.find(({ id }) => id === parent.id) ?? parent })}
+                  />
                 </li>
               ))}
-          </ul>
-        </div>
-      ))}
-      {guardians.length > 0 && (
-        <div className="family-tree__branch">
-          <h3>Designated guardians · separate from mother and father</h3>
+            </ul>
+            {status && <p>{statusWords(status)}</p>}
+            <h4 className="family-tree__descent">Learners and siblings</h4>
+            <ul aria-label="Learners and siblings">
+              {own.map((member, index) => (
+                <li key={member.id}>
+                  <MemberCard
+                    member={member}
+                    year={year}
+                    after={own.length - index - 1}
+                    onOpen={opens({ member })}
+                  />
+                </li>
+              ))}
+            </ul>
+          </div>
+        );
+      })}
+      {record.parents.some(isGuardian) && (
+        <div className="family-tree__branch family-tree__branch--guardians">
+          <h4>Designated guardians · separate from mother and father</h4>
           <ul aria-label="Designated guardians">
-            {guardians.map((parent) => (
+            {designatedGuardians(record.parents).map((parent) => (
               <li key={parent.id}>
-                <ParentCard parent={parent} onSelect={() => onSelect?.({ parent })} />
+                <GuardianCard parent={parent} onOpen={opens({ parent })} />
               </li>
             ))}
           </ul>
@@ -68,44 +79,88 @@ export function FamilyTree({ record, onSelect }: Props) {
   );
 }
 
-function ParentCard({ parent, onSelect }: { parent: FamilyParent; onSelect: () => void }) {
-  const { id, displayName, relationshipLabels, profilePhotoReady, profile } = parent;
-  const isDeceased = profile?.status === 'Deceased';
+type Open = { onOpen?: () => void };
+type CardProps = Open & {
+  isPast?: boolean;
+  className?: string;
+  style?: CSSProperties;
+  photo: ReactNode;
+  children: ReactNode;
+};
+
+function PersonCard({ isPast, className = '', style, photo, onOpen, children }: CardProps) {
   return (
     <NameButton
-      className={`family-tree__person ${isDeceased ? 'family-tree__person--past' : ''}`.trim()}
-      onClick={onSelect}
+      className={`family-tree__person ${isPast ? 'family-tree__person--past' : ''} ${className}`.trim()}
+      style={style}
+      onClick={onOpen}
     >
-      <PersonPhoto parentId={id} ready={profilePhotoReady} name={displayName} />
-      <span>
-        <strong>{displayName}</strong>
-        <small>{relationshipLabels.join(' · ') || 'Parent'}</small>
-        {isDeceased && <small>Deceased</small>}
-        {profile?.familyStatus && <small>{statusWords(profile.familyStatus)}</small>}
-      </span>
+      {photo}
+      <span>{children}</span>
     </NameButton>
   );
 }
 
-type MemberProps = { member: FamilyMember; year: string; onSelect: () => void };
+const parentPhoto = ({ id, profilePhotoReady, displayName }: FamilyParent) => (
+  <PersonPhoto parentId={id} ready={profilePhotoReady} name={displayName} onImageLoad={familyPhotoAccent} />
+);
 
-function MemberCard({ member, year, onSelect }: MemberProps) {
+function ParentCard({ parent, onOpen }: Open & { parent: FamilyParent }) {
+  const { displayName, relationshipLabels, profile } = parent;
+  const isDeceased = profile?.status === 'Deceased';
+  return (
+    <PersonCard isPast={isDeceased} photo={parentPhoto(parent)} onOpen={onOpen}>
+      <strong>{displayName}</strong>
+      <small>{relationshipLabels.join(' · ') || 'Parent'}</small>
+      {isDeceased && <small>Deceased</small>}
+      {profile?.familyStatus && <small>{statusWords(profile.familyStatus)}</small>}
+      {onOpen && <small className="family-tree__more">View details</small>}
+    </PersonCard>
+  );
+}
+
+function GuardianCard({ parent, onOpen }: Open & { parent: FamilyParent }) {
+  return (
+    <PersonCard photo={parentPhoto(parent)} onOpen={onOpen}>
+      <strong>{parent.displayName}</strong>
+      <small>{parent.relationshipLabels.join(' · ')}</small>
+      {onOpen && <small className="family-tree__more">View guardian details</small>}
+    </PersonCard>
+  );
+}
+
+type MemberProps = Open & {
+  member: FamilyMember;
+  year: string;
+  /** How many stand behind in the same row: elder siblings stand a little higher. */
+  after: number;
+};
+
+function MemberCard({ member, year, after, onOpen }: MemberProps) {
   const { id, displayName, profilePhotoReady, isActive, enrollmentStatus, schoolYear, kind } = member;
   const status = isActive ? 'Active' : (enrollmentStatus ?? 'Former learner');
+  const isSibling = 'siblingType' in member;
   return (
-    <NameButton
-      className={`family-tree__person ${isActive ? '' : 'family-tree__person--past'}`.trim()}
-      onClick={onSelect}
+    <PersonCard
+      isPast={!isActive}
+      className={isSibling ? 'family-tree__person--sibling' : ''}
+      style={isSibling ? { '--family-lift': `${Math.min(16, after * 4)}px` } : undefined}
+      photo={
+        <LearnerPhoto
+          studentId={id}
+          ready={profilePhotoReady}
+          name={displayName}
+          onImageLoad={familyPhotoAccent}
+        />
+      }
+      onOpen={onOpen}
     >
-      <LearnerPhoto studentId={id} ready={profilePhotoReady} name={displayName} />
-      <span>
-        <strong>{displayName}</strong>
-        <small>{classOf(member)}</small>
-        <small>
-          {schoolYear?.label ?? year} · {status}
-        </small>
-        <Badge tone={kind === 'Learner' ? 'info' : 'neutral'}>{kind}</Badge>
-      </span>
-    </NameButton>
+      <strong>{displayName}</strong>
+      <small>{classOf(member)}</small>
+      <small>
+        {schoolYear?.label ?? year} · {status}
+      </small>
+      <Badge tone={isSibling ? 'neutral' : 'info'}>{kind}</Badge>
+    </PersonCard>
   );
 }

@@ -4,57 +4,96 @@ import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
+import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { FamilyLinkErrorState, type FamilyLinkFailure } from './FamilyLinkErrorState';
 import { FamilyMemberDialog } from './FamilyMemberDialog';
-import { type FamilyPerson, FamilyTree } from './FamilyTree';
+import type { FamilyPerson } from './FamilyTree';
+import { FamilyTreeDocument } from './FamilyTreeDocument';
 import type { FamilyRecord } from './familyRecord';
 import { familyDetailMatches } from './familySelection';
 
 type Props = {
   state: FamilyLinkFailure & { loading: boolean; detail: FamilyRecord | null };
   /** What the record must be about: another one that arrived late is not shown. */
-  selection: { schoolId: number; schoolYearId: number; parentId?: number };
+  selection: { schoolId?: number | null; schoolYearId?: number | null; parentId?: number | null };
+  /** Reads the record again, also after a change to it. */
   onRetry: () => void;
+  /** Offers to change how parents can be reached. */
+  canEdit?: boolean;
   /** On a page instead of in a dialog. */
-  inline: true;
+  inline?: boolean;
+  /** Of the dialog. */
+  onClose?: () => void;
 };
 
 /** A learner's family: parents and guardians above, the learner and the siblings below. */
-export function FamilyTreeView({ state, selection, onRetry }: Props) {
-  const { loading, error, detail } = state;
-  if (detail && !loading && !error && selection.parentId && familyDetailMatches(detail, selection)) {
-    return <Family record={detail} />;
-  }
+export function FamilyTreeView({ inline = false, onClose = () => undefined, ...props }: Props) {
+  const { state, selection } = props;
+  const { detail, loading, error } = state;
+  const record =
+    detail && !loading && !error && selection.parentId && familyDetailMatches(detail, selection)
+      ? detail
+      : null;
+  const family = record ? (
+    <Family record={record} canEdit={props.canEdit} onChanged={props.onRetry} />
+  ) : (
+    <NoFamily {...props} inline={inline} />
+  );
+  if (inline || !selection.parentId) return record ? family : <Card>{family}</Card>;
   return (
-    <Card>
-      {loading ? (
-        <StatePanel
-          title="Loading family link"
-          message="Retrieving only the current scoped relationships and server-approved contacts."
-        />
-      ) : error ? (
-        <FamilyLinkErrorState state={state} resource="detail" onRetry={onRetry} />
-      ) : selection.parentId ? (
-        <StatePanel
-          type="error"
-          title="Family record is stale"
-          message="The loaded record does not match the selected authorized school, school year, and parent identifier. Refresh to retrieve an authorized result."
-          onRetry={onRetry}
-        />
-      ) : (
-        <StatePanel
-          type="empty"
-          title="No linked family record"
-          message="No authorized parent or guardian relationship is recorded for this learner in the selected school year."
-        />
-      )}
-    </Card>
+    <ModalDialog
+      open
+      size="xl"
+      className="family-dialog"
+      eyebrow="Authorized family relationships"
+      title={record ? `Family tree · ${record.parent.displayName}` : 'Family tree'}
+      onClose={onClose}
+    >
+      {family}
+    </ModalDialog>
   );
 }
 
-function Family({ record }: { record: FamilyRecord }) {
+function NoFamily({ state, selection, onRetry, inline }: Props) {
+  if (state.loading) {
+    return (
+      <StatePanel
+        title="Loading family link"
+        message="Retrieving only the current scoped relationships and server-approved contacts."
+      />
+    );
+  }
+  if (state.error) return <FamilyLinkErrorState state={state} resource="detail" onRetry={onRetry} />;
+  if (selection.parentId) {
+    return (
+      <StatePanel
+        type="error"
+        title="Family record is stale"
+        message="The loaded record does not match the selected authorized school, school year, and parent identifier. Refresh to retrieve an authorized result."
+        onRetry={onRetry}
+      />
+    );
+  }
+  return inline ? (
+    <StatePanel
+      type="empty"
+      title="No linked family record"
+      message="No authorized parent or guardian relationship is recorded for this learner in the selected school year."
+    />
+  ) : (
+    <StatePanel
+      type="empty"
+      title="Choose a family record"
+      message="Select an authorized parent or guardian from the directory."
+    />
+  );
+}
+
+type FamilyProps = { record: FamilyRecord; canEdit?: boolean; onChanged: () => void };
+
+function Family({ record, canEdit = false, onChanged }: FamilyProps) {
   const [person, setPerson] = useState<FamilyPerson | null>(null);
   const { busy, outcome, run } = useOperation();
   const { parents, summary } = record;
@@ -68,6 +107,7 @@ function Family({ record }: { record: FamilyRecord }) {
 
   return (
     <Card
+      className="family-card"
       eyebrow="Scoped family record"
       title="Connected family relationships"
       actions={
@@ -95,21 +135,26 @@ function Family({ record }: { record: FamilyRecord }) {
         </>
       }
     >
-      <p className="family-tree__note">
+      <p className="family-card__note">
         {counted(parents.length, 'parent / guardian record')} · {summary.childrenCount} linked learner ·{' '}
         {counted(summary.siblingsCount, 'sibling')} · A1 landscape
       </p>
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-      <FamilyTree record={record} onSelect={setPerson} />
-      <p className="family-tree__note" data-print="hide">
+      <FamilyTreeDocument record={record} onSelect={setPerson} />
+      <p className="family-card__note" data-print="hide">
         <strong>Role-scoped family tree</strong> Every card is selectable. Contact details appear only when
         this account is authorized to view them.
       </p>
       {person && (
         <FamilyMemberDialog
           person={person}
-          mayCall={record.permissions.canViewContacts}
+          record={record}
+          canEditContacts={canEdit}
           onClose={() => setPerson(null)}
+          onSaved={() => {
+            setPerson(null);
+            onChanged();
+          }}
         />
       )}
     </Card>

@@ -3,6 +3,7 @@ import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type { OrganizationChart } from '@/directory/chartRecords';
 import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
+import type { FamilyStatus, GuardianRelationship } from './familyChoices';
 import { type FamilyDirectoryPage, normalizeFamilyDirectory } from './familyDirectory';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 
@@ -77,4 +78,36 @@ export async function getReadingProgress(
     throw new ShownError('The family service returned a different learner or school year.');
   }
   return progress;
+}
+
+// Changes to a family. They are about the school and year of the record, whichever the workspace has chosen.
+
+type Changed = { scope: RequestScope };
+
+export async function saveFamilyStatus(
+  parent: number,
+  change: { status: FamilyStatus; related_parent_id: string | null },
+  { scope }: Changed,
+): Promise<void> {
+  await apiClient.put(`/family-links/parents/${parent}/status`, { ...scope, ...change }, { scope });
+}
+
+export async function nameGuardian(
+  learner: number,
+  guardian: { parent_id: number; guardian_relationship: GuardianRelationship },
+  { scope }: Changed,
+): Promise<void> {
+  await apiClient.post(`/family-links/students/${learner}/guardian`, { ...scope, ...guardian }, { scope });
+}
+
+/** What is left out stays as it is; null clears it. */
+export type ContactChange = { contact_number?: string | null; email?: string | null };
+
+export async function saveParentContact(
+  parent: number,
+  change: ContactChange,
+  { scope }: Changed,
+): Promise<void> {
+  const { school_year_id } = scope;
+  await apiClient.put(`/community/parents/${parent}`, { school_year_id, ...change }, { scope });
 }

@@ -28,13 +28,15 @@ export function drawnBranches(record: FamilyRecord): FamilyBranch[] {
 const labels = ({ relationshipLabels }: FamilyParent) =>
   relationshipLabels.map((label) => label.toLowerCase());
 
+export const isMotherOrFather = (parent: FamilyParent): boolean =>
+  labels(parent).some((label) => label === 'mother' || label === 'father');
+
+export const isGuardian = (parent: FamilyParent): boolean =>
+  labels(parent).some((label) => label.startsWith('guardian'));
+
 /** Guardians who are neither mother nor father. */
 export const designatedGuardians = (parents: FamilyParent[]): FamilyParent[] =>
-  parents.filter(
-    (parent) =>
-      labels(parent).some((label) => label.startsWith('guardian')) &&
-      !labels(parent).some((label) => label === 'mother' || label === 'father'),
-  );
+  parents.filter((parent) => isGuardian(parent) && !isMotherOrFather(parent));
 
 export const classOf = ({ grade, section }: FamilyMember) => `${grade.name} — ${section.name}`;
 export const statusWords = (status: string) => status.replaceAll('_', ' ');

@@ -1,3 +1,4 @@
+import { averageColor, pixelsOf } from '@/app/ui/photoColor';
 import { programColors } from '@/scheduling/programColors';
 import type { ChartPerson } from '../chartRecords';
 
@@ -48,24 +49,11 @@ export function personCardColors(person: ChartPerson, tone: CardTone): CardColor
   };
 }
 
-const sample = 24;
-
 /** The colours of a photo: its own average, in which strong colours count for more. */
 export function colorsOfPixels(pixels: ArrayLike<number>): CardColors | null {
-  const sums = [0, 0, 0];
-  let total = 0;
-  for (let at = 0; at + 3 < pixels.length; at += 16) {
-    const color = [pixels[at] ?? 0, pixels[at + 1] ?? 0, pixels[at + 2] ?? 0] as const;
-    const mean = (color[0] + color[1] + color[2]) / 3;
-    if ((pixels[at + 3] ?? 0) < 180 || mean > 238 || mean < 24) continue;
-    const weight = 1 + (Math.max(...color) - Math.min(...color)) / 80;
-    color.forEach((value, index) => {
-      sums[index] = (sums[index] ?? 0) + weight * value;
-    });
-    total += weight;
-  }
-  if (!total) return null;
-  const accent = `rgb(${sums.map((sum) => Math.round(sum / total)).join(', ')})`;
+  const average = averageColor(pixels, (color) => 1 + (Math.max(...color) - Math.min(...color)) / 80);
+  if (!average) return null;
+  const accent = `rgb(${average.join(', ')})`;
   return {
     accent,
     soft: `color-mix(in srgb, ${accent} 18%, white)`,
@@ -75,13 +63,6 @@ export function colorsOfPixels(pixels: ArrayLike<number>): CardColors | null {
 
 /** None for a photo that is all white or black, or that can't be read. */
 export function photoAccentColors(photo: HTMLImageElement): CardColors | null {
-  try {
-    const canvas = document.createElement('canvas');
-    canvas.width = canvas.height = sample;
-    const context = canvas.getContext('2d', { willReadFrequently: true });
-    context?.drawImage(photo, 0, 0, sample, sample);
-    return context && colorsOfPixels(context.getImageData(0, 0, sample, sample).data);
-  } catch {
-    return null;
-  }
+  const pixels = pixelsOf(photo, 24);
+  return pixels && colorsOfPixels(pixels);
 }

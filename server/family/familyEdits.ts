@@ -1,0 +1,118 @@
+import { familyStatuses, guardianRelationships } from '../../src/family/familyChoices.ts';
+import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { editableSections } from '../directory/learners.ts';
+import { idList, reachesSchool } from '../directory/reach.ts';
+
+export const familyEditRoutes: Routes = {
+  'PUT /family-links/parents/:id/status': saveStatus,
+  'POST /family-links/students/:id/guardian': nameGuardian,
+  'PUT /community/parents/:id': saveContact,
+};
+
+/** Whether the viewer may change the family of one of these learners. Who was their adviser last year no longer may. */
+export function mayEditFamily(call: Call, learners: number[]): boolean {
+  const { db, viewer } = call;
+  const found = db.get(
+    `SELECT 1 FROM enrollments e JOIN school_years y ON y.id = e.school_year_id
+     WHERE e.is_active = 1 AND e.learner_id IN (SELECT value FROM json_each(:learners))
+       AND e.section_id IN (SELECT value FROM json_each(:sections)) AND (:office OR y.is_current = 1)`,
+    {
+      learners: idList(learners),
+      sections: idList(editableSections(call).map((section) => section.id)),
+      office: reachesSchool(viewer),
+    },
+  );
+  return found !== undefined;
+}
+
+/** The parent of the path. The answer is the same whether one exists or not. */
+function requireParent(call: Call): number {
+  const parent = pathId(call);
+  const links = call.db.all<{ id: number }>(
+    `SELECT f.learner_id AS id FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE p.id = ? AND p.is_active = 1`,
+    [parent],
+  );
+  const learners = links.map((link) => link.id);
+  if (!mayEditFamily(call, learners)) {
+    throw forbidden('Only the adviser of their learner and the registrar change the records of a parent.');
+  }
+  return parent;
+}
+
+function saveStatus(call: Call): null {
+  const { db, body } = call;
+  const parent = requireParent(call);
+  const { status, related_parent_id: other } = readFields(body, {
+    status: oneOf(...familyStatuses.map(({ value }) => value)),
+    related_parent_id: optional(id),
+  });
+  db.run('UPDATE parents SET is_deceased = ?, family_status = ? WHERE id = ?', [
+    status === 'deceased',
+    status === 'none' || status === 'deceased' ? null : status,
+    parent,
+  ]);
+  if (!other) return null;
+  const shared = db.get(
+    `SELECT 1 FROM family_links f JOIN family_links o ON o.learner_id = f.learner_id
+     WHERE f.parent_id = ? AND o.parent_id = ? AND f.parent_id <> o.parent_id`,
+    [parent, other],
+  );
+  if (!shared) throw invalid({ related_parent_id: ['The two parents have no learner in common.'] });
+  const pair = [Math.min(parent, other), Math.max(parent, other)];
+  if (status === 'none') {
+    db.run('DELETE FROM parent_unions WHERE parent_one_id = ? AND parent_two_id = ?', pair);
+  } else {
+    db.run('INSERT OR REPLACE INTO parent_unions VALUES (?, ?, ?)', [...pair, status]);
+  }
+  return null;
+}
+
+function nameGuardian(call: Call): null {
+  const { db, body, event } = call;
+  const learner = pathId(call);
+  if (!mayEditFamily(call, [learner])) {
+    throw forbidden('Only the adviser of this learner and the registrar name a guardian.');
+  }
+  const { parent_id, guardian_relationship } = readFields(body, {
+    parent_id: id,
+    guardian_relationship: oneOf(...guardianRelationships.map(({ value }) => value)),
+  });
+  // A guardian sees the learner's records: strangers have to be verified first.
+  const links = db.all<{ learner_id: number; relationship: string }>(
+    `SELECT f.learner_id, f.relationship FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
+     WHERE p.id = :parent AND f.learner_id IN (SELECT sibling.learner_id FROM family_links own
+       JOIN family_links sibling ON sibling.parent_id = own.parent_id WHERE own.learner_id = :learner)`,
+    { parent: parent_id, learner },
+  );
+  if (!links.length) {
+    throw invalid({ parent_id: ['The school has yet to verify that this adult belongs to the family.'] });
+  }
+  const former = links.find(({ learner_id }) => learner_id === learner)?.relationship ?? 'guardian';
+  if (former !== 'guardian') {
+    throw invalid({ parent_id: ['A mother or father cannot be marked as guardian.'] });
+  }
+  db.run(
+    `INSERT INTO family_links (parent_id, learner_id, relationship, guardian_relationship)
+     VALUES (?, ?, 'guardian', ?)
+     ON CONFLICT (parent_id, learner_id) DO UPDATE SET guardian_relationship = excluded.guardian_relationship`,
+    [parent_id, learner, guardian_relationship],
+  );
+  nameLearner(event, [learner]);
+  return null;
+}
+
+/** Changes what the request names: whoever may not see the contacts can't know what else to send. */
+function saveContact(call: Call): null {
+  const { db, body } = call;
+  const parent = requireParent(call);
+  const contact = readFields(body, { contact_number: optional(text(30)), email: optional(text(150)) });
+  for (const name of ['contact_number', 'email'] as const) {
+    if (name in body) db.run(`UPDATE parents SET ${name} = ? WHERE id = ?`, [contact[name], parent]);
+  }
+  return null;
+}

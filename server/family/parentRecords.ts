@@ -1,0 +1,72 @@
+import type { Call } from '../core/request.ts';
+import { ptaBadge } from '../directory/officers.ts';
+import { idList } from '../directory/reach.ts';
+
+export type Parent = {
+  id: number;
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  sex: string | null;
+  contact_number: string | null;
+  email: string | null;
+  occupation: string | null;
+  education_level: string | null;
+  monthly_income: string | null;
+  address: string | null;
+  is_deceased: number;
+  family_status: string | null;
+  /** One for each of the learners. */
+  relationships: string;
+  photo: number;
+};
+
+export function parentsOf({ db }: Call, learners: number[]): Parent[] {
+  return db.all<Parent>(
+    `SELECT p.*, group_concat(DISTINCT f.relationship || COALESCE(':' || f.guardian_relationship, '')) AS relationships,
+       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
+     FROM family_links f JOIN parents p ON p.id = f.parent_id
+     WHERE f.learner_id IN (SELECT value FROM json_each(?)) AND p.is_active = 1 GROUP BY p.id ORDER BY MIN(f.id)`,
+    [idList(learners)],
+  );
+}
+
+export function contactsOf({ contact_number, email }: Parent) {
+  return [
+    ...(contact_number ? [{ type: 'phone', value: contact_number }] : []),
+    ...(email ? [{ type: 'email', value: email }] : []),
+  ];
+}
+
+export const profileOf = (parent: Parent) => ({
+  sex: parent.sex,
+  occupation: parent.occupation,
+  education_level: parent.education_level,
+  monthly_income: parent.monthly_income,
+  status: parent.is_deceased ? 'Deceased' : 'Living',
+  family_status: parent.family_status,
+  address: parent.address,
+});
+
+/** What the parent does for the parents' associations this year. */
+export function ptaBadgesOf({ db, viewer }: Call, { id }: Parent) {
+  const offices = db.all<{ body: string; position: string }>(
+    `SELECT DISTINCT body, position FROM officers
+     WHERE person_id = ? AND school_year_id = ? AND body IN ('gpta', 'hrpta') ORDER BY body, position`,
+    [id, viewer.school_year_id],
+  );
+  return offices.map(ptaBadge);
+}
+
+export type Union = { parent_one_id: number; parent_two_id: number; status: string };
+
+/** How it stands between any two of these parents. */
+export function unionsOf({ db }: Call, parents: number[]): Union[] {
+  const values = { parents: idList(parents) };
+  return db.all<Union>(
+    `SELECT * FROM parent_unions WHERE parent_one_id IN (SELECT value FROM json_each(:parents))
+       AND parent_two_id IN (SELECT value FROM json_each(:parents))`,
+    values,
+  );
+}

@@ -1,0 +1,71 @@
+import { expect, test, vi } from 'vitest';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { FamilyTreeView } from './FamilyTreeView';
+import { normalizeFamilyRecord } from './familyRecord';
+
+const child = (id: number, name: string) => ({
+  id,
+  display_name: name,
+  grade: { id: 1, name: 'Grade 7', level: 7 },
+  section: { id: 12, name: 'Sampaguita' },
+  relationship: { value: 'guardian', label: 'Guardian' },
+});
+const detail = normalizeFamilyRecord({
+  data: {
+    scope: { school_year: { id: 3, label: '2026-2027' }, school: { id: 1, name: 'Maliwanag' } },
+    parent: { id: 7, firstname: 'Maria', lastname: 'Reyes', display_name: 'Maria Reyes' },
+    parents: [{ id: 7, display_name: 'Maria Reyes', relationship_labels: ['Guardian'] }],
+    children: [child(5, 'Ana Cruz'), child(6, 'Ben Cruz')],
+    summary: { children_count: 2, relationship_labels: ['Guardian'] },
+    permissions: { can_view_contacts: false, can_update_family_status: true },
+  },
+});
+
+async function openMaria(answer: (request: SentRequest) => { status: number }) {
+  const server = startTestServer(answer);
+  const onRetry = vi.fn();
+  const { screen } = await openInWorkspace(
+    <FamilyTreeView
+      canEdit
+      state={{ loading: false, error: '', detail }}
+      selection={{ schoolId: 1, schoolYearId: 3, parentId: 7 }}
+      onRetry={onRetry}
+    />,
+    '/',
+  );
+  await screen.getByRole('button', { name: /Maria Reyes.*View guardian details/ }).click();
+  const sent = () => server.requests.map(({ url, data }) => [url, JSON.parse(data ?? '')]);
+  return { screen, dialog: screen.getByRole('dialog', { name: 'Maria Reyes', exact: true }), sent, onRetry };
+}
+
+test('whoever doesn’t see the stored contacts changes only those they fill in', async () => {
+  let status = 500;
+  const { dialog, sent, onRetry } = await openMaria(() => ({ status }));
+  await dialog.getByLabelText('Email').fill('maria@mail.example');
+  await dialog.getByRole('button', { name: 'Update contact' }).click();
+  await expect.element(dialog.getByRole('alert')).toBeVisible();
+  await expect.element(dialog.getByLabelText('Email')).toHaveValue('maria@mail.example');
+  expect(onRetry).not.toHaveBeenCalled();
+  status = 200;
+  await dialog.getByRole('button', { name: 'Update contact' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(onRetry).toHaveBeenCalledOnce();
+  const change = ['/community/parents/7', { school_year_id: 3, email: 'maria@mail.example' }];
+  expect(sent()).toEqual([change, change]);
+});
+
+test('a guardian is named for the learner whom the user chooses', async () => {
+  const { dialog, sent } = await openMaria(() => ({ status: 200 }));
+  await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();
+  await dialog.getByLabelText('Learner').selectOptions('Ben Cruz');
+  await dialog.getByLabelText('Guardian relationship').selectOptions('Aunt');
+  await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(sent()).toEqual([
+    [
+      '/family-links/students/6/guardian',
+      { school_id: 1, school_year_id: 3, parent_id: 7, guardian_relationship: 'aunt' },
+    ],
+  ]);
+});
