@@ -19,7 +19,10 @@ export function requireLearner(call: Call, id = pathId(call)): ReachedLearner {
 }
 
 /** Whether the viewer answers for the learner: the school's offices, the adviser and the family, not a subject teacher. */
-export function answersFor({ db, viewer }: Call, { id, section_id }: ReachedLearner): boolean {
+export function answersFor(
+  { db, viewer }: Call,
+  { id, section_id }: Pick<ReachedLearner, 'id' | 'section_id'>,
+): boolean {
   return (
     reachesSchool(viewer) ||
     learnerIdsOfFamily(db, viewer).includes(id) ||

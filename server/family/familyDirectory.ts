@@ -1,60 +1,109 @@
-import { forbidden } from '../core/errors.ts';
+import { schoolsInReach } from '../app/viewer.ts';
+import { forbidden, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
-import { limitOf, pageOf } from '../core/pages.ts';
+import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
-import { familyScope, labelsOf } from './familyTexts.ts';
+import { announcesPhoto, familyScope, labelsOf } from './familyTexts.ts';
+
+type Section = { id: number; name: string; grade_id: number; grade_name: string; level: number };
+
+/** Whose families the viewer may look for, and in which sections. */
+function inReach({ db, viewer }: Call) {
+  if (!viewer.flags.has('view_family_links')) {
+    throw forbidden('The family directory is outside your authorized scope.');
+  }
+  const scope = { year: viewer.school_year_id, learners: idList(learnerIdsInReach(db, viewer)) };
+  const sections = db.all<Section>(
+    `SELECT s.id, s.section_name AS name, g.id AS grade_id, g.name AS grade_name, g.level
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_year_id = :year AND EXISTS (
+       SELECT 1 FROM enrollments e
+       WHERE e.section_id = s.id AND e.is_active = 1 AND e.learner_id IN (SELECT value FROM json_each(:learners)))
+     ORDER BY g.level, s.section_name`,
+    scope,
+  );
+  return { scope, sections };
+}
+
+/** What the directory can be narrowed to. */
+export function familyLinkOptions(call: Call) {
+  const { db, viewer } = call;
+  const { sections } = inReach(call);
+  const schools = schoolsInReach(db, viewer.account, viewer);
+  return {
+    scope: familyScope(call),
+    school_years: db.all('SELECT id, label, is_current FROM school_years ORDER BY start_date DESC'),
+    schools,
+    sections: sections.map(({ grade_id, grade_name, level, ...section }) => ({
+      ...section,
+      grade: { id: grade_id, name: grade_name, level },
+    })),
+    filters: { can_select_school: schools.length > 1 },
+  };
+}
 
 type Row = {
   id: number;
   display_name: string;
+  learners: string;
   children_count: number;
   relationships: string;
-  sections: string;
+  section_ids: string;
+  photo: number;
 };
 
-const name = `p.firstname || ' ' || COALESCE(p.middlename || ' ', '') || p.lastname || COALESCE(' ' || p.suffix, '')`;
-
-/** Of parents and learners, who are known without their middle names too. */
-const searched = `${name} || ' ' || p.firstname || ' ' || p.lastname || ' ' || l.firstname || ' ' || l.lastname`;
-
-/** The parents whose families the viewer may open, oneself first. */
+/** The parents whose families the viewer may open; parents find themselves first. */
 export function familyDirectory(call: Call) {
   const { db, viewer, query } = call;
-  if (!viewer.flags.has('view_family_links')) {
-    throw forbidden('The family directory is outside your authorized scope.');
-  }
+  const { scope, sections } = inReach(call);
   const filters = readFields(query, {
     section_id: optional(id),
     relationship: optional(oneOf('father', 'mother', 'guardian')),
     q: optional(text(120)),
   });
-  const values = { ...filters, year: viewer.school_year_id, learners: idList(learnerIdsInReach(db, viewer)) };
-  const links = `FROM parents p JOIN family_links f ON f.parent_id = p.id
-    JOIN enrollments e ON e.learner_id = f.learner_id AND e.is_active = 1 AND e.school_year_id = :year
-    JOIN learners l ON l.id = f.learner_id
-    JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
-    WHERE p.is_active = 1 AND l.is_active = 1 AND f.learner_id IN (SELECT value FROM json_each(:learners))
-      AND (:section_id IS NULL OR s.id = :section_id)
-      AND (:relationship IS NULL OR f.relationship = :relationship)
-      AND (:q IS NULL OR instr(lower(${searched}), lower(:q)) > 0)`;
-  const total = db.get<{ n: number }>(`SELECT COUNT(DISTINCT p.id) AS n ${links}`, values)?.n ?? 0;
-  const page = pageOf(query, total);
-  const rows = db.all<Row>(
-    `SELECT p.id, ${name} AS display_name, COUNT(DISTINCT f.learner_id) AS children_count,
-       group_concat(DISTINCT f.relationship) AS relationships,
-       json_group_array(json_object('id', s.id, 'name', s.section_name, 'grade_name', g.name)) AS sections
-     ${links} GROUP BY p.id ORDER BY p.id = :self DESC, p.lastname, p.firstname, p.id ${limitOf(page)}`,
-    { ...values, self: viewer.account.parent_id ?? 0 },
+  const { q, ...narrowed } = filters;
+  if (narrowed.section_id && !sections.some((section) => section.id === narrowed.section_id)) {
+    throw notFound('This section was not found.');
+  }
+  const parents = db.all<Row>(
+    `SELECT p.id,
+       p.firstname || ' ' || COALESCE(p.middlename || ' ', '') || p.lastname || COALESCE(' ' || p.suffix, '')
+         AS display_name,
+       group_concat(l.firstname || ' ' || l.lastname, ' ') AS learners, COUNT(*) AS children_count,
+       group_concat(DISTINCT f.relationship) AS relationships, json_group_array(e.section_id) AS section_ids,
+       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
+     FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
+     JOIN learners l ON l.id = f.learner_id AND l.is_active = 1
+     JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = :year
+     WHERE l.id IN (SELECT value FROM json_each(:learners))
+       AND (:section_id IS NULL OR e.section_id = :section_id)
+       AND (:relationship IS NULL OR f.relationship = :relationship)
+     GROUP BY p.id ORDER BY p.id = :self DESC, p.lastname, p.firstname, p.id`,
+    { ...scope, ...narrowed, self: (viewer.viewerMode === 'family' && viewer.account.parent_id) || 0 },
   );
+  const words = (q ?? '').toLowerCase().split(/[\s,]+/);
+  const found = parents.filter(({ display_name, learners }) => {
+    const names = `${display_name} ${learners}`.toLowerCase();
+    return words.every((word) => names.includes(word));
+  });
+  const { current_page: page, last_page, per_page, total, from, to } = pageOf(query, found.length);
   return {
     scope: familyScope(call),
-    parents: rows.map(({ relationships, sections, ...row }) => ({
-      ...row,
-      relationship_labels: labelsOf(relationships),
-      sections: JSON.parse(sections),
-    })),
-    pagination: { page: page.current_page, per_page: page.per_page, total, last_page: page.last_page },
+    parents: found.slice(Math.max(0, from - 1), to).map((parent) => {
+      const own: number[] = JSON.parse(parent.section_ids);
+      return {
+        id: parent.id,
+        display_name: parent.display_name,
+        children_count: parent.children_count,
+        relationship_labels: labelsOf(parent.relationships),
+        sections: sections
+          .filter((section) => own.includes(section.id))
+          .map(({ id, name, grade_name }) => ({ id, name, grade_name })),
+        profile_photo_ready: announcesPhoto(viewer, parent),
+      };
+    }),
+    pagination: { page, per_page, total, last_page },
     filters,
   };
 }

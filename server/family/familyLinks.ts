@@ -1,11 +1,11 @@
 import type { Routes } from '../core/api.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { requireLearner } from '../directory/learnerInReach.ts';
+import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
-import { familyDirectory } from './familyDirectory.ts';
+import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
 import { mayEditFamily } from './familyEdits.ts';
-import { familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
+import { announcesPhoto, familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
 import {
   contactsOf,
   type Parent,
@@ -17,6 +17,7 @@ import {
 } from './parentRecords.ts';
 
 export const familyLinkRoutes: Routes = {
+  'GET /family-links/options': familyLinkOptions,
   'GET /family-links/parents': familyDirectory,
   'GET /family-links/parents/:id': familyOfParent,
   'GET /family-links/students/:id': familyOfLearner,
@@ -90,18 +91,20 @@ type Family = {
 function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family) {
   const { viewer } = call;
   const links = linksOf(call, idsOf(everyone));
+  // Subject teachers know the families of their classes; calling them is for those who answer for a child of theirs.
+  const answered = new Set(idsOf(everyone.filter((learner) => answersFor(call, learner))));
+  const mayCall = ({ id }: Parent) =>
+    links.some(({ parent_id, learner_id }) => parent_id === id && answered.has(learner_id));
   const children = everyone.filter(isChild);
   const siblings = everyone.filter((learner) => !isChild(learner));
   const inReach = new Set(learnerIdsInReach(call.db, viewer));
   // How a household lives is for those who keep its records.
   const keeps = mayEditFamily(call, idsOf(children));
   const unions = keeps ? unionsOf(call, idsOf(parents)) : [];
-  // A photo that would be refused is not announced.
   const personOf = (parent: Parent) => ({
     id: parent.id,
     display_name: nameOf(parent).display_name,
-    profile_photo_ready:
-      Boolean(parent.photo) && (viewer.viewerMode === 'staff' || parent.id === viewer.account.parent_id),
+    profile_photo_ready: announcesPhoto(viewer, parent),
     ...(keeps && { profile: profileOf(parent) }),
   });
   const wireOf = (learner: Learner) => ({
@@ -119,7 +122,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     parents: parents.map((parent) => ({
       ...personOf(parent),
       relationship_labels: labelsOf(parent.relationships),
-      contacts: contactsOf(parent),
+      contacts: mayCall(parent) ? contactsOf(parent) : [],
       pta_badges: ptaBadgesOf(call, parent),
     })),
     children: children.map((child) => {
@@ -150,7 +153,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
       relationship_labels: labelsOf(owner.relationships),
     },
     permissions: {
-      can_view_contacts: true,
+      can_view_contacts: parents.some(mayCall),
       can_view_profile_details: keeps,
       can_update_family_status: keeps,
     },

@@ -3,6 +3,7 @@ import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
 import { officersOf } from '../directory/officers.ts';
+import { announcesPhoto } from './familyTexts.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
 export const ptaPositions = [
@@ -109,7 +110,7 @@ function drawParent({ db, viewer }: Call, access: OrganizationChart['detail_acce
     parent_id: id,
     person_type: 'parent',
     type,
-    profile_photo_ready: Boolean(photo) && (viewer.viewerMode === 'staff' || viewer.account.parent_id === id),
+    profile_photo_ready: announcesPhoto(viewer, { id, photo }),
     ...((access?.unrestricted || access?.parent_ids?.includes(id)) && { learner: learnersOf(id) }),
   });
 }

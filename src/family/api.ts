@@ -4,8 +4,14 @@ import type { OrganizationChart } from '@/directory/chartRecords';
 import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
 import type { FamilyStatus, GuardianRelationship } from './familyChoices';
-import { type FamilyDirectoryPage, normalizeFamilyDirectory } from './familyDirectory';
+import {
+  type FamilyDirectoryPage,
+  type FamilyLinkOptions,
+  normalizeFamilyDirectory,
+  normalizeFamilyLinkOptions,
+} from './familyDirectory';
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
+import type { DirectoryParams, ScopeParams } from './familySelection';
 
 export type PtaMeeting = {
   id: number;
@@ -22,11 +28,11 @@ export type PtaWorkspace = {
   pta_chart?: OrganizationChart | null;
 };
 
-type Scope = { school_id?: number; school_year_id?: number };
-
-export async function getPtaWorkspace(signal?: AbortSignal, params?: Scope): Promise<PtaWorkspace> {
+export async function getPtaWorkspace(signal?: AbortSignal, params?: ScopeParams): Promise<PtaWorkspace> {
   return unwrapResponseData(await apiClient.get('/community/pta', { params, signal }));
 }
+
+// Family links. A request that names a school and year is about these, whichever the workspace has chosen.
 
 export async function getLearnerFamily(
   learner: number,
@@ -37,18 +43,26 @@ export async function getLearnerFamily(
 
 export async function getParentFamily(
   parent: number,
-  params: Scope,
+  scope: ScopeParams,
   signal?: AbortSignal,
 ): Promise<FamilyRecord> {
-  return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { params, signal }));
+  return normalizeFamilyRecord(await apiClient.get(`/family-links/parents/${parent}`, { scope, signal }));
 }
 
 /** The parents whose families the reader may open. */
 export async function getFamilyParents(
-  params: Scope & { per_page: number },
+  { school_id, school_year_id, ...params }: DirectoryParams,
   signal?: AbortSignal,
 ): Promise<FamilyDirectoryPage> {
-  return normalizeFamilyDirectory(await apiClient.get('/family-links/parents', { params, signal }));
+  const scope = { school_id, school_year_id };
+  return normalizeFamilyDirectory(await apiClient.get('/family-links/parents', { params, scope, signal }));
+}
+
+export async function getFamilyLinkOptions(
+  scope: ScopeParams,
+  signal?: AbortSignal,
+): Promise<FamilyLinkOptions> {
+  return normalizeFamilyLinkOptions(await apiClient.get('/family-links/options', { scope, signal }));
 }
 
 // My children

@@ -45,6 +45,7 @@ export type FamilyDirectoryRow = {
   childrenCount: number;
   relationshipLabels: string[];
   sections: (Named & { gradeName: string | null })[];
+  profilePhotoReady: boolean;
 };
 export type FamilyLinkPagination = { page: number; perPage: number; total: number; lastPage: number };
 export type FamilyDirectoryPage = {
@@ -115,6 +116,7 @@ export function normalizeFamilyDirectoryRow(value: unknown): FamilyDirectoryRow 
     childrenCount,
     relationshipLabels,
     sections: uniqueById(sections),
+    profilePhotoReady: isTruthyFlag(wire.profile_photo_ready),
   };
 }
 

@@ -19,14 +19,23 @@ export type FamilyLinkSelection = {
 };
 
 type Params = Record<string, number | string>;
+/** The school and year of a request, as far as they are known. */
+export type ScopeParams = { school_id?: number; school_year_id?: number };
+export type DirectoryParams = ScopeParams & {
+  section_id?: number;
+  relationship?: FamilyRelation;
+  q?: string;
+  page?: number;
+  per_page?: number;
+};
 
 const present = (values: Record<string, Id | string | undefined>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value)) as Params;
 
-export const scopeParams = ({ schoolYearId, schoolId }: FamilyLinkSelection): Params =>
+export const scopeParams = ({ schoolYearId, schoolId }: FamilyLinkSelection): ScopeParams =>
   present({ school_year_id: positiveIdOrNull(schoolYearId), school_id: positiveIdOrNull(schoolId) });
 
-function requireScope(selection: FamilyLinkSelection, what: string): Params {
+function requireScope(selection: FamilyLinkSelection, what: string): ScopeParams {
   const scope = scopeParams(selection);
   if (!scope.school_year_id || !scope.school_id) {
     throw new Error(`A school year and scope school are required for ${what}.`);
@@ -34,10 +43,10 @@ function requireScope(selection: FamilyLinkSelection, what: string): Params {
   return scope;
 }
 
-export const requireFamilyScope = (selection: FamilyLinkSelection): Params =>
+export const requireFamilyScope = (selection: FamilyLinkSelection): ScopeParams =>
   requireScope(selection, 'a family-link record');
 
-export function buildFamilyDirectoryParams(selection: FamilyLinkSelection): Params {
+export function buildFamilyDirectoryParams(selection: FamilyLinkSelection): DirectoryParams {
   return {
     ...requireScope(selection, 'family-link records'),
     ...present({

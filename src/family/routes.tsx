@@ -2,7 +2,9 @@ import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
-const FamilyLinksPage = notYetBuilt('Family directory');
+const FamilyLinksPage = lazyScreen(() =>
+  import('./links/FamilyLinksPage').then((file) => file.FamilyLinksPage),
+);
 const MyChildrenPage = lazyScreen(() =>
   import('./children/MyChildrenPage').then((file) => file.MyChildrenPage),
 );

@@ -1,0 +1,78 @@
+import { StatePanel } from '@/app/ui/StatePanel';
+import { FamilyLinkErrorState } from '../FamilyLinkErrorState';
+import { FamilyTreeView } from '../FamilyTreeView';
+import { failureOf } from '../familyFailure';
+import { FamilyDirectoryList } from './FamilyDirectoryList';
+import { FamilyLinkFilters } from './FamilyLinkFilters';
+import { FamilyLinksShell } from './FamilyLinksShell';
+import { FamilySearch } from './FamilySearch';
+import { useFamilyLinks } from './useFamilyLinks';
+
+/** The families of the learners whom the reader may know; one of them opens over the list. */
+export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
+  const { options, choices, directory, family, selection, loading, choose, reload } = useFamilyLinks();
+  const { parentId, invalidSection } = selection;
+  return (
+    <FamilyLinksShell
+      eyebrow="Role-scoped family records"
+      title="Family Links"
+      about="Review connected learner, parent, and guardian relationships in your authorized school scope."
+      loading={loading}
+      onRefresh={reload}
+      choices={
+        choices && (
+          <FamilyLinkFilters
+            options={choices}
+            selection={selection}
+            loading={!options.data}
+            onChange={(change) => choose({ ...change, page: 1 })}
+          />
+        )
+      }
+      tools={
+        choices && (
+          <FamilySearch query={selection.query ?? ''} onSearch={(query) => choose({ query, page: 1 })} />
+        )
+      }
+    >
+      {options.error ? (
+        <FamilyLinkErrorState state={failureOf(options)} onRetry={reload} />
+      ) : !options.data ? (
+        <StatePanel
+          compact
+          title="Loading authorized family-link scope"
+          message="Resolving global, district, school-records, and active teaching-assignment access."
+        />
+      ) : invalidSection ? (
+        <StatePanel
+          type="error"
+          title="Requested section unavailable"
+          message="The section identifier is not available inside the selected authorized school and school-year scope. Choose an available section or all authorized sections."
+        />
+      ) : directory.error ? (
+        <FamilyLinkErrorState state={failureOf(directory)} resource="directory" onRetry={reload} />
+      ) : !directory.data ? (
+        <StatePanel
+          compact
+          title="Loading authorized family links"
+          message="Resolving active learner relationships inside the selected school-year, school, and teaching-assignment scope."
+        />
+      ) : (
+        <FamilyDirectoryList
+          directory={directory.data}
+          onChoose={(parent) => choose({ parentId: parent })}
+          onPage={(page) => choose({ page })}
+        />
+      )}
+      {parentId && options.data && !invalidSection && (
+        <FamilyTreeView
+          state={{ ...failureOf(family), loading: family.loading, detail: family.data }}
+          selection={selection}
+          canEdit={canEdit}
+          onRetry={reload}
+          onClose={() => choose({})}
+        />
+      )}
+    </FamilyLinksShell>
+  );
+}

@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { type FamilyLinkSelection, resolveFamilyLinkSelection } from '../familySelection';
+import { loadDirectory, loadFamily, loadOptions } from './loadFamilyLinks';
+import { useFamilyAddress } from './useFamilyAddress';
+
+/** The directory's filters, its list and the family that is open; the address keeps what is chosen. */
+export function useFamilyLinks() {
+  const { asked, show } = useFamilyAddress();
+  const options = useLoad((signal) => loadOptions(asked, signal), [asked.schoolYearId, asked.schoolId], {
+    fallback: 'The authorized family-link options could not be loaded.',
+  });
+  // While those of another year load, the former ones stay in their place.
+  const [choices, setChoices] = useState(options.data);
+  if (options.data && options.data !== choices) setChoices(options.data);
+
+  const selection = options.data ? resolveFamilyLinkSelection(options.data, asked) : asked;
+  const { schoolYearId, schoolId, sectionId, relationship, query, page, parentId } = selection;
+
+  const isKnown = options.data !== null && !selection.invalidSection;
+  const directory = useLoad(
+    (signal) => loadDirectory(selection, signal),
+    [schoolYearId, schoolId, sectionId, relationship, query, page],
+    { enabled: isKnown, fallback: 'The authorized family-link directory could not be loaded.' },
+  );
+  const hasFamily = isKnown && Boolean(parentId);
+  const family = useLoad((signal) => loadFamily(selection, signal), [schoolYearId, schoolId, parentId], {
+    enabled: hasFamily,
+    fallback: 'The authorized family record could not be loaded.',
+  });
+
+  // The address may ask for more pages than there are by now.
+  const served = directory.data?.pagination.page ?? page;
+  useEffect(() => {
+    if (!options.data) return;
+    show(served === page ? selection : { ...selection, page: served, parentId: null }, true);
+  });
+
+  async function reload(): Promise<void> {
+    await Promise.all([options.reload(), isKnown && directory.reload(), hasFamily && family.reload()]);
+  }
+  return {
+    options,
+    choices,
+    directory,
+    family,
+    selection,
+    loading: options.loading || directory.loading || family.loading,
+    /** Closes the family that is open, unless the change names one. */
+    choose: (change: FamilyLinkSelection) => show({ ...selection, parentId: null, ...change }),
+    reload,
+  };
+}
