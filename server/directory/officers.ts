@@ -6,6 +6,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { usualOffices } from './electedOffices.ts';
 import { editableSections } from './learners.ts';
 import { idList, reachesSchool } from './reach.ts';
 import { hasPhoto, sexOrder } from './roster.ts';
@@ -16,15 +17,7 @@ export const officerRoutes: Routes = {
   'PUT /tavrel/sections/:id/officers': saveClassOfficers,
 };
 
-export const classPositions = [
-  'president',
-  'vice_president',
-  'secretary',
-  'treasurer',
-  'auditor',
-  'public_information_officer',
-  'peace_officer',
-];
+export const classPositions = [...usualOffices, 'peace_officer'];
 
 export type Body = { body: string; scope_id: number; school_year_id: number };
 export type Officer = { position: string; person_id: number };

@@ -1,4 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import {
+  normalizeChildrenDirectory,
+  normalizeReadingProgress,
+} from '../../src/family/children/readReplies.ts';
 import { openTestSchool } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -19,4 +23,17 @@ it('shows parents how their own children read, and nobody else', async () => {
   expect(others.status).toBe(404);
   expect((await (await school.signIn('teacher'))('GET', '/family/children')).status).toBe(403);
   expect((await (await school.signIn('learner'))('GET', '/family/children')).status).toBe(403);
+});
+
+it('has no progress for a year in which nobody was tested', async () => {
+  const asParent = await school.signIn('parent');
+  const { children } = normalizeChildrenDirectory(await asParent('GET', '/family/children?school_year_id=1'));
+  expect(children.map(({ canRead }) => canRead)).toEqual([false, false]);
+  school.server.db.run(
+    `INSERT INTO reading_support (learner_id, school_year_id, intervention_date, component)
+     VALUES (?, 1, '2025-09-01', 'Phonics')`,
+    [Number(children[0]?.id)],
+  );
+  const path = `/family/children/${children[0]?.id}/reading-progress?school_year_id=1`;
+  expect(normalizeReadingProgress(await asParent('GET', path)).interventions).toEqual([]);
 });

@@ -36,7 +36,7 @@ function childrenOf({ db, viewer }: Call, only?: number): Child[] {
      JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN schools h ON h.id = s.school_id
-     WHERE l.id IN (SELECT value FROM json_each(?)) ORDER BY l.birthdate, l.id`,
+     WHERE l.is_active = 1 AND l.id IN (SELECT value FROM json_each(?)) ORDER BY l.birthdate, l.id`,
     [viewer.account.parent_id, viewer.school_year_id, idList(linked)],
   );
 }
@@ -71,6 +71,10 @@ function screeningsOf({ db, viewer }: Call, child: number) {
     .map(withPeriod);
 }
 
+/** In a year without reading tests there is nothing to follow. */
+const isReadingFollowed = ({ db, viewer }: Call) =>
+  db.get('SELECT 1 FROM reading_periods WHERE school_year_id = ?', [viewer.school_year_id]) !== undefined;
+
 function summaryOf(call: Call, child: Child) {
   const { school_id, school_name, grade_id, grade_name, grade_level, section_id, section_name, ...person } =
     child;
@@ -79,7 +83,7 @@ function summaryOf(call: Call, child: Child) {
     school: { id: school_id, name: school_name },
     grade: { id: grade_id, name: grade_name, level: grade_level },
     section: { id: section_id, name: section_name },
-    reading_status: 'available',
+    reading_status: isReadingFollowed(call) ? 'available' : 'unavailable',
     latest: {
       tambel: levelsOf(call, child.id).at(-1) ?? null,
       philiri: screeningsOf(call, child.id).at(-1) ?? null,
@@ -107,15 +111,18 @@ function readingProgress(call: Call) {
   return {
     school_year: yearsOf(call).find(({ id }) => id === call.viewer.school_year_id),
     child: summaryOf(call, child),
-    reading_status: 'available',
     tambel_results: levelsOf(call, child.id),
     philiri_screenings: screeningsOf(call, child.id),
-    interventions: call.db.all(
-      `SELECT r.id, r.intervention_date, r.component, r.strategy, r.duration_minutes,
-         t.firstname || ' ' || t.lastname AS teacher_name
-       FROM reading_support r LEFT JOIN teachers t ON t.id = r.teacher_id
-       WHERE r.learner_id = ? AND r.school_year_id = ? ORDER BY r.intervention_date DESC, r.id DESC LIMIT 20`,
-      [child.id, call.viewer.school_year_id],
-    ),
+    interventions: isReadingFollowed(call) ? interventionsOf(call, child.id) : [],
   };
+}
+
+function interventionsOf({ db, viewer }: Call, child: number) {
+  return db.all(
+    `SELECT r.id, r.intervention_date, r.component, r.strategy, r.duration_minutes,
+       t.firstname || ' ' || t.lastname AS teacher_name
+     FROM reading_support r LEFT JOIN teachers t ON t.id = r.teacher_id
+     WHERE r.learner_id = ? AND r.school_year_id = ? ORDER BY r.intervention_date DESC, r.id DESC LIMIT 20`,
+    [child, viewer.school_year_id],
+  );
 }

@@ -2,17 +2,13 @@ import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRe
 import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
+import { usualOffices } from '../directory/electedOffices.ts';
 import { officersOf } from '../directory/officers.ts';
 import { announcesPhoto } from './familyTexts.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
 export const ptaPositions = [
-  'president',
-  'vice_president',
-  'secretary',
-  'treasurer',
-  'auditor',
-  'public_information_officer',
+  ...usualOffices,
   'board_member_parent_1',
   'board_member_parent_2',
   'board_member_parent_3',

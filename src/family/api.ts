@@ -1,7 +1,7 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type { OrganizationChart } from '@/directory/chartRecords';
-import { readChildrenDirectory, readReadingProgress } from './children/readReplies';
+import { normalizeChildrenDirectory, normalizeReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
 import type { FamilyStatus, GuardianRelationship } from './familyChoices';
 import {
@@ -72,7 +72,7 @@ export async function getChildren(
   signal?: AbortSignal,
 ): Promise<ChildrenDirectory> {
   const reply = await apiClient.get('/family/children', { params: { school_year_id }, signal });
-  const directory = readChildrenDirectory(reply);
+  const directory = normalizeChildrenDirectory(reply);
   if (school_year_id && directory.schoolYear.id !== school_year_id) {
     throw new ShownError('The family service returned a different school year.');
   }
@@ -85,7 +85,9 @@ export async function getReadingProgress(
   signal?: AbortSignal,
 ): Promise<ReadingProgress> {
   const path = `/family/children/${child}/reading-progress`;
-  const progress = readReadingProgress(await apiClient.get(path, { params: { school_year_id }, signal }));
+  const progress = normalizeReadingProgress(
+    await apiClient.get(path, { params: { school_year_id }, signal }),
+  );
   const isAsked =
     progress.child.id === child && (!school_year_id || progress.schoolYear.id === school_year_id);
   if (!isAsked) {

@@ -1,24 +1,27 @@
 import { ShownError } from '@/app/http/reply';
 import {
+  contactsOf,
+  normalizeFamilyBranch,
+  normalizeFamilyChild,
+  normalizeFamilyParent,
+  normalizeFamilySibling,
+  ownerOf,
+  unionOf,
+} from './familyPeople';
+import {
   type FamilyGrade,
   type FamilyLinkScope,
   type FamilyRelation,
   type Named,
-  named,
   normalizeFamilyScope,
-  normalizeGradeLevel,
-  relationshipOrNull,
 } from './familyScope';
 import {
   asList,
   asRecord,
-  cleanText,
   isTruthyFlag,
   labelsOf,
-  positiveIdOrNull,
   uniqueById,
   unwrapObjectData,
-  type Wire,
   wholeNumberOrNull,
 } from './familyValues';
 
@@ -40,7 +43,7 @@ export type FamilyRecord = {
   permissions: { canViewContacts: boolean; canViewProfileDetails: boolean; canUpdateFamilyStatus: boolean };
 };
 
-type FamilyOwner = {
+export type FamilyOwner = {
   id: number;
   firstname: string;
   middlename: Text;
@@ -69,8 +72,8 @@ export type FamilyParent = {
   profilePhotoReady?: boolean;
   profile?: ParentProfile | null;
 };
-type YearLabel = { id: number; label: string };
-type FamilyLearner = {
+export type YearLabel = { id: number; label: string };
+export type FamilyLearner = {
   id: number;
   displayName: string;
   grade: FamilyGrade;
@@ -93,142 +96,6 @@ export type FamilyBranch = {
   status: Text;
 };
 export type FamilyUnion = { parentOneId: number; parentTwoId: number; status: string };
-
-export function normalizeRelationOption(value: unknown): FamilyRelationship | null {
-  const wire = asRecord(value);
-  const relation = relationshipOrNull(wire.value);
-  const label = cleanText(wire.label, 100);
-  return relation && label ? { value: relation, label } : null;
-}
-
-export function normalizeContactPoint(value: unknown): FamilyContact | null {
-  const wire = asRecord(value);
-  const type = cleanText(wire.type, 20)?.toLowerCase();
-  const contact = cleanText(wire.value);
-  return contact && (type === 'phone' || type === 'email') ? { type, value: contact } : null;
-}
-
-const contactsOf = (value: unknown) => asList(value).flatMap((entry) => normalizeContactPoint(entry) ?? []);
-
-function personOf({ id, display_name }: Wire) {
-  const person = named({ id, name: display_name });
-  return person && { id: person.id, displayName: person.name };
-}
-
-export function normalizeParentProfile(value: unknown): ParentProfile | null {
-  if (!value || typeof value !== 'object' || Array.isArray(value)) return null;
-  const wire = asRecord(value);
-  const status = cleanText(wire.status, 20);
-  return {
-    sex: cleanText(wire.sex, 20),
-    occupation: cleanText(wire.occupation),
-    educationLevel: cleanText(wire.education_level, 120),
-    monthlyIncome: cleanText(wire.monthly_income, 80),
-    status: status === 'Living' || status === 'Deceased' ? status : null,
-    familyStatus: cleanText(wire.family_status, 32),
-    address: cleanText(wire.address, 500),
-  };
-}
-
-export function normalizeFamilyParent(value: unknown, withProfile: boolean): FamilyParent | null {
-  const wire = asRecord(value);
-  const person = personOf(wire);
-  const relationshipLabels = labelsOf(wire.relationship_labels);
-  if (!person || relationshipLabels.length === 0) return null;
-  return {
-    ...person,
-    relationshipLabels,
-    contacts: contactsOf(wire.contacts),
-    ptaBadges: asList(wire.pta_badges).flatMap((badge) => {
-      const type = cleanText(asRecord(badge).type, 20);
-      const position = cleanText(asRecord(badge).position, 80);
-      return type && position ? [{ type, position }] : [];
-    }),
-    profilePhotoReady: isTruthyFlag(wire.profile_photo_ready),
-    ...(withProfile && { profile: normalizeParentProfile(wire.profile) }),
-  };
-}
-
-function yearLabelOf(value: unknown): YearLabel | null {
-  const { id, label } = asRecord(value);
-  const year = named({ id, name: label }, '', 50);
-  return year && { id: year.id, label: year.name };
-}
-
-function learnerOf(wire: Wire): FamilyLearner | null {
-  const person = personOf(wire);
-  const grade = normalizeGradeLevel(wire.grade);
-  const section = named(wire.section);
-  if (!person || !grade || !section) return null;
-  return {
-    ...person,
-    grade,
-    section,
-    profilePhotoReady: isTruthyFlag(wire.profile_photo_ready),
-    isActive: wire.is_active === undefined || isTruthyFlag(wire.is_active),
-    enrollmentStatus: cleanText(wire.enrollment_status, 40),
-    schoolYear: yearLabelOf(wire.school_year),
-  };
-}
-
-export function normalizeFamilyChild(value: unknown): FamilyChild | null {
-  const wire = asRecord(value);
-  const learner = learnerOf(wire);
-  const relationship = normalizeRelationOption(wire.relationship);
-  const schoolYears = asList(wire.school_years).flatMap((year) => yearLabelOf(year) ?? []);
-  return learner && relationship && { ...learner, relationship, schoolYears };
-}
-
-export function normalizeFamilySibling(value: unknown): FamilySibling | null {
-  const wire = asRecord(value);
-  const learner = learnerOf(wire);
-  const siblingType = cleanText(wire.sibling_type, 40);
-  return learner && siblingType
-    ? { ...learner, siblingType, ageOrder: wholeNumberOrNull(wire.age_order) }
-    : null;
-}
-
-export function normalizeFamilyBranch(value: unknown, withProfile: boolean): FamilyBranch | null {
-  const wire = asRecord(value);
-  const key = cleanText(wire.key, 120);
-  const parents = uniqueById(
-    asList(wire.parents).map((entry): FamilyParent | null => {
-      const { profile_photo_ready, profile, ...parent } = asRecord(entry);
-      const person = personOf(parent);
-      return (
-        person && {
-          ...person,
-          relationshipLabels: [],
-          contacts: [],
-          ptaBadges: [],
-          profilePhotoReady: isTruthyFlag(profile_photo_ready),
-          ...(withProfile && { profile: normalizeParentProfile(profile) }),
-        }
-      );
-    }),
-  );
-  const studentIds = [...new Set(asList(wire.student_ids).flatMap((id) => positiveIdOrNull(id) ?? []))];
-  if (!key || parents.length === 0 || studentIds.length === 0) return null;
-  return { key, parents, studentIds, status: cleanText(wire.status, 24) };
-}
-
-function unionOf(value: unknown): FamilyUnion[] {
-  const wire = asRecord(value);
-  const parentOneId = positiveIdOrNull(wire.parent_one_id);
-  const parentTwoId = positiveIdOrNull(wire.parent_two_id);
-  const status = cleanText(wire.status, 24);
-  return parentOneId && parentTwoId && status ? [{ parentOneId, parentTwoId, status }] : [];
-}
-
-function ownerOf(value: unknown): FamilyOwner | null {
-  const wire = asRecord(value);
-  const person = personOf(wire);
-  const firstname = cleanText(wire.firstname, 120);
-  const lastname = cleanText(wire.lastname, 120);
-  if (!person || !firstname || !lastname) return null;
-  const middlename = cleanText(wire.middlename, 120);
-  return { ...person, firstname, middlename, lastname, suffix: cleanText(wire.suffix, 40) };
-}
 
 /** Reads a reply of the family-link service. Half a family would mislead, so a record that doesn't add up is refused. */
 export function normalizeFamilyRecord(reply: { data?: unknown }): FamilyRecord {

@@ -35,6 +35,19 @@ export function wholeNumberOrNull(value: unknown): number | null {
   return Number.isSafeInteger(number) ? number : null;
 }
 
+/** A whole number from 0. */
+export function toBoundedCount(value: unknown, most = Number.MAX_SAFE_INTEGER): number | null {
+  const count = value === 0 || value === '0' ? 0 : positiveIdOrNull(value);
+  return count !== null && count <= most ? count : null;
+}
+
+/** A day that the calendar has, also when a time follows it. */
+export function toIsoDate(value: unknown): string | null {
+  const [day] = (typeof value === 'string' && /^\d{4}-\d{2}-\d{2}/.exec(value)) || [];
+  const time = Date.parse(`${day}T00:00:00Z`);
+  return day && !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? day : null;
+}
+
 export function uniqueById<Entry extends { id: number }>(entries: (Entry | null)[]): Entry[] {
   const found = new Map<number, Entry>();
   for (const entry of entries) if (entry && !found.has(entry.id)) found.set(entry.id, entry);

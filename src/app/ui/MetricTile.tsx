@@ -7,7 +7,7 @@ type Props = {
   value: ReactNode;
   hint?: ReactNode;
   icon?: LucideIcon;
-  tone?: 'neutral' | 'info' | 'success' | 'warning' | 'danger';
+  tone?: 'neutral' | 'primary' | 'info' | 'success' | 'warning' | 'danger';
   /** Makes the tile a button. */
   onSelect?: () => void;
 };

@@ -2,11 +2,13 @@ import { ArrowRight, BookOpen, RefreshCw, ShieldCheck } from 'lucide-react';
 import { Link, useSearchParams } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Loaded } from '@/app/http/useLoad';
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { MetricTile } from '@/app/ui/MetricTile';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { FamilyErrorView } from './FamilyErrorView';
@@ -15,6 +17,10 @@ import './ChildrenDirectoryView.css';
 
 export const gradeSectionLabel = ({ grade, section }: ChildSummary) =>
   `${grade?.name ?? 'Grade not recorded'} — ${section.name}`;
+
+/** What the reader is to the child: alone, the word would seem to describe the child. */
+export const relationshipText = ({ relationship }: ChildSummary) =>
+  `Your relationship: ${relationship.label}`;
 
 export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirectory> }) {
   const { data, error, loading, reload } = loaded;
@@ -84,41 +90,37 @@ export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirec
 
 function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId: number }) {
   const { tambel, philiri } = child.latest;
-  const date = tambel?.assessedAt ? ` · ${dateLabel(tambel.assessedAt)}` : '';
   return (
     <Card
-      eyebrow={child.relationship.label}
+      eyebrow={relationshipText(child)}
       title={child.displayName}
-      aside={<LearnerPhoto studentId={child.id} ready={false} name={child.displayName} />}
+      aside={
+        <>
+          {child.sex && <Badge>{child.sex}</Badge>}
+          <LearnerPhoto ready={false} name={child.displayName} />
+        </>
+      }
     >
       <FactList
         facts={[
           ['School', child.school.name],
           ['Current class', gradeSectionLabel(child)],
-          ...(child.sex ? ([['Sex', child.sex]] as [string, string][]) : []),
-          [
-            'Latest Tambel level',
-            tambel ? (
-              <>
-                <strong>{tambel.level.label}</strong> <small>{`${tambel.period.label}${date}`}</small>
-              </>
-            ) : (
-              'Not yet assessed'
-            ),
-          ],
-          [
-            'Latest Phil-IRI',
-            philiri ? (
-              <>
-                <strong>{`${philiri.totalScore}/${philiri.maximumScore} · ${philiri.scoreBand}`}</strong>{' '}
-                <small>{[philiri.period.label, philiri.language].filter(Boolean).join(' · ')}</small>
-              </>
-            ) : (
-              'Not yet assessed'
-            ),
-          ],
         ]}
       />
+      <div className="my-children__results">
+        <AssessmentTile
+          title="Latest Tambel level"
+          tone="primary"
+          value={tambel?.level.label}
+          meta={[tambel?.period.label, tambel?.assessedAt && dateLabel(tambel.assessedAt)]}
+        />
+        <AssessmentTile
+          title="Latest Phil-IRI"
+          tone="info"
+          value={philiri && `${philiri.totalScore}/${philiri.maximumScore} · ${philiri.scoreBand}`}
+          meta={[philiri?.period.label, philiri?.language]}
+        />
+      </div>
       {child.canRead ? (
         <Link
           className="button button--secondary button--md"
@@ -130,5 +132,20 @@ function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId:
         <p>Reading progress unavailable for this school year</p>
       )}
     </Card>
+  );
+}
+
+type TileProps = {
+  title: string;
+  tone: 'primary' | 'info';
+  value?: string | null;
+  meta: (string | null | undefined)[];
+};
+
+function AssessmentTile({ title, tone, value, meta }: TileProps) {
+  return value ? (
+    <MetricTile label={title} tone={tone} value={value} hint={meta.filter(Boolean).join(' · ')} />
+  ) : (
+    <MetricTile label={title} value="—" hint="Not yet assessed" />
   );
 }

@@ -1,6 +1,6 @@
-import { RequestError } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { failureOf } from '../familyFailure';
 
 type Props = {
   loaded: Pick<Loaded<unknown>, 'failure' | 'error' | 'reload'>;
@@ -8,10 +8,10 @@ type Props = {
 };
 
 /** Why a family's records aren't shown; only what may pass is offered again. */
-export function FamilyErrorView({ loaded: { failure, error, reload }, resource }: Props) {
-  const status = failure instanceof RequestError ? failure.response?.status : undefined;
+export function FamilyErrorView({ loaded, resource }: Props) {
+  const { error, unauthorized, forbidden, notFound, invalid } = failureOf(loaded);
   const isProgress = resource === 'reading progress';
-  if (status === 401) {
+  if (unauthorized) {
     return (
       <StatePanel
         type="forbidden"
@@ -20,7 +20,7 @@ export function FamilyErrorView({ loaded: { failure, error, reload }, resource }
       />
     );
   }
-  if (status === 403) {
+  if (forbidden) {
     return (
       <StatePanel
         type="forbidden"
@@ -29,7 +29,7 @@ export function FamilyErrorView({ loaded: { failure, error, reload }, resource }
       />
     );
   }
-  if (status === 404) {
+  if (notFound) {
     return (
       <StatePanel
         type="empty"
@@ -42,8 +42,10 @@ export function FamilyErrorView({ loaded: { failure, error, reload }, resource }
       />
     );
   }
-  if (status === 422) {
+  if (invalid) {
     return <StatePanel type="error" title="The requested family record is invalid" message={error} />;
   }
-  return <StatePanel type="error" title={`Unable to load ${resource}`} message={error} onRetry={reload} />;
+  return (
+    <StatePanel type="error" title={`Unable to load ${resource}`} message={error} onRetry={loaded.reload} />
+  );
 }

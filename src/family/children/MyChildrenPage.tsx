@@ -1,11 +1,13 @@
+import { useEffect } from 'react';
 import { useParams, useSearchParams } from 'react-router';
-import { useLoad } from '@/app/http/useLoad';
+import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { getChildren, getReadingProgress } from '../api';
 import { positiveIdOrNull } from '../familyValues';
 import { ChildrenDirectoryView } from './ChildrenDirectoryView';
 import { ReadingProgressView } from './ReadingProgressView';
+import type { ChildrenDirectory, ReadingProgress } from './records';
 
 /** What parents see of their children: the classes they are in, and how they read. */
 export function MyChildrenPage({ progress = false }: { progress?: boolean }) {
@@ -40,12 +42,27 @@ function Children({ year }: { year?: number }) {
   const loaded = useLoad((signal) => getChildren(year, signal), [year], {
     fallback: 'Your linked learners could not be loaded.',
   });
-  return <ChildrenDirectoryView loaded={loaded} />;
+  const shown = useYearInAddress(year, loaded);
+  return <ChildrenDirectoryView loaded={shown} />;
 }
 
 function Progress({ child, year }: { child: number; year?: number }) {
   const loaded = useLoad((signal) => getReadingProgress(child, year, signal), [child, year], {
     fallback: 'Reading progress could not be loaded.',
   });
-  return <ReadingProgressView loaded={loaded} year={year} />;
+  const shown = useYearInAddress(year, loaded);
+  return <ReadingProgressView loaded={shown} year={year} />;
+}
+
+/** Without a year in the address the server chooses one; the address then names it, and that year is loaded. */
+function useYearInAddress<T extends ChildrenDirectory | ReadingProgress>(
+  year: number | undefined,
+  loaded: Loaded<T>,
+): Loaded<T> {
+  const [, setParams] = useSearchParams();
+  const chosen = year ? undefined : loaded.data?.schoolYear.id;
+  useEffect(() => {
+    if (chosen) setParams({ school_year_id: String(chosen) }, { replace: true });
+  }, [chosen, setParams]);
+  return year ? loaded : { ...loaded, data: null };
 }

@@ -1,15 +1,17 @@
-import { ArrowLeft, RefreshCw, ShieldCheck } from 'lucide-react';
+import { ArrowLeft, Clock, RefreshCw, ShieldCheck } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Loaded } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
-import { gradeSectionLabel } from './ChildrenDirectoryView';
+import { gradeSectionLabel, relationshipText } from './ChildrenDirectoryView';
 import { FamilyErrorView } from './FamilyErrorView';
 import type { OrlenzIntervention, PhilIriScreening, ReadingAssessment, ReadingProgress } from './records';
 import './ReadingProgressView.css';
@@ -55,12 +57,15 @@ function Progress({ progress }: { progress: ReadingProgress }) {
   return (
     <>
       <Card
-        eyebrow={`${child.relationship.label} · School Year ${schoolYear.label}`}
+        eyebrow={`${relationshipText(child)} · School Year ${schoolYear.label}`}
         title={child.displayName}
         aside={
-          <Badge tone="success">
-            <ShieldCheck size={14} aria-hidden /> Linked-family access
-          </Badge>
+          <>
+            <LearnerPhoto ready={false} name={child.displayName} />
+            <Badge tone="success">
+              <ShieldCheck size={14} aria-hidden /> Linked-family access
+            </Badge>
+          </>
         }
       >
         <p>{gradeSectionLabel(child)}</p>
@@ -82,107 +87,119 @@ function Progress({ progress }: { progress: ReadingProgress }) {
   );
 }
 
+type ResultsProps = {
+  eyebrow: string;
+  title: string;
+  count: number;
+  /** What stands here before there are any. */
+  empty: { title: string; message: string };
+  children: ReactNode;
+};
+
+function ResultsCard({ eyebrow, title, count, empty, children }: ResultsProps) {
+  return (
+    <Card eyebrow={eyebrow} title={title}>
+      {count > 0 ? children : <StatePanel type="empty" compact {...empty} />}
+    </Card>
+  );
+}
+
 function TambelTimeline({ results }: { results: ReadingAssessment[] }) {
   return (
-    <Card eyebrow="Pretest to posttest" title="Tambel reading-level progress">
-      {results.length === 0 ? (
-        <StatePanel
-          type="empty"
-          compact
-          title="No Tambel results yet"
-          message="A reading-level timeline will appear after an authorized assessment is recorded."
-        />
-      ) : (
-        <ol className="reading-progress">
-          {results.map(({ id, period, level, assessedAt }) => (
-            <li key={id}>
-              <span>{period.label}</span> <strong>{level.label}</strong> <small>{dayText(assessedAt)}</small>
-              <ProgressBar value={level.rank * 10} label={`${level.rank} of 10 reading levels`} />
-            </li>
-          ))}
-        </ol>
-      )}
-    </Card>
+    <ResultsCard
+      eyebrow="Pretest to posttest"
+      title="Tambel reading-level progress"
+      count={results.length}
+      empty={{
+        title: 'No Tambel results yet',
+        message: 'A reading-level timeline will appear after an authorized assessment is recorded.',
+      }}
+    >
+      <ol className="reading-progress">
+        {results.map(({ id, period, level, assessedAt }) => (
+          <li key={id}>
+            <span>{period.label}</span> <strong>{level.label}</strong> <small>{dayText(assessedAt)}</small>
+            <ProgressBar value={level.rank * 10} label={`${level.rank} of 10 reading levels`} />
+          </li>
+        ))}
+      </ol>
+    </ResultsCard>
   );
 }
 
 function PhilIriTable({ screenings }: { screenings: PhilIriScreening[] }) {
   return (
-    <Card eyebrow="Comprehension screening" title="Phil-IRI results">
-      {screenings.length === 0 ? (
-        <StatePanel
-          type="empty"
-          compact
-          title="No Phil-IRI results yet"
-          message="Screening scores will appear after an authorized assessment is recorded."
-        />
-      ) : (
-        <ResponsiveRecordTable>
-          <thead>
-            <tr>
-              {['Period', 'Language', 'Literal', 'Inferential', 'Critical', 'Total', 'Band'].map((label) => (
-                <th key={label}>{label}</th>
-              ))}
-            </tr>
-          </thead>
-          <tbody>
-            {screenings.map((screening) => (
-              <tr key={screening.id}>
-                <th scope="row">
-                  {screening.period.label} <small>{dayText(screening.assessedAt)}</small>
-                </th>
-                <td>{screening.language}</td>
-                <td>{screening.literalScore ?? '—'}</td>
-                <td>{screening.inferentialScore ?? '—'}</td>
-                <td>{screening.criticalScore ?? '—'}</td>
-                <td>
-                  <strong>
-                    {screening.totalScore}/{screening.maximumScore}
-                  </strong>
-                </td>
-                <td>
-                  <Badge tone="info">{screening.scoreBand}</Badge>
-                </td>
-              </tr>
+    <ResultsCard
+      eyebrow="Comprehension screening"
+      title="Phil-IRI results"
+      count={screenings.length}
+      empty={{
+        title: 'No Phil-IRI results yet',
+        message: 'Screening scores will appear after an authorized assessment is recorded.',
+      }}
+    >
+      <ResponsiveRecordTable>
+        <thead>
+          <tr>
+            {['Period', 'Language', 'Literal', 'Inferential', 'Critical', 'Total', 'Band'].map((label) => (
+              <th key={label}>{label}</th>
             ))}
-          </tbody>
-        </ResponsiveRecordTable>
-      )}
-    </Card>
+          </tr>
+        </thead>
+        <tbody>
+          {screenings.map((screening) => (
+            <tr key={screening.id}>
+              <th scope="row">
+                {screening.period.label} <small>{dayText(screening.assessedAt)}</small>
+              </th>
+              <td>{screening.language}</td>
+              <td>{screening.literalScore ?? '—'}</td>
+              <td>{screening.inferentialScore ?? '—'}</td>
+              <td>{screening.criticalScore ?? '—'}</td>
+              <td>
+                <strong>
+                  {screening.totalScore}/{screening.maximumScore}
+                </strong>
+              </td>
+              <td>
+                <Badge tone="info">{screening.scoreBand}</Badge>
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </ResponsiveRecordTable>
+    </ResultsCard>
   );
 }
 
 function OrlenzInterventionList({ interventions }: { interventions: OrlenzIntervention[] }) {
   return (
-    <Card eyebrow="Reading support" title="Orlenz interventions">
-      {interventions.length === 0 ? (
-        <StatePanel
-          type="empty"
-          compact
-          title="No interventions recorded"
-          message="Authorized reading-support activities will appear here when available."
-        />
-      ) : (
-        <ul className="reading-progress">
-          {interventions.map(
-            ({ id, component, strategy, interventionDate, teacherName, durationMinutes }) => (
-              <li key={id}>
-                <strong>{component}</strong>
-                <span>{strategy ?? 'No strategy description recorded.'}</span>
-                <small>
-                  {[
-                    dayText(interventionDate),
-                    teacherName,
-                    durationMinutes === null ? null : `${durationMinutes} min`,
-                  ]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </small>
-              </li>
-            ),
-          )}
-        </ul>
-      )}
-    </Card>
+    <ResultsCard
+      eyebrow="Reading support"
+      title="Orlenz interventions"
+      count={interventions.length}
+      empty={{
+        title: 'No interventions recorded',
+        message: 'Authorized reading-support activities will appear here when available.',
+      }}
+    >
+      <ul className="reading-progress">
+        {interventions.map(({ id, component, strategy, interventionDate, teacherName, durationMinutes }) => (
+          <li key={id}>
+            <strong>{component}</strong>
+            <span>{strategy ?? 'No strategy description recorded.'}</span>
+            <small>
+              {[dayText(interventionDate), teacherName].filter(Boolean).join(' · ')}
+              {durationMinutes !== null && (
+                <>
+                  {' '}
+                  <Clock size={13} aria-hidden /> {durationMinutes} min
+                </>
+              )}
+            </small>
+          </li>
+        ))}
+      </ul>
+    </ResultsCard>
   );
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readChildrenDirectory, readReadingProgress } from './readReplies';
+import { normalizeChildrenDirectory, normalizeReadingProgress } from './readReplies';
 
 const year = { id: 2, label: '2026-2027', is_current: 1 };
 const period = { id: 4, type: 'pre', label: 'Pretest' };
@@ -21,7 +21,7 @@ const directory = (changes = {}) => ({
 });
 
 test('a child is read with its latest result', () => {
-  const { children } = readChildrenDirectory(directory());
+  const { children } = normalizeChildrenDirectory(directory());
   expect(children).toMatchObject([
     {
       displayName: 'Juan Dela Cruz',
@@ -41,13 +41,15 @@ test.each([
     { summary: { children_count: 1 }, children: [{ ...child, reading_status: 'unavailable' }] },
   ],
 ])('%s is refused', (what, changes) => {
-  expect(() => readChildrenDirectory(directory(changes))).toThrow(`The family service returned ${what}.`);
+  expect(() => normalizeChildrenDirectory(directory(changes))).toThrow(
+    `The family service returned ${what}.`,
+  );
 });
 
 const screening = { id: 1, period, language: 'Filipino', total_score: 30, score_band: 'Independent' };
 const support = (id: number, date = '2026-09-01') => ({ id, date, component: 'Phonics' });
 const progress = (changes = {}) =>
-  readReadingProgress({
+  normalizeReadingProgress({
     data: { data: { school_year: year, child, philiri_screenings: [screening], ...changes } },
   });
 

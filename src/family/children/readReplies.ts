@@ -1,5 +1,16 @@
 import { ShownError } from '@/app/http/reply';
-import { cleanText, isTruthyFlag, positiveIdOrNull, type Wire } from '../familyValues';
+import { named, normalizeSchoolYear, normalizeScopeSchool } from '../familyScope';
+import {
+  asList,
+  asRecord,
+  cleanText,
+  positiveIdOrNull,
+  toBoundedCount,
+  toIsoDate,
+  uniqueById,
+  unwrapObjectData,
+  type Wire,
+} from '../familyValues';
 import type {
   AssessmentPeriod,
   ChildrenDirectory,
@@ -10,10 +21,10 @@ import type {
   ReadingAssessment,
   ReadingLevel,
   ReadingProgress,
-  SchoolYear,
   TambelResult,
 } from './records';
-import { asRecord, countOf, dayOf, entriesOf, fieldOf } from './wire';
+
+/** What doesn't fit is left out, never shown by half; a reply that doesn't add up is refused. */
 
 const readingLevels: [value: string, label: string][] = [
   ['below_word', 'Below Word'],
@@ -28,63 +39,55 @@ const readingLevels: [value: string, label: string][] = [
   ['comp_academic_text', 'Academic Text with Comprehension'],
 ];
 
-const bodyOf = (reply: { data?: unknown }): Wire => {
-  const body = asRecord(reply.data);
-  return asRecord(body?.data) ?? body ?? {};
-};
-
-function schoolYearOf(wire: Wire | null): SchoolYear | null {
-  const id = positiveIdOrNull(wire?.id);
-  const label = cleanText(fieldOf(wire, 'label', 'year_label'), 50);
-  return id && label ? { id, label, isCurrent: isTruthyFlag(wire?.is_current) } : null;
-}
-
-function named(wire: Wire | null, ...names: string[]): { id: number; name: string } | null {
-  const id = positiveIdOrNull(wire?.id);
-  const name = cleanText(fieldOf(wire, ...names));
-  return id && name ? { id, name } : null;
-}
-
 /** From the entry's own record of it, or from the fields that older replies have beside it. */
-function gradeOf(entry: Wire): ChildSummary['grade'] {
-  const grade = asRecord(entry.grade);
-  const id = positiveIdOrNull(
-    fieldOf(grade, 'id', 'grade_id') ?? fieldOf(entry, 'grade_id', 'grade_level_id'),
-  );
-  const name = cleanText(fieldOf(grade, 'name', 'grade_name') ?? entry.grade_name, 100);
-  const level = countOf(fieldOf(grade, 'level', 'grade_level') ?? entry.grade_level, 20);
-  return id && name && level !== null ? { id, name, level } : null;
+function normalizeGrade(entry: Wire): ChildSummary['grade'] {
+  const own = asRecord(entry.grade);
+  const id = own.id ?? own.grade_id ?? entry.grade_id ?? entry.grade_level_id;
+  const grade = named({ id, name: own.name ?? own.grade_name ?? entry.grade_name }, '', 100);
+  const level = toBoundedCount(own.level ?? own.grade_level ?? entry.grade_level, 20);
+  return grade && level !== null ? { ...grade, level } : null;
 }
 
-function sectionOf(entry: Wire): ChildSummary['section'] | null {
-  const section = asRecord(entry.section);
-  const id = positiveIdOrNull(fieldOf(section, 'id', 'section_id') ?? entry.section_id);
-  const name = cleanText(fieldOf(section, 'name', 'section_name') ?? entry.section_name);
-  return id && name ? { id, name } : null;
+function normalizeSection(entry: Wire): ChildSummary['section'] | null {
+  const own = asRecord(entry.section);
+  return named({
+    id: own.id ?? own.section_id ?? entry.section_id,
+    name: own.name ?? own.section_name ?? entry.section_name,
+  });
 }
 
-function relationshipOf(entry: Wire): ChildSummary['relationship'] | null {
-  const relationship = asRecord(entry.relationship);
-  const text = relationship ? fieldOf(relationship, 'value', 'relationship') : entry.relationship;
-  const value = cleanText(text, 20)?.toLowerCase();
+function normalizeRelationship(entry: Wire): ChildSummary['relationship'] | null {
+  const own = asRecord(entry.relationship);
+  const value = cleanText(own.value ?? own.relationship ?? entry.relationship, 20)?.toLowerCase();
   if (!value || !['father', 'mother', 'guardian', 'parent'].includes(value)) return null;
-  const label = cleanText(relationship?.label ?? entry.relationship_label, 80);
+  const label = cleanText(own.label ?? entry.relationship_label, 80);
   return { value, label: label ?? value.charAt(0).toUpperCase() + value.slice(1) };
+}
+
+function normalizeSex(value: unknown): ChildSummary['sex'] {
+  const sex = cleanText(value, 12)?.toLowerCase() ?? '';
+  if (['m', 'male'].includes(sex)) return 'Male';
+  return ['f', 'female'].includes(sex) ? 'Female' : null;
+}
+
+function normalizeAvailability(value: unknown): 'available' | 'unavailable' | null {
+  const status = cleanText(value, 20)?.toLowerCase();
+  return status === 'available' || status === 'unavailable' ? status : null;
 }
 
 const periodTypes = ['pre', 'mid', 'post'] as const;
 
-function periodOf(entry: Wire): AssessmentPeriod | null {
-  const period = asRecord(fieldOf(entry, 'period', 'assessment_period'));
-  const id = positiveIdOrNull(fieldOf(period, 'id', 'assessment_period_id') ?? entry.assessment_period_id);
-  const text = cleanText(fieldOf(period, 'type', 'period_type') ?? entry.period_type, 12)?.toLowerCase();
+function normalizeAssessmentPeriod(entry: Wire): AssessmentPeriod | null {
+  const own = asRecord(entry.period ?? entry.assessment_period);
+  const id = positiveIdOrNull(own.id ?? own.assessment_period_id ?? entry.assessment_period_id);
+  const text = cleanText(own.type ?? own.period_type ?? entry.period_type, 12)?.toLowerCase();
   const type = periodTypes.find((known) => known === text);
-  const label = cleanText(fieldOf(period, 'label', 'period_label') ?? entry.period_label, 80);
+  const label = cleanText(own.label ?? own.period_label ?? entry.period_label, 80);
   return id && type && label ? { id, type, label, order: periodTypes.indexOf(type) + 1 } : null;
 }
 
-function levelOf(given: unknown): ReadingLevel | null {
-  const value = cleanText(asRecord(given)?.value ?? given, 40)
+function normalizeReadingLevel(given: unknown): ReadingLevel | null {
+  const value = cleanText(asRecord(given).value ?? given, 40)
     ?.toLowerCase()
     .replace(/[\s-]+/g, '_');
   const index = readingLevels.findIndex(([known]) => known === value);
@@ -92,95 +95,97 @@ function levelOf(given: unknown): ReadingLevel | null {
   return found ? { value: found[0], label: found[1], rank: index + 1 } : null;
 }
 
-function tambelOf(entry: Wire | null): TambelResult | null {
-  const level = levelOf(fieldOf(entry, 'level', 'tambel_level'));
-  const period = entry && periodOf(entry);
-  return level && period ? { level, period, assessedAt: dayOf(entry.assessed_at) } : null;
+function normalizeReadingResult(value: unknown): TambelResult | null {
+  const entry = asRecord(value);
+  const level = normalizeReadingLevel(entry.level ?? entry.tambel_level);
+  const period = normalizeAssessmentPeriod(entry);
+  return level && period ? { level, period, assessedAt: toIsoDate(entry.assessed_at) } : null;
 }
 
-function philiriOf(entry: Wire | null): PhilIriResult | null {
-  const maximumScore = countOf(fieldOf(entry, 'maximum_score', 'max_score') ?? 40, 100) ?? 40;
-  const totalScore = countOf(entry?.total_score, maximumScore);
-  const scoreBand = cleanText(entry?.score_band, 80);
-  const period = entry && periodOf(entry);
+function normalizeScoreResult(value: unknown): PhilIriResult | null {
+  const entry = asRecord(value);
+  const maximumScore = toBoundedCount(entry.maximum_score ?? entry.max_score, 100) ?? 40;
+  const totalScore = toBoundedCount(entry.total_score, maximumScore);
+  const scoreBand = cleanText(entry.score_band, 80);
+  const period = normalizeAssessmentPeriod(entry);
   if (totalScore === null || !scoreBand || !period) return null;
   const language = cleanText(entry.language, 40);
-  return { totalScore, maximumScore, scoreBand, language, period, assessedAt: dayOf(entry.assessed_at) };
+  return { totalScore, maximumScore, scoreBand, language, period, assessedAt: toIsoDate(entry.assessed_at) };
 }
 
-function childOf(entry: Wire): ChildSummary | null {
-  const id = positiveIdOrNull(entry.id);
-  const displayName = cleanText(fieldOf(entry, 'display_name', 'name'));
-  const relationship = relationshipOf(entry);
-  const school = named(asRecord(entry.school), 'name', 'school_name');
-  const section = sectionOf(entry);
-  const status = cleanText(entry.reading_status, 20)?.toLowerCase();
+function normalizeChildSummary(value: unknown): ChildSummary | null {
+  const entry = asRecord(value);
+  const person = named({ id: entry.id, name: entry.display_name ?? entry.name });
+  const relationship = normalizeRelationship(entry);
+  const school = normalizeScopeSchool(entry.school);
+  const section = normalizeSection(entry);
+  const status = normalizeAvailability(entry.reading_status);
   const latest = asRecord(entry.latest);
-  const tambel = tambelOf(asRecord(latest?.tambel ?? entry.latest_tambel));
-  const philiri = philiriOf(asRecord(latest?.philiri ?? entry.latest_philiri));
-  const isKnown = status === 'available' || (status === 'unavailable' && !tambel && !philiri);
-  if (!id || !displayName || !relationship || !school || !section || !isKnown) return null;
-  const sex = cleanText(entry.sex, 12)?.toLowerCase() ?? '';
+  const tambel = normalizeReadingResult(latest.tambel ?? entry.latest_tambel);
+  const philiri = normalizeScoreResult(latest.philiri ?? entry.latest_philiri);
+  const contradicts = status === 'unavailable' && (tambel || philiri);
+  if (!person || !relationship || !school || !section || !status || contradicts) return null;
   return {
-    id,
-    displayName,
-    sex: ['m', 'male'].includes(sex) ? 'Male' : ['f', 'female'].includes(sex) ? 'Female' : null,
+    id: person.id,
+    displayName: person.name,
+    sex: normalizeSex(entry.sex),
     relationship,
     school,
-    grade: gradeOf(entry),
+    grade: normalizeGrade(entry),
     section,
     canRead: status === 'available',
     latest: { tambel, philiri },
   };
 }
 
-export function readChildrenDirectory(reply: { data?: unknown }): ChildrenDirectory {
-  const body = bodyOf(reply);
-  const schoolYear = schoolYearOf(asRecord(body.school_year));
+export function normalizeChildrenDirectory(reply: { data?: unknown }): ChildrenDirectory {
+  const body = unwrapObjectData(reply);
+  const schoolYear = normalizeSchoolYear(body.school_year);
   if (!schoolYear) throw new ShownError('The family service returned an invalid school year.');
-  const schoolYears = entriesOf(body.school_years, schoolYearOf);
+  const schoolYears = uniqueById(asList(body.school_years).map(normalizeSchoolYear));
   if (!schoolYears.some(({ id }) => id === schoolYear.id)) {
     throw new ShownError('The family service returned a school year outside its authorized options.');
   }
-  const children = entriesOf(body.children, childOf);
-  const count = countOf(asRecord(body.summary)?.children_count ?? children.length, 1_000);
+  const children = uniqueById(asList(body.children).map(normalizeChildSummary));
+  const count = toBoundedCount(asRecord(body.summary).children_count ?? children.length, 1_000);
   if (count !== children.length) {
     throw new ShownError('The family service returned an inconsistent child directory.');
   }
   return { schoolYear, schoolYears, children };
 }
 
-const assessmentOf = (entry: Wire): ReadingAssessment | null => {
-  const id = positiveIdOrNull(entry.id);
-  const result = tambelOf(entry);
+function normalizeReadingAssessment(value: unknown): ReadingAssessment | null {
+  const id = positiveIdOrNull(asRecord(value).id);
+  const result = normalizeReadingResult(value);
   return id && result ? { id, ...result } : null;
-};
+}
 
-function screeningOf(entry: Wire): PhilIriScreening | null {
+function normalizePhilIriScreening(value: unknown): PhilIriScreening | null {
+  const entry = asRecord(value);
   const id = positiveIdOrNull(entry.id);
-  const result = philiriOf(entry);
+  const result = normalizeScoreResult(entry);
   if (!id || !result?.language) return null;
-  const part = (name: string) => countOf(entry[name], result.maximumScore);
   return {
     id,
     ...result,
-    literalScore: part('literal_score'),
-    inferentialScore: part('inferential_score'),
-    criticalScore: part('critical_score'),
+    literalScore: toBoundedCount(entry.literal_score, result.maximumScore),
+    inferentialScore: toBoundedCount(entry.inferential_score, result.maximumScore),
+    criticalScore: toBoundedCount(entry.critical_score, result.maximumScore),
   };
 }
 
-function interventionOf(entry: Wire): OrlenzIntervention | null {
+function normalizeOrlenzIntervention(value: unknown): OrlenzIntervention | null {
+  const entry = asRecord(value);
   const id = positiveIdOrNull(entry.id);
-  const interventionDate = dayOf(fieldOf(entry, 'intervention_date', 'date'));
-  const component = cleanText(fieldOf(entry, 'component', 'orlenz_component'), 100);
+  const interventionDate = toIsoDate(entry.intervention_date ?? entry.date);
+  const component = cleanText(entry.component ?? entry.orlenz_component, 100);
   if (!id || !interventionDate || !component) return null;
   return {
     id,
     interventionDate,
     component,
-    strategy: cleanText(fieldOf(entry, 'strategy', 'strategy_used'), 300),
-    durationMinutes: countOf(entry.duration_minutes, 1_440),
+    strategy: cleanText(entry.strategy ?? entry.strategy_used, 300),
+    durationMinutes: toBoundedCount(entry.duration_minutes, 1_440),
     teacherName: cleanText(entry.teacher_name),
   };
 }
@@ -188,31 +193,36 @@ function interventionOf(entry: Wire): OrlenzIntervention | null {
 const byPeriod = (one: { id: number; period: AssessmentPeriod }, other: typeof one) =>
   one.period.order - other.period.order || one.id - other.id;
 
-export function readReadingProgress(reply: { data?: unknown }): ReadingProgress {
-  const body = bodyOf(reply);
-  const schoolYear = schoolYearOf(asRecord(body.school_year));
-  const wire = asRecord(fieldOf(body, 'child', 'student'));
-  const child = wire && childOf(wire);
-  const status = cleanText(body.reading_status ?? wire?.reading_status, 20)?.toLowerCase();
+export function normalizeReadingProgress(reply: { data?: unknown }): ReadingProgress {
+  const body = unwrapObjectData(reply);
+  const schoolYear = normalizeSchoolYear(body.school_year);
+  const wire = asRecord(body.child ?? body.student);
+  const child = normalizeChildSummary(wire);
+  const status = normalizeAvailability(body.reading_status ?? wire.reading_status);
   if (!schoolYear || !child || status !== (child.canRead ? 'available' : 'unavailable')) {
     throw new ShownError('The family service returned an invalid reading-progress record.');
   }
-  const tambelResults = entriesOf(body.tambel_results, assessmentOf).sort(byPeriod);
-  const philiriScreenings = entriesOf(body.philiri_screenings, screeningOf).sort(byPeriod);
-  const interventions = entriesOf(body.interventions, interventionOf)
+  const tambelResults = uniqueById(asList(body.tambel_results).map(normalizeReadingAssessment));
+  const philiriScreenings = uniqueById(asList(body.philiri_screenings).map(normalizePhilIriScreening));
+  const interventions = uniqueById(asList(body.interventions).map(normalizeOrlenzIntervention))
     .sort((one, other) => other.interventionDate.localeCompare(one.interventionDate) || other.id - one.id)
     .slice(0, 20);
   const summary = asRecord(body.summary);
-  const lists = {
-    tambel_result: tambelResults,
-    philiri_screening: philiriScreenings,
-    intervention: interventions,
-  };
-  const isWhole = Object.entries(lists).every(
-    ([name, list]) =>
-      countOf(summary?.[`${name}_count`] ?? list.length, 100) === list.length &&
-      (child.canRead || list.length === 0),
+  const counted = [
+    [summary.tambel_result_count, tambelResults],
+    [summary.philiri_screening_count, philiriScreenings],
+    [summary.intervention_count, interventions],
+  ] as const;
+  const isWhole = counted.every(
+    ([count, list]) =>
+      toBoundedCount(count ?? list.length, 100) === list.length && (child.canRead || list.length === 0),
   );
   if (!isWhole) throw new ShownError('The family service returned inconsistent reading-progress totals.');
-  return { schoolYear, child, tambelResults, philiriScreenings, interventions };
+  return {
+    schoolYear,
+    child,
+    tambelResults: tambelResults.sort(byPeriod),
+    philiriScreenings: philiriScreenings.sort(byPeriod),
+    interventions,
+  };
 }

@@ -1,7 +1,6 @@
-/** A family's learners and how they read, as the pages show them. */
+import type { FamilyGrade, FamilySchoolYear, Named } from '../familyScope';
 
-export type SchoolYear = { id: number; label: string; isCurrent: boolean };
-type Named = { id: number; name: string };
+/** A family's learners and how they read, as the pages show them. */
 
 export type AssessmentPeriod = { id: number; type: 'pre' | 'mid' | 'post'; label: string; order: number };
 /** From 1, a single word not yet read, to 10. */
@@ -23,15 +22,15 @@ export type ChildSummary = {
   sex: 'Male' | 'Female' | null;
   relationship: { value: string; label: string };
   school: Named;
-  grade: (Named & { level: number }) | null;
+  grade: FamilyGrade | null;
   section: Named;
   canRead: boolean;
   latest: { tambel: TambelResult | null; philiri: PhilIriResult | null };
 };
 
 export type ChildrenDirectory = {
-  schoolYear: SchoolYear;
-  schoolYears: SchoolYear[];
+  schoolYear: FamilySchoolYear;
+  schoolYears: FamilySchoolYear[];
   children: ChildSummary[];
 };
 
@@ -52,7 +51,7 @@ export type OrlenzIntervention = {
 };
 
 export type ReadingProgress = {
-  schoolYear: SchoolYear;
+  schoolYear: FamilySchoolYear;
   child: ChildSummary;
   tambelResults: ReadingAssessment[];
   philiriScreenings: PhilIriScreening[];
