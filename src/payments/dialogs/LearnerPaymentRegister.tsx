@@ -54,7 +54,7 @@ type Props = {
 export function LearnerPaymentRegister({ notice, rows, filters }: Props) {
   const store = usePaymentsStore();
   const [page, setPage] = useState(1);
-  const { sorted, ...sorting } = useSort(sorts, () => 0);
+  const { sorted, ...sorting } = useSort(sorts, 0, 'asc');
   const collect = ({ learner }: RegisterRow) =>
     openDialog(store, { kind: 'collect', notice: notice.id, learner: learner.id });
 

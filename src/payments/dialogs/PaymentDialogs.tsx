@@ -1,12 +1,9 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useWorkspace } from '@/app/shell/workspace';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
 import { archivePayment } from '../operations/cash';
 import { archivePaymentNotice } from '../operations/notices';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
-import { PaymentWalkthrough } from '../PaymentWalkthrough';
 import type { PaymentNotice } from '../records';
 import { ArchiveDialog } from './ArchiveDialog';
 import { ClaimAuditDialog } from './ClaimAuditDialog';
@@ -48,23 +45,6 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
 
   const notice = 'notice' in dialog ? categories.find(({ id }) => id === dialog.notice) : undefined;
   switch (dialog.kind) {
-    case 'guide':
-      return (
-        <ModalDialog
-          open
-          size="xl"
-          eyebrow="Parent / guardian walkthrough"
-          title="How to submit and track a payment"
-          onClose={close}
-          footer={
-            <Button variant="primary" onClick={close}>
-              Got it
-            </Button>
-          }
-        >
-          <PaymentWalkthrough />
-        </ModalDialog>
-      );
     case 'metric':
       return <PaymentStatisticsDialog metric={dialog.metric} notices={notices} onClose={close} />;
     case 'create':

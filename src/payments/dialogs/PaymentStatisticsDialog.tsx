@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { counted } from '@/app/ui/counted';
@@ -11,7 +11,13 @@ import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
 import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
 import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import { centavosOf, moneyText, pesoText, shareOf } from '../money';
-import { useLoadedWorkspace, usePayments } from '../operations/store';
+import {
+  change,
+  type PayerFilters,
+  useLoadedWorkspace,
+  usePayments,
+  usePaymentsStore,
+} from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { type Metric, metricNotices, type Payer, payerCoverage } from '../rules/coverage';
 import { groupSummaries, payerCount } from '../rules/notices';
@@ -23,17 +29,25 @@ const statuses = [
   { value: 'paid', label: 'Paid' },
   { value: 'partial', label: 'Partial' },
   { value: 'unpaid', label: 'Unpaid' },
-];
+] as const;
 
 /** Who stands behind a figure of the dashboard, and how far each has paid. */
 export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
   const { students } = useLoadedWorkspace();
   const claims = usePayments((state) => state.claims);
-  const [search, setSearch] = useState('');
-  const [status, setStatus] = useState('');
+  const store = usePaymentsStore();
+  const filters = usePayments((state) => state.payerFilters);
+  const { search, status } = filters;
   const [page, setPage] = useState(1);
-  const { title, notices: shown } = metricNotices(metric, notices, groupSummaries(notices));
-  const coverage = payerCoverage(shown, students, claims, metric);
+  // Of a whole school this is too much to do again for each letter of a search.
+  const { title, shown, coverage } = useMemo(() => {
+    const { title, notices: shown } = metricNotices(metric, notices, groupSummaries(notices));
+    return { title, shown, coverage: payerCoverage(shown, students, claims, metric) };
+  }, [metric, notices, students, claims]);
+  function filter(changes: Partial<PayerFilters>) {
+    change(store, { payerFilters: { ...filters, ...changes } });
+    setPage(1);
+  }
   const text = search.trim().toLowerCase();
   const payers = coverage.payers.filter(
     (payer) =>
@@ -67,20 +81,14 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
           label="Search payer names"
           placeholder="Search name, LRN or status"
           value={search}
-          onChange={(next) => {
-            setSearch(next);
-            setPage(1);
-          }}
+          onChange={(next) => filter({ search: next })}
         />
         <ChoiceField
           label="Payment status"
           blank="All payment statuses"
           choices={statuses}
           value={status}
-          onChange={(next) => {
-            setStatus(next);
-            setPage(1);
-          }}
+          onChange={(next) => filter({ status: next })}
         />
       </Toolbar>
       <RecordTable

@@ -3,12 +3,12 @@ import { createStore, type Store, useStored } from '@/app/store';
 import type { Message } from '@/app/ui/MessageModal';
 import type { PaymentCollection, PaymentsWorkspace, ReceiptClaim, Remittance } from '../records';
 import { type AllocationChoice, emptyLine, noAllocation, type ReceiptLine } from '../rules/breakdown';
-import type { Metric } from '../rules/coverage';
+import type { Metric, PayerStatus } from '../rules/coverage';
 import { emptyNotice, type NoticeForm } from '../rules/noticeForm';
 
 /** What stands over the page. Records are named by their ids, so that a dialog shows them as they are by now. */
 export type OpenDialog =
-  | { kind: 'guide' | 'create' | 'claim' | 'allocate' | 'collectors' | 'remit' | 'evidence' }
+  | { kind: 'create' | 'claim' | 'allocate' | 'collectors' | 'remit' | 'evidence' }
   | { kind: 'metric'; metric: Metric }
   | { kind: 'edit' | 'archive' | 'details'; notice: number }
   | { kind: 'collect'; notice: number; learner?: number }
@@ -27,6 +27,9 @@ export type ReceiptForm = {
   remarks: string;
 };
 
+/** Whom the list behind a figure shows; the search stays from one figure to the next. */
+export type PayerFilters = { search: string; status: PayerStatus | '' };
+
 export type ServerFilters = { grade: string; section: string };
 
 export type PaymentsState = {
@@ -40,6 +43,7 @@ export type PaymentsState = {
   /** Lists that couldn't be loaded anew: what is shown of them may be old. */
   staleLists: string[];
   dialog: OpenDialog | null;
+  payerFilters: PayerFilters;
   /** The write that is under way. */
   busy: string | null;
   /** Why the last write was refused; it stands in the open dialog. */
@@ -72,6 +76,7 @@ export const createPaymentsStore = (today: string): PaymentsStore =>
     loadError: '',
     staleLists: [],
     dialog: null,
+    payerFilters: { search: '', status: '' },
     busy: null,
     problem: '',
     message: null,

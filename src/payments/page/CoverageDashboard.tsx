@@ -4,7 +4,13 @@ import { Card } from '@/app/ui/Card';
 import { grouped } from '@/app/ui/counted';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { moneyText } from '../money';
-import { openDialog, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import {
+  change,
+  openDialog,
+  type PayerFilters,
+  useLoadedWorkspace,
+  usePaymentsStore,
+} from '../operations/store';
 import type { PaymentNotice } from '../records';
 import type { Metric } from '../rules/coverage';
 import { groupSummaries, obligationCounts } from '../rules/notices';
@@ -14,7 +20,11 @@ type Props = { notices: readonly PaymentNotice[] };
 
 function useOpenMetric() {
   const store = usePaymentsStore();
-  return (metric: Metric) => () => openDialog(store, { kind: 'metric', metric });
+  return (metric: Metric, payers: Partial<PayerFilters> = {}) =>
+    () => {
+      change(store, { payerFilters: { ...store.get().payerFilters, ...payers } });
+      openDialog(store, { kind: 'metric', metric });
+    };
 }
 
 /** How far each kind of contribution is paid. */
@@ -35,7 +45,7 @@ export function CategoryFigures({ notices }: Props) {
                 {moneyText(paid)} collected of {moneyText(expected)} · {moneyText(balance)} balance
               </>
             }
-            onSelect={open(key)}
+            onSelect={open(key, { search: '', status: '' })}
           />
         ),
       )}
@@ -71,31 +81,31 @@ export function CoverageDashboard({ notices }: Props) {
             label="Paid obligations"
             value={grouped(count.paid)}
             hint={`${grouped(count.partial)} partial`}
-            onSelect={open('coverage_paid')}
+            onSelect={open('coverage_paid', { status: 'paid' })}
           />
           <MetricTile
             label="Unpaid obligations"
             value={grouped(count.unpaid)}
             hint="Across the displayed categories"
-            onSelect={open('coverage_unpaid')}
+            onSelect={open('coverage_unpaid', { status: 'unpaid' })}
           />
           <MetricTile
             label="Households"
             value={grouped(family_stats.families)}
             hint={`${grouped(count.familyPaid)} paid · ${grouped(count.familyUnpaid)} unpaid family charges`}
-            onSelect={open('categories')}
+            onSelect={open('categories', { status: '' })}
           />
           <MetricTile
             label="Learners"
             value={grouped(students.length)}
             hint={`${grouped(count.learnerPaid)} paid · ${grouped(count.learnerUnpaid)} unpaid learner charges`}
-            onSelect={open('categories')}
+            onSelect={open('categories', { status: '' })}
           />
           <MetricTile
             label="Single-parent households"
             value={grouped(family_stats.single_parent_families)}
             hint="Protected household-level counting"
-            onSelect={open('categories')}
+            onSelect={open('categories', { status: '' })}
           />
         </section>
       )}
