@@ -79,6 +79,20 @@ export function openOfficialPrint({ target, ...paper }: OfficialPrint): Window {
   return printWindow;
 }
 
+/** Pictures that many sheets show stand in the page once: two hundred slips would be too much for a phone. */
+function shareSeals(page: Document) {
+  const rules = new Map<string, string>();
+  for (const seal of page.querySelectorAll<HTMLImageElement>('.paper-seal[src]')) {
+    const name = rules.get(seal.src) ?? `seal-${rules.size}`;
+    rules.set(seal.src, name);
+    seal.classList.add(name);
+    seal.removeAttribute('src');
+  }
+  const style = page.createElement('style');
+  style.textContent = [...rules].map(([image, name]) => `.${name}{content:url(${image})}`).join('\n');
+  page.head.append(style);
+}
+
 /** The same paper as a complete page of HTML, which needs nothing from elsewhere: for the Android app's printer. */
 export async function officialPage(paper: OfficialPaper): Promise<string> {
   const frame = document.createElement('iframe');
@@ -88,6 +102,7 @@ export async function officialPage(paper: OfficialPaper): Promise<string> {
     const page = frame.contentDocument;
     if (!page) throw new Error('The paper could not be laid out.');
     await fillPage(page, paper);
+    shareSeals(page);
     return `<!doctype html>\n${page.documentElement.outerHTML}`;
   } finally {
     frame.remove();

@@ -81,7 +81,9 @@ test("the Android app's printer gets a complete page, and its failure is told", 
   expect(job).toBe('2 Nimbra transaction slips');
   const printed = new DOMParser().parseFromString(String(page), 'text/html');
   expect([...printed.querySelectorAll('h1')].map((title) => title.textContent)).toEqual(['One', 'Two']);
-  expect([...printed.images].every(({ src }) => src.startsWith('data:image/'))).toBe(true);
+  // Nothing comes from elsewhere, and each seal is there once for all slips.
+  expect(printed.querySelector('[src], link')).toBeNull();
+  expect(String(page).match(/data:image/g)).toHaveLength(2);
   expect(printed.head.textContent).toContain('font-family:"Paper Sans"');
   shell.fail('NimbraPrinter');
   await expect(printSlip({ title: 'One' })).rejects.toThrow('NimbraPrinter.print is not available');

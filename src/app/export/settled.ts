@@ -5,8 +5,8 @@ const patience = 15_000;
 const after = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /**
- * Waits until a paper shows all it has: its typefaces, its pictures, and whatever in it is marked `aria-busy`. A
- * picture that doesn't arrive leaves its place empty and holds nothing up.
+ * Waits until a paper shows all it has: its typefaces, its pictures, and whatever in it is marked `aria-busy`.
+ * What doesn't arrive holds nothing up for long: a picture leaves its place empty, and another typeface takes over.
  */
 export async function settled(paper: HTMLElement): Promise<void> {
   const fonts = loadTypeface(paper.ownerDocument).catch(() => undefined);
@@ -16,5 +16,5 @@ export async function settled(paper: HTMLElement): Promise<void> {
   const pictures = [...paper.querySelectorAll('img')].filter((image) => image.src);
   for (const image of pictures) image.loading = 'eager';
   const arrived = Promise.allSettled(pictures.map((image) => image.decode()));
-  await Promise.all([fonts, Promise.race([arrived, after(patience)])]);
+  await Promise.race([Promise.all([fonts, arrived]), after(patience)]);
 }

@@ -32,7 +32,7 @@ export function SlipSheet<Row extends object>({ slip }: { slip: SlipDocument<Row
       {sections.map(({ title: heading, text, content }) => (
         <section key={heading}>
           <h2>{heading}</h2>
-          {content ?? <p>{valueText(text)}</p>}
+          {content || <p>{valueText(text)}</p>}
         </section>
       ))}
       <footer>

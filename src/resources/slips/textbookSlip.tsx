@@ -5,13 +5,13 @@ import { transactionQrDataUrl, transactionVerificationUrl } from './transactionQ
 
 /** What a learner signs on getting a textbook and on giving it back. */
 export async function buildTextbookSlip(
-  assignment: Partial<LibraryAssignment>,
+  assignment: Partial<LibraryAssignment> & { title?: string | null },
   school: SlipDocument['school'] = {},
 ): Promise<SlipDocument> {
   const { release_condition, condition, student_return_condition, return_condition } = assignment;
   return {
     title: 'Textbook Assignment and Return Slip',
-    subtitle: `${assignment.book_title || 'Learning resource'} · Transaction #${assignment.id ?? 0}`,
+    subtitle: `${assignment.book_title || assignment.title || 'Learning resource'} · Transaction #${assignment.id ?? 0}`,
     school,
     qrDataUrl: await transactionQrDataUrl('library', assignment),
     verificationUrl: transactionVerificationUrl('library', assignment),
