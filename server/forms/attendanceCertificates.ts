@@ -1,12 +1,8 @@
-import type {
-  AttendanceAwardRegister,
-  AttendanceAwardRow,
-  CertificateSnapshot,
-} from '../../src/forms/certificates/records.ts';
+import type { AttendanceAwardRegister, AttendanceAwardRow } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
-import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import {
@@ -14,9 +10,8 @@ import {
   certificateLearners,
   certificateSections,
   managesCertificates,
-  requireManagedSection,
 } from './certificateAccess.ts';
-import { issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { perfectAttendance } from './perfectAttendance.ts';
 
@@ -73,22 +68,14 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
 }
 
 export function issueForAttendance(call: Call): null {
-  const { student_id, section_id, period } = readFields(call.body, {
-    student_id: id,
-    section_id: id,
-    period: wholeNumber(1, 3),
-  });
-  const section = requireManagedSection(call, section_id);
-  const row = awardRows(call, [section], certificateTerm(call, period)).find(({ id }) => id === student_id);
+  const asked = askedIssue(call);
+  const row = awardRows(call, [asked.section], certificateTerm(call, asked.term)).find(
+    ({ id }) => id === asked.learner_id,
+  );
   if (!row) throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
   if (!row.eligible) {
     throw invalid({ student_id: [`${row.name} has an absence or incomplete records. Review them in SF2.`] });
   }
   const { certificate, eligible, ...frozen } = row;
-  const snapshot: CertificateSnapshot = {
-    ...frozen,
-    document_context: certificateContext(call),
-    term: period,
-  };
-  return issueCertificate(call, 'attendance', { learner_id: student_id, section_id, term: period, snapshot });
+  return issueCertificate(call, 'attendance', asked, frozen);
 }

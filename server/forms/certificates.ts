@@ -1,11 +1,16 @@
 import { randomInt } from 'node:crypto';
-import type { CertificateRecord } from '../../src/forms/certificates/records.ts';
+import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/certificates/records.ts';
 import { manilaTimestamp } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { readFields, text } from '../core/fields.ts';
+import { id, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { certificateSections, managesCertificates } from './certificateAccess.ts';
+import {
+  certificateContext,
+  certificateSections,
+  managesCertificates,
+  requireManagedSection,
+} from './certificateAccess.ts';
 
 export type CertificateKind = 'attendance' | 'honors';
 
@@ -66,11 +71,27 @@ export function latestCertificates(
   );
 }
 
-type Issue = { learner_id: number; section_id: number; term: number; snapshot: Record<string, unknown> };
+/** Who is to get the certificate of which term. */
+export function askedIssue(call: Call) {
+  const { section_id, student_id, period } = readFields(call.body, {
+    student_id: id,
+    section_id: id,
+    period: wholeNumber(1, 3),
+  });
+  return { section: requireManagedSection(call, section_id), learner_id: student_id, term: period };
+}
 
-export function issueCertificate(call: Call, kind: CertificateKind, issue: Issue): null {
+type Issue = ReturnType<typeof askedIssue>;
+
+/** The certificate says for ever what `evidence` says of the learner now. */
+export function issueCertificate(
+  call: Call,
+  kind: CertificateKind,
+  { section, learner_id, term }: Issue,
+  evidence: CertificateSnapshot,
+): null {
   const { db, viewer, now } = call;
-  const { learner_id, section_id, term } = issue;
+  const snapshot: CertificateSnapshot = { ...evidence, document_context: certificateContext(call), term };
   const serial_number = newSerial(kind === 'attendance' ? 'ATT' : 'HON', now.toISOString());
   const { changes } = db.run(
     `INSERT INTO certificates
@@ -81,10 +102,10 @@ export function issueCertificate(call: Call, kind: CertificateKind, issue: Issue
       kind,
       serial_number,
       learner_id,
-      section_id,
+      section_id: section.id,
       year: viewer.school_year_id,
       term,
-      snapshot: JSON.stringify(issue.snapshot),
+      snapshot: JSON.stringify(snapshot),
       issued_at: now.toISOString(),
       issued_by: viewer.account.id,
     },

@@ -11,9 +11,8 @@ import {
   certificateLearners,
   certificateSections,
   managesCertificates,
-  requireManagedSection,
 } from './certificateAccess.ts';
-import { issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
+import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 
@@ -86,28 +85,17 @@ function honorsThreshold({ db, viewer }: Call): number {
 }
 
 export function issueForHonors(call: Call): null {
-  const { student_id, section_id, period } = readFields(call.body, {
-    student_id: id,
-    section_id: id,
-    period: wholeNumber(1, 3),
-  });
-  const section = requireManagedSection(call, section_id);
-  const term = certificateTerm(call, period);
+  const asked = askedIssue(call);
+  const term = certificateTerm(call, asked.term);
   if (!term.has_ended) {
     throw invalid({
-      period: [`Term ${period} ends on ${term.end_date}. Certificates are issued from the next day on.`],
+      period: [`Term ${term.term} ends on ${term.end_date}. Certificates are issued from the next day on.`],
     });
   }
-  const row = candidateRows(call, [section], term).find(({ id }) => id === student_id);
+  const row = candidateRows(call, [asked.section], term).find(({ id }) => id === asked.learner_id);
   if (!row) throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
   if (!row.eligible) throw invalid({ student_id: [`${row.name} does not reach the award threshold.`] });
   const { certificate, ...frozen } = row;
-  const snapshot = {
-    ...frozen,
-    document_context: certificateContext(call),
-    start_date: term.start_date,
-    end_date: term.end_date,
-    term: period,
-  };
-  return issueCertificate(call, 'honors', { learner_id: student_id, section_id, term: period, snapshot });
+  const { start_date, end_date } = term;
+  return issueCertificate(call, 'honors', asked, { ...frozen, start_date, end_date });
 }

@@ -6,6 +6,7 @@ import type { Routes } from '../core/api.ts';
 import { addDays, earliest, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsOfFamily, requireSection, type SectionRow } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
@@ -185,9 +186,12 @@ function dateEntry(day: SchoolDay): Sf2Date {
 /** The weekly periods that a subject teacher has in the class. */
 function assignments(days: SchoolDay[], teacherId: number) {
   const periods = days.flatMap((day) => day.periods).filter((period) => period.teacher_id === teacherId);
-  return [...new Map(periods.map((period) => [period.id, period])).values()].map(
-    ({ subject_name, day, time_start, time_end }) => ({ subject_name, day, time_start, time_end }),
-  );
+  return distinct(periods, ({ id }) => id).map(({ subject_name, day, time_start, time_end }) => ({
+    subject_name,
+    day,
+    time_start,
+    time_end,
+  }));
 }
 
 function tagsOf({ db }: Call, learners: RosterLearner[]): Map<number, Record<string, boolean>> {

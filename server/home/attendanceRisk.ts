@@ -5,7 +5,7 @@ import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { schoolDaysBySection } from './daysBySection.ts';
+import { schoolDaysBySection } from '../scheduling/daysBySection.ts';
 import type { ScopedLearner } from './learners.ts';
 
 type DayMark = { schedule_id: number; status: MarkStatus };
@@ -33,7 +33,7 @@ export function learnersAtRisk(
   if (candidates.length === 0) return [];
   const dates = recordedDates(db, candidates, start, today);
   const unusual = unusualDays(db, candidates, start, today);
-  const dayOf = schoolDaysBySection(db, sections, start);
+  const dayOf = schoolDaysBySection(db, sections, { start, end: today });
   const resultOn = (sectionId: number, date: string, marks: DayMark[]) => {
     const { day, program } = dayOf(sectionId, date);
     return resultOf(periodRecords(day, program, marks));

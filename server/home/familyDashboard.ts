@@ -1,11 +1,11 @@
 import type { DashboardData } from '../../src/home/dashboard/records.ts';
 import { loadsInReach } from '../class-record/reach.ts';
 import { manilaDate } from '../core/clock.ts';
+import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { learnerIdsOfFamily, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { attendanceOn } from './attendanceToday.ts';
-import { distinct } from './distinct.ts';
 import { studentOverview } from './studentOverview.ts';
 
 /** For a parent: the subjects, the teachers and today's attendance of the own children, and nothing of others. */

@@ -1,4 +1,5 @@
 import type { Database } from '../core/database.ts';
+import { groupedBy } from '../core/lists.ts';
 import { idList } from '../directory/reach.ts';
 import type { TeachingLoad } from '../scheduling/loads.ts';
 import type { ScopedLearner } from './learners.ts';
@@ -20,12 +21,7 @@ export function gradeStatusBy(
     [idList([...new Set(loads.map(({ id }) => id))])],
   );
   const gradedIn = new Map(finalized.map(({ load_id, period, graded }) => [`${load_id}:${period}`, graded]));
-  const classes = new Map<number, ScopedLearner[]>();
-  for (const learner of learners) {
-    const others = classes.get(learner.section_id);
-    if (others) others.push(learner);
-    else classes.set(learner.section_id, [learner]);
-  }
+  const classes = groupedBy(learners, ({ section_id }) => section_id);
   return ({ id, period, section_id }) => {
     const graded = new Set(JSON.parse(gradedIn.get(`${id}:${period}`) ?? '[]') as number[]);
     const status = { finalized: 0, not_final: 0 };

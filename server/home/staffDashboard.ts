@@ -1,9 +1,11 @@
 import { isGradedLoad } from '../../src/class-record/gradedLoads.ts';
+import { subsectionName } from '../../src/directory/recordRules.ts';
 import type { ChartBar, DashboardData, DashboardLoad } from '../../src/home/dashboard/records.ts';
 import { loadRecord } from '../class-record/classRecord.ts';
 import { loadsInReach } from '../class-record/reach.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { distinct } from '../core/lists.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { ownSections } from '../directory/ownSections.ts';
 import { reachesSchool } from '../directory/reach.ts';
@@ -12,7 +14,6 @@ import type { TeachingLoad } from '../scheduling/loads.ts';
 import { activeSubjects } from './activeSubjects.ts';
 import { learnersAtRisk } from './attendanceRisk.ts';
 import { attendanceOn } from './attendanceToday.ts';
-import { distinct } from './distinct.ts';
 import { type GradeStatus, gradeStatusBy } from './gradeStatus.ts';
 import { learnersOf } from './learners.ts';
 import { roomsInUse, sectionsWithPrograms } from './places.ts';
@@ -128,7 +129,7 @@ function dashboardLoad(load: TeachingLoad, grade_status: GradeStatus): Dashboard
       name: load.section_name,
       grade: load.grade_name,
       base: load.base_name,
-      subsection: /\(([^)]+)\)$/.exec(load.section_name)?.[1] ?? '',
+      subsection: subsectionName(load.section_name),
     },
     grade_status,
   };

@@ -8,10 +8,10 @@ import type {
 import { type Gradebook, gradesBy, readGradebook } from '../class-record/gradebook.ts';
 import { loadsInReach, requireLoad } from '../class-record/reach.ts';
 import type { Database } from '../core/database.ts';
+import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
-import { distinct } from './distinct.ts';
 
 type Learner = {
   id: number;

@@ -1,3 +1,4 @@
+import { isCalendarDate } from '@/app/dates/calendarDates';
 /** A record of a reply, before anything is known of it. */
 export type Wire = Record<string, unknown>;
 
@@ -43,9 +44,8 @@ export function toBoundedCount(value: unknown, most = Number.MAX_SAFE_INTEGER): 
 
 /** A day that the calendar has, also when a time follows it. */
 export function toIsoDate(value: unknown): string | null {
-  const [day] = (typeof value === 'string' && /^\d{4}-\d{2}-\d{2}/.exec(value)) || [];
-  const time = Date.parse(`${day}T00:00:00Z`);
-  return day && !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? day : null;
+  const day = typeof value === 'string' ? value.slice(0, 10) : '';
+  return isCalendarDate(day) ? day : null;
 }
 
 export function uniqueById<Entry extends { id: number }>(entries: (Entry | null)[]): Entry[] {

@@ -1,6 +1,6 @@
-import { type CSSProperties, type ReactNode, useEffect } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { type PaperFormat, paperSize } from '@/app/export/paperFormats';
-import { loadTypeface } from '@/app/export/typeface';
+import { useTypeface } from '@/app/export/useTypeface';
 import './paper.css';
 import './PaperSheet.css';
 
@@ -20,6 +20,7 @@ const pixelsPerMillimetre = 96 / 25.4;
  * list that doesn't fit runs on to further pages, each under the table's `thead`.
  */
 export function PaperSheet({ paper, landscape = false, width, margin = 5, className = '', children }: Props) {
+  useTypeface();
   const page = paperSize({ paper, landscape });
   const inside = { width: page.width - 2 * margin, height: page.height - 2 * margin };
   const pageName = `${paper}-${landscape ? 'landscape' : 'portrait'}-${String(margin).replace('.', '_')}`;
@@ -30,10 +31,6 @@ export function PaperSheet({ paper, landscape = false, width, margin = 5, classN
     '--sheet-edge': margin > 0 ? '8px' : '0px',
     '--print-zoom': (inside.width * pixelsPerMillimetre) / width,
   };
-
-  useEffect(() => {
-    void loadTypeface().catch(() => undefined);
-  }, []);
 
   return (
     <section className={`paper paper-sheet ${className}`.trim()} style={size}>

@@ -65,6 +65,16 @@ export function isWeekend(date: string): boolean {
   return weekdayOf(date) % 6 === 0;
 }
 
+/** True for a day that the calendar has, written YYYY-MM-DD. */
+export function isCalendarDate(text: string | null | undefined): text is string {
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(text ?? '')) return false;
+  return !Number.isNaN(Date.parse(`${text}T00:00:00Z`)) && addDays(text ?? '', 0) === text;
+}
+
+export function isMonth(text: string): boolean {
+  return /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
+}
+
 export function shiftMonth(month: string, months: number): string {
   const day = utcDay(`${month}-01`);
   day.setUTCMonth(day.getUTCMonth() + months);

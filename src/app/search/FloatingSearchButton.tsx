@@ -9,25 +9,28 @@ const label = 'Move or click to search Nimbra';
 
 const windowSize = () => ({ width: window.innerWidth, height: window.innerHeight });
 
-function keptPosition(): Position {
+/** Where the user has left it, if it was ever moved. */
+function keptPosition(): Position | null {
   const kept = readJson<Partial<Position>>(pageStorage('local'), positionKey);
   const isKnown = Number.isFinite(kept?.x) && Number.isFinite(kept?.y);
-  return isKnown ? (kept as Position) : firstPosition(windowSize());
+  return isKnown ? (kept as Position) : null;
 }
 
 type Gesture = { pointer: number; from: Position; corner: Position; moved: boolean };
 
 /** Opens the search, from wherever the user has dragged it. */
 export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
-  const [position, setPosition] = useState(keptPosition);
+  const [chosen, choose] = useState(keptPosition);
+  // A keyboard takes half of a phone's window for a while: then the button goes back to its place.
+  const [size, setSize] = useState(windowSize);
+  const position = chosen ? withinWindow(chosen, size) : firstPosition(size);
   const [gesture, setGesture] = useState<Gesture | null>(null);
   const suppressClick = useRef(false);
 
   useEffect(() => {
-    const stayInside = () => setPosition((at) => withinWindow(at, windowSize()));
-    stayInside();
-    window.addEventListener('resize', stayInside);
-    return () => window.removeEventListener('resize', stayInside);
+    const measure = () => setSize(windowSize());
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
   }, []);
 
   function begin(event: PointerEvent<HTMLButtonElement>) {
@@ -44,7 +47,7 @@ export function FloatingSearchButton({ onOpen }: { onOpen: () => void }) {
     const moved = gesture.moved || hasMoved(from, at);
     setGesture({ ...gesture, moved });
     if (moved) {
-      setPosition(withinWindow({ x: corner.x + at.x - from.x, y: corner.y + at.y - from.y }, windowSize()));
+      choose(withinWindow({ x: corner.x + at.x - from.x, y: corner.y + at.y - from.y }, size));
     }
   }
 

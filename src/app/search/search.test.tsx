@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import { FloatingSearchButton } from './FloatingSearchButton';
@@ -80,4 +80,16 @@ test('a press opens the search, a drag however slow only moves the button', asyn
   element.focus();
   await userEvent.keyboard('{Enter}');
   expect(onOpen).toHaveBeenCalledTimes(2);
+});
+
+test('the search button returns to its corner once a keyboard is closed', async () => {
+  localStorage.clear();
+  await page.viewport(390, 800);
+  const screen = await render(<FloatingSearchButton onOpen={() => undefined} />);
+  const top = () => screen.getByRole('button').element().getBoundingClientRect().top;
+  const corner = top();
+  await page.viewport(390, 400);
+  await expect.poll(top).toBe(corner - 400);
+  await page.viewport(390, 800);
+  await expect.poll(top).toBe(corner);
 });

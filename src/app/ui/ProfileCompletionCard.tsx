@@ -1,7 +1,8 @@
 import { CircleCheck, PencilLine } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from './Button';
-import { type CompletionField, completionSummary, progressStyle } from './completion';
+import { type CompletionField, completionSummary } from './completion';
+import { ProgressRing } from './ProgressRing';
 import './ProfileCompletionCard.css';
 
 type Props = {
@@ -41,9 +42,9 @@ export function ProfileCompletionCard({ fields, editPath = '', onEdit, compact =
       className={`profile-completion profile-completion--${state} ${compact ? 'profile-completion--compact' : ''}`.trim()}
       aria-label={`Profile ${percentage}% complete`}
     >
-      <span className="profile-completion__ring" style={progressStyle(percentage)}>
+      <ProgressRing value={percentage}>
         <strong>{percentage}%</strong>
-      </span>
+      </ProgressRing>
       <div className="profile-completion__text">
         <p className="eyebrow">Profile completion</p>
         <strong>{complete ? 'Profile complete' : `${completed} of ${total} core details complete`}</strong>

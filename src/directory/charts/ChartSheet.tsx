@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect } from 'react';
-import { loadTypeface } from '@/app/export/typeface';
+import type { ReactNode } from 'react';
+import { useTypeface } from '@/app/export/useTypeface';
 import { paperSettings } from '@/papers/paperSettings';
 import { Seal } from '@/papers/Seal';
 import type { ChartSchool, OrganizationChart } from '../chartRecords';
@@ -8,9 +8,7 @@ import './ChartSheet.css';
 
 /** The white sheet on which a chart is drawn, in the proportions of A1. */
 export function ChartSheet({ data, children }: { data: OrganizationChart; children: ReactNode }) {
-  useEffect(() => {
-    void loadTypeface().catch(() => undefined);
-  }, []);
+  useTypeface();
   return <article className={`chart-sheet chart-sheet--${data.chart_style ?? 'plain'}`}>{children}</article>;
 }
 

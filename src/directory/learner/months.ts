@@ -1,8 +1,7 @@
-import { clampMonth, shiftMonth } from '@/app/dates/calendarDates';
+import { clampMonth, isMonth, shiftMonth } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { AttendanceOptions } from '@/attendance/api';
 
-const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 const mostMonths = 18;
 
 /** The months (YYYY-MM) from the first to the last one, 18 at most. */

@@ -1,5 +1,5 @@
-import { type ReactNode, type Ref, useEffect } from 'react';
-import { loadTypeface } from '@/app/export/typeface';
+import type { ReactNode, Ref } from 'react';
+import { useTypeface } from '@/app/export/useTypeface';
 import { VerificationQr } from '../VerificationQr';
 import { CertificateHeading } from './CertificateHeading';
 import { formatCertificateDate } from './certificateTexts';
@@ -44,10 +44,7 @@ export function CertificatePaper({
   revoked = false,
   ref,
 }: CertificatePaperProps) {
-  useEffect(() => {
-    void loadTypeface().catch(() => undefined);
-  }, []);
-
+  useTypeface();
   return (
     <article ref={ref} className="certificate-paper">
       <CertificateHeading schoolName={schoolName} />
@@ -60,7 +57,7 @@ export function CertificatePaper({
       <p className="certificate-paper__citation">{citation}</p>
       <div className="certificate-paper__signatures">
         {signatures.map((signature) => (
-          <p key={signature.name}>
+          <p key={signature.caption}>
             <strong>{signature.name}</strong>
             {signature.caption}
           </p>

@@ -17,6 +17,7 @@ import {
   lacCertificateFileStem,
 } from './certificateDocuments';
 import { LacCertificatePaper } from './LacCertificatePaper';
+import { stopIfCancelled } from './stopIfCancelled';
 
 export type CertificateFile = { blob: Blob; filename: string };
 
@@ -71,12 +72,8 @@ async function exportCertificates<Document>(
   documents: readonly Document[],
   { format = 'pdf', progress, cancelled }: CertificateExportOptions,
 ): Promise<CertificateFile> {
-  const stopIfCancelled = () => {
-    if (!cancelled?.()) return;
-    throw new ShownError('Download cancelled. Any certificates already issued remain in the register.');
-  };
   const onProgress = (current: number, total: number) => {
-    stopIfCancelled();
+    stopIfCancelled(cancelled);
     progress?.(current, total);
   };
   const canvas = window.document.createElement('canvas');
@@ -84,7 +81,7 @@ async function exportCertificates<Document>(
   const images = await exportInTurn(documents, draw, { onProgress }).finally(() => {
     canvas.width = canvas.height = 0;
   });
-  stopIfCancelled();
+  stopIfCancelled(cancelled);
 
   const [first] = documents;
   const [image] = images;

@@ -10,7 +10,7 @@ export function FourDiamonds() {
     <svg viewBox="0 0 24 24" aria-hidden>
       <path
         fill="currentColor"
-        d="M12 1l4.8 4.8L12 10.6 7.2 5.800zM12 13.400l4.8 4.800L12 23l-4.8-4.800zM5.8 7.200l4.8 4.8-4.8 4.800L1 12zM18.2 7.200L23 12l-4.8 4.8-4.8-4.800z"
+        d="M12 1l4.8 4.8L12 10.6 7.2 5.8zM12 13.4l4.8 4.8L12 23l-4.8-4.8zM5.8 7.2l4.8 4.8-4.8 4.8L1 12zM18.2 7.2L23 12l-4.8 4.8-4.8-4.8z"
       />
     </svg>
   );
@@ -28,7 +28,7 @@ export function Diamond() {
 function Medal() {
   return (
     <svg viewBox="0 0 24 30" aria-hidden>
-      <path fill="currentColor" opacity="0.75" d="M7 17v12l5-3.5 5 3.500V17z" />
+      <path fill="currentColor" opacity="0.75" d="M7 17v12l5-3.5 5 3.5V17z" />
       <circle cx="12" cy="11.5" r="10" fill="#fffef8" stroke="currentColor" strokeWidth="1.6" />
       <circle cx="12" cy="11.5" r="7.4" fill="none" stroke="currentColor" strokeWidth="0.9" />
       <path fill="currentColor" d={star} />

@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { loadTypeface } from '@/app/export/typeface';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { useTypeface } from '@/app/export/useTypeface';
 
 const smallest = 6;
 
@@ -17,17 +17,10 @@ export function useFittedText(fullSize: number): {
   isFitting: boolean;
 } {
   const text = useRef<HTMLDivElement>(null);
-  const [isFitting, setIsFitting] = useState(true);
-  const fitNow = () => {
-    if (text.current) shrinkToFit(text.current, fullSize);
-  };
-
-  useLayoutEffect(fitNow);
   // Lines break elsewhere once the paper has its own letters.
-  useEffect(() => {
-    void loadTypeface()
-      .catch(() => undefined)
-      .then(() => setIsFitting(false));
-  }, []);
+  const isFitting = !useTypeface();
+  useLayoutEffect(() => {
+    if (text.current) shrinkToFit(text.current, fullSize);
+  });
   return { text, isFitting };
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { describeRequestError } from '@/app/http/reply';
 import { exportSheetsPdf } from './exportSheetsPdf';
 
 const files: Blob[] = [];
@@ -39,12 +40,13 @@ test.each([
 });
 
 test('says why there is no file', async () => {
-  await expect(exportSheetsPdf('.sheet', 'SF2.pdf')).rejects.toThrow('The report is not ready to download.');
+  const shownFailure = () => exportSheetsPdf('.sheet', 'SF2.pdf').catch(describeRequestError);
+  expect(await shownFailure()).toBe('The report is not ready to download.');
   addSheet(100);
   vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation(() => {
     throw new Error('Out of memory');
   });
-  await expect(exportSheetsPdf('.sheet', 'SF2.pdf')).rejects.toThrow('PDF generation failed: Out of memory');
+  expect(await shownFailure()).toBe('PDF generation failed: Out of memory');
   expect(document.querySelector('.pdf-export')).toBeNull();
   expect(files).toEqual([]);
 });

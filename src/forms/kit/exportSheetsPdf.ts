@@ -4,6 +4,7 @@ import { jpegOf } from '@/app/export/jpegOf';
 import { paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
+import { ShownError } from '@/app/http/reply';
 import { measureSheet } from './measureSheet';
 import { type PageCut, pageCuts } from './pageCuts';
 
@@ -29,7 +30,7 @@ export async function exportSheetsPdf(
   { format = [330.2, 215.9], width = 1120, ...progress }: Options = {},
 ): Promise<void> {
   const sheets = [...document.querySelectorAll<HTMLElement>(selector)];
-  if (sheets.length === 0) throw new Error('The report is not ready to download.');
+  if (sheets.length === 0) throw new ShownError('The report is not ready to download.');
   const page =
     format === 'a3' ? paperSize({ paper: 'a3', landscape: true }) : { width: format[0], height: format[1] };
   const ratio = (page.height - 2 * margin) / (page.width - 2 * margin);
@@ -39,7 +40,7 @@ export async function exportSheetsPdf(
   } catch (failure) {
     if (progress.signal?.aborted) throw failure;
     const reason = failure instanceof Error ? failure.message : String(failure);
-    throw new Error(`PDF generation failed: ${reason}`);
+    throw new ShownError(`PDF generation failed: ${reason}`);
   }
 }
 

@@ -1,6 +1,4 @@
-import { currentManilaMonth, shiftMonth } from '@/app/dates/calendarDates';
-
-const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
+import { currentManilaMonth, isMonth, shiftMonth } from '@/app/dates/calendarDates';
 
 /** The months (YYYY-MM) of a school year that have begun, at most twelve. */
 export function schoolYearMonths(

@@ -6,13 +6,13 @@ import { type PaperFormat, paperSize } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
 import type { SchoolFormReport } from './api';
+import { isSeniorCard } from './rules/cardKind';
 import { sf9bPdfFileName, sf9PdfFileName } from './rules/cardNames';
 import { Sf9bInnerPage, Sf9bOuterPage, sf9bPageSize } from './sheets/Sf9bReportCard';
 import { Sf9CoverPage } from './sheets/Sf9CoverPage';
 import { Sf9ProgressPage } from './sheets/Sf9ProgressPage';
 import { sf9PageSize } from './sheets/Sf9SeniorPage';
 import { Sf9Sheet, sf9SheetMargin, sf9SheetSize } from './sheets/Sf9Sheet';
-import { isSeniorCard } from './sheets/Sf9View';
 
 export type ExportProgress = {
   signal?: AbortSignal;

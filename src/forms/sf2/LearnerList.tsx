@@ -3,7 +3,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
 import { Table } from '@/app/ui/Table';
 import type { Sf2Report } from '../api';
-import { needsRemark } from './LearnerRow';
+import { needsRemark } from './dayStatus';
 import { learnerGroups } from './learnerGroups';
 import type { SheetProps } from './sheetActions';
 import './LearnerList.css';

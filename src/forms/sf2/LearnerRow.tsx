@@ -1,32 +1,18 @@
 import { MessageSquareText } from 'lucide-react';
 import { memo } from 'react';
 import { longDateLabel } from '@/app/dates/calendarDates';
-import { manilaDate } from '@/app/dates/clock';
 import type { Sf2Date, Sf2Learner } from '../api';
 import { shortenSf2Remarks } from '../sf2Reasons';
-import { isExcludedDate, isIncompleteDay, sf2GridLetter } from './dayStatus';
+import { gridDayText, isExcludedDate, isIncompleteDay, needsRemark, sf2GridLetter } from './dayStatus';
 import { LearnerTagIcons } from './LearnerTagIcons';
 import type { Open } from './sheetActions';
-
-/** Three absences are what the school head asks about. */
-export const needsRemark = ({ absent = 0 }: Sf2Learner) => absent >= 3;
-
-function describeDay(learner: Sf2Learner, { date, event_title }: Sf2Date): string {
-  if (isExcludedDate(learner, date)) {
-    const start = learner.attendance_scope_start ?? '';
-    return event_title || (date < start ? `Attendance starts ${start}` : 'no longer enrolled');
-  }
-  if (isIncompleteDay(learner, date)) return 'incomplete period records';
-  const status = learner.days?.[date] ?? (date > manilaDate() ? 'upcoming' : 'present');
-  return status.replaceAll('_', ' ');
-}
 
 type DayProps = { learner: Sf2Learner; day: Sf2Date; open: Open };
 
 function DayCell({ learner, day, open }: DayProps) {
   const { date } = day;
   const label = longDateLabel(date);
-  const title = `${label} — ${describeDay(learner, day)}`;
+  const title = `${label} — ${gridDayText(learner, day)}`;
   if (!day.is_class_day || isExcludedDate(learner, date)) {
     return <td className="sf2-grid__closed" data-date={date} title={title} />;
   }

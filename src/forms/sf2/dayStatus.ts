@@ -70,6 +70,20 @@ export function learnerCalendarDayStatus(learner: Days, day: Sf2Date | null | un
   return learner.days?.[day.date] ?? 'present';
 }
 
+/** What a cell of the printed grid says when it is pointed at. */
+export function gridDayText(
+  learner: Days & Pick<Sf2Learner, 'attendance_scope_start'>,
+  { date, event_title }: Pick<Sf2Date, 'date' | 'event_title'>,
+): string {
+  if (isExcludedDate(learner, date)) {
+    const start = learner.attendance_scope_start ?? '';
+    return event_title || (date < start ? `Attendance starts ${start}` : 'no longer enrolled');
+  }
+  if (isIncompleteDay(learner, date)) return 'incomplete period records';
+  const status = learner.days?.[date] ?? (date > manilaDate() ? 'upcoming' : 'present');
+  return status.replaceAll('_', ' ');
+}
+
 export function absenceWeight(status: Status): number {
   if (status === 'absent') return 1;
   return status === 'half_day_absent_morning' || status === 'half_day_absent_afternoon' ? 0.5 : 0;
@@ -87,3 +101,6 @@ export function monthTotals(learners: readonly Pick<Sf2Learner, 'absent' | 'pres
   }
   return totals;
 }
+
+/** Three absences are what the school head asks about. */
+export const needsRemark = ({ absent = 0 }: Pick<Sf2Learner, 'absent'>) => absent >= 3;

@@ -1,7 +1,7 @@
-import { monthTitle } from '@/app/dates/calendarDates';
+import { isMonth, monthTitle } from '@/app/dates/calendarDates';
 
 /** June for 2026-06; a text that is no month stays as it is. */
 export function sf2MonthName(month: string | null | undefined): string {
   const text = month ?? '';
-  return /^\d{4}-\d{2}$/.test(text) ? monthTitle(text).replace(/ \d{4}$/, '') : text;
+  return isMonth(text) ? monthTitle(text).replace(/ \d{4}$/, '') : text;
 }

@@ -1,4 +1,4 @@
-import { clampMonth, currentManilaMonth } from '@/app/dates/calendarDates';
+import { clampMonth, currentManilaMonth, isMonth } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import type { AttendanceOptions } from '@/attendance/api';
 
@@ -45,7 +45,7 @@ export function chooseReport(
     sections.find(({ id }) => id === wanted) ??
     sections.find(({ id }) => advised.includes(id)) ??
     sections[0];
-  const asked = /^\d{4}-\d{2}$/.test(address.month) ? address.month : currentManilaMonth();
+  const asked = isMonth(address.month) ? address.month : currentManilaMonth();
   const month = clampMonth(asked, reporting_window?.min_month, reporting_window?.max_month);
   return {
     section: (isSelf && self_section_id) || section?.id || 0,

@@ -30,7 +30,7 @@ function fromMeeting({ id, date, time, title, type, venue }: PtaMeeting): Dashbo
 
 function fromPayment(payment: PaymentNotice, date: string, today: string): DashboardEvent {
   const { id, title, category_type, amount } = payment;
-  const meta = `${(category_type || 'Contribution').toUpperCase()} · ₱${pesos.format(Number(amount))}`;
+  const meta = `${(category_type || 'Contribution').replaceAll('_', ' ').toUpperCase()} · ₱${pesos.format(Number(amount))}`;
   return {
     id: `payment:${id}`,
     kind: 'payment',

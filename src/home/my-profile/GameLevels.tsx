@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
+import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { GameLevelProfile } from '@/games/api';
 import { ChessGameIcon, GeneralsGameIcon, ScrabbleGameIcon } from '@/games/GameIcons';
 import { levelProgress, milestone } from './gameLevel';
@@ -27,9 +28,7 @@ function GameStrip({ icon, label, level, badge = 0, progress, record, action, on
           <strong>{level}</strong>
           {badge >= 10 && <Badge tone="warning">Level {badge} milestone</Badge>}
         </p>
-        {progress !== undefined && (
-          <progress aria-label="Progress to the next level" max={100} value={progress} />
-        )}
+        {progress !== undefined && <ProgressBar label="Progress to the next level" value={progress} />}
         <p className="game-level__record">{record}</p>
       </div>
       <Button size="sm" onClick={onOpen}>

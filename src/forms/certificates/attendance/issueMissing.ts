@@ -3,6 +3,7 @@ import { getAttendanceRegister, issueCertificate } from '../api';
 import type { CertificateExportOptions } from '../exportCertificates';
 import type { AttendanceAwardRegister, AttendanceAwardRow } from '../records';
 import { certificateRowKey, isCertificateIssued } from '../registerRows';
+import { stopIfCancelled } from '../stopIfCancelled';
 
 type Options = Required<Pick<CertificateExportOptions, 'progress' | 'cancelled'>>;
 
@@ -36,9 +37,7 @@ export async function issueMissing(
   const present = await getAttendanceRegister(term);
   const missing = findRows(present, keys).filter((row) => !isCertificateIssued(row));
   for (const [index, row] of missing.entries()) {
-    if (cancelled()) {
-      throw new ShownError('Download cancelled. Any certificates already issued remain in the register.');
-    }
+    stopIfCancelled(cancelled);
     progress(index + 1, missing.length);
     await issueToRow(row, term);
   }

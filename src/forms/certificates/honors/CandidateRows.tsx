@@ -112,7 +112,9 @@ function Actions({ page, row, canIssue }: RowProps) {
   const operation = useOperation();
   const [revoked, setRevoked] = useState<CertificateRecord | null>(null);
   const issued = isCertificateIssued(row) && row.certificate;
+  const mayIssue = canIssue && row.eligible && !issued;
   const busy = operation.busy !== null;
+  if (!issued && !mayIssue && !revoked) return null;
 
   async function revoke(certificate: CertificateRecord, reason: string) {
     if (await operation.run('revoke', () => page.revoke(certificate.id, reason))) setRevoked(null);
@@ -120,7 +122,7 @@ function Actions({ page, row, canIssue }: RowProps) {
   return (
     <span className="candidate-actions">
       {issued && <IconButton icon={Eye} label="View certificate" onClick={() => page.open(row)} />}
-      {canIssue && row.eligible && !issued && (
+      {mayIssue && (
         <IconButton
           icon={Award}
           label="Issue certificate"

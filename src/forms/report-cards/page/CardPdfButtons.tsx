@@ -1,7 +1,7 @@
 import { Download } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
 import { gradesLocked } from '../rules/cardGrades';
-import { isSeniorCard } from '../sheets/Sf9View';
+import { isSeniorCard } from '../rules/cardKind';
 import { isReportCard } from './formDefinitions';
 import type { CardExports } from './useCardExports';
 import type { SchoolForms } from './useSchoolForms';

@@ -1,5 +1,6 @@
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { CardExports } from './useCardExports';
 import './ExportLine.css';
 
@@ -9,7 +10,7 @@ export function ExportLine({ exports: { step, outcome, cancel } }: { exports: Ca
     return (
       <div className="export-line" data-print="hide">
         <span role="status">{step.text}</span>
-        <progress value={step.done} max={step.total} aria-label="Download" />
+        <ProgressBar label="Download" value={(step.done / step.total) * 100} />
         <Button size="sm" onClick={cancel}>
           Cancel
         </Button>

@@ -23,9 +23,9 @@ const pageSize = 20;
 export function LearnerRoster({ page }: { page: SchoolForms }) {
   const { roster, learners, search } = page;
   const { label } = schoolFormDefinitions[page.form];
-  // The groups' headings tell the sex; more learners fit without it.
-  const isPhone = useMediaQuery('phone');
-  const columns = isPhone ? 3 : 5;
+  // The groups' headings tell the sex; of cards more fit without it.
+  const isCards = useMediaQuery('tablet');
+  const columns = isCards ? 3 : 5;
   if (!roster.data) {
     if (roster.loading) return <StatePanel />;
     return <StatePanel type="error" message={roster.error} onRetry={roster.reload} />;
@@ -39,10 +39,10 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
       <ResponsiveRecordTable aria-busy={roster.loading}>
         <thead>
           <tr>
-            {!isPhone && <th>#</th>}
+            {!isCards && <th>#</th>}
             <th>Learner</th>
             <th>LRN</th>
-            {!isPhone && <th>Sex</th>}
+            {!isCards && <th>Sex</th>}
             <th>Action</th>
           </tr>
         </thead>
@@ -65,7 +65,7 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
                   </tr>
                 )}
                 <tr>
-                  {!isPhone && <td>{before + index + 1}</td>}
+                  {!isCards && <td>{before + index + 1}</td>}
                   <td>
                     <PersonIdentityCell
                       learnerId={learner.id}
@@ -74,7 +74,7 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
                     />
                   </td>
                   <td>{learner.lrn}</td>
-                  {!isPhone && <td>{learner.sex}</td>}
+                  {!isCards && <td>{learner.sex}</td>}
                   <td>
                     <Button
                       size="sm"

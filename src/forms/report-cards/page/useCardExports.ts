@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
-import { exportFailure } from '../../certificates/exportFailure';
+import { exportFailure } from '../../kit/exportFailure';
 import { getReport, type SchoolFormReport } from '../api';
 import type { ExportProgress } from '../exportCards';
 

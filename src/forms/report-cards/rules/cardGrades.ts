@@ -18,6 +18,11 @@ export function averageRemark(average: number | null, withoutAverage = ''): stri
   return average >= passMark ? 'Passed' : 'Failed';
 }
 
+/** A subject's remark beside the grade of one term. */
+export function termRemark({ remarks, remarks_status = 'final' }: ReportSubject) {
+  return remarks_status === 'final' || remarks === 'Incomplete' ? remarks : 'Not yet final';
+}
+
 /** The scale that the cards explain themselves with. */
 export const performanceDescriptors = [
   ['90–100', 'Outstanding', 'Passed'],

@@ -1,13 +1,7 @@
-import { addDays } from '@/app/dates/calendarDates';
+import { isCalendarDate } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 
 type Text = string | null | undefined;
-
-/** True for a day that the calendar has, written YYYY-MM-DD. */
-export function isCalendarDate(text: Text): text is string {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(text ?? '')) return false;
-  return !Number.isNaN(Date.parse(`${text}T00:00:00Z`)) && addDays(text ?? '', 0) === text;
-}
 
 /** Completed years; without a reference date, today's. */
 export function ageOnDate(birthdate: Text, reference: Text): number | null {

@@ -1,8 +1,11 @@
-import { shortMonthLabel as monthLabel, shiftMonth } from '@/app/dates/calendarDates';
+import {
+  isCalendarDate,
+  isMonth,
+  shortMonthLabel as monthLabel,
+  shiftMonth,
+} from '@/app/dates/calendarDates';
 import type { ReportAttendanceMonth, ReportSchoolYear } from '../api';
-import { isCalendarDate } from './cardLearner';
 
-const isMonth = (text: string) => /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 const monthNumber = (date: string) => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
 
 function monthsOf(start: string, end: string | null | undefined): number {

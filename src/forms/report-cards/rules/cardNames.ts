@@ -1,8 +1,15 @@
 import { type PersonName, signatoryName } from '@/papers/signatoryName';
 import type { ReportSection } from '../api';
 
+const romanGrades: Record<number, string> = { 11: 'XI', 12: 'XII' };
+
 export const gradeAndSection = ({ grade_name, section_name }: ReportSection) =>
   [grade_name, section_name].filter(Boolean).join(' — ');
+
+/** XII for Grade 12 */
+export function shortGrade({ grade_level, grade_name }: ReportSection): string {
+  return romanGrades[Number(grade_level)] ?? (grade_name ?? '').replace(/Grade\s*/, '');
+}
 
 /** As the `Signature` of a paper takes it. */
 export function adviserOf(section: ReportSection): string | PersonName | null | undefined {

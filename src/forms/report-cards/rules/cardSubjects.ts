@@ -47,6 +47,11 @@ export function offeredAllTerms(subject: ReportSubject): boolean {
   return terms.every((term) => isOffered(subject, term));
 }
 
+/** The card of the twelfth grade has a table of its own for them, with their three terms. */
+export function isYearLongSpecialized(subject: ReportSubject): boolean {
+  return isSpecializedSubject(subject) && offeredAllTerms(subject);
+}
+
 type GroupKey = ReportSubjectGroup['key'];
 
 function k12Group(subject: ReportSubject): GroupKey {

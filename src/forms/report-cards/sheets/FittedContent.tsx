@@ -1,5 +1,5 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { loadTypeface } from '@/app/export/typeface';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useTypeface } from '@/app/export/useTypeface';
 import './FittedContent.css';
 
 const smallest = 0.5;
@@ -22,17 +22,12 @@ function shrinkToFit(frame: HTMLElement, content: HTMLElement) {
 export function FittedContent({ className = '', children }: { className?: string; children: ReactNode }) {
   const frame = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
-  const [isFitting, setIsFitting] = useState(true);
+  // Lines break elsewhere once the paper has its own letters.
+  const isFitting = !useTypeface();
 
   useLayoutEffect(() => {
     if (frame.current && content.current) shrinkToFit(frame.current, content.current);
   });
-  // Lines break elsewhere once the paper has its own letters.
-  useEffect(() => {
-    void loadTypeface()
-      .catch(() => undefined)
-      .then(() => setIsFitting(false));
-  }, []);
 
   return (
     <div className="fitted-frame" ref={frame} aria-busy={isFitting}>

@@ -1,18 +1,13 @@
 import { orDash } from '@/papers/orDash';
 import { paperSettings } from '@/papers/paperSettings';
 import { Seal } from '@/papers/Seal';
-import type { ReportSection, SchoolFormReport } from '../api';
+import type { SchoolFormReport } from '../api';
 import { ageOnDate, sexHeading } from '../rules/cardLearner';
+import { shortGrade } from '../rules/cardNames';
 import { CardField } from './CardField';
 import { CardSignatures } from './CardSignatures';
 import { parentNote } from './cardTexts';
 import { Sf9SeniorPage } from './Sf9SeniorPage';
-
-const romanGrades: Record<number, string> = { 11: 'XI', 12: 'XII' };
-
-function shortGrade({ grade_level, grade_name }: ReportSection): string {
-  return romanGrades[Number(grade_level)] ?? (grade_name ?? '').replace(/Grade\s*/, '');
-}
 
 export function Sf9CoverPage({ data: { student, section, school_year } }: { data: SchoolFormReport }) {
   const sex = sexHeading(student.sex);

@@ -2,13 +2,13 @@ import { orDash } from '@/papers/orDash';
 import type { ReportSubject, SchoolFormReport } from '../api';
 import { averageGrade } from '../rules/cardGrades';
 import { attendanceMonthColumns } from '../rules/cardMonths';
-import { terms, withoutHomeroom } from '../rules/cardSubjects';
+import { isYearLongSpecialized, terms, withoutHomeroom } from '../rules/cardSubjects';
 import { AttendanceRecord } from './AttendanceRecord';
 import { coreValues, observationLegend, transitionNote } from './cardTexts';
 import { Descriptors } from './Descriptors';
 import { ProvisionalMark } from './ProvisionalMark';
 import { Sf9SeniorPage } from './Sf9SeniorPage';
-import { isYearLongSpecialized, Sf9TermTable } from './Sf9TermTable';
+import { Sf9TermTable } from './Sf9TermTable';
 
 type Props = { data: SchoolFormReport; blankGrades?: boolean };
 

@@ -1,21 +1,8 @@
 import { orDash } from '@/papers/orDash';
 import type { ReportSubject } from '../api';
-import { averageGrade, averageRemark } from '../rules/cardGrades';
-import {
-  groupReportSubjects,
-  isSpecializedSubject,
-  offeredAllTerms,
-  subjectsOfferedInTerm,
-  type Term,
-} from '../rules/cardSubjects';
-
-/** They stand in a table of their own, with their three terms. */
-export const isYearLongSpecialized = (subject: ReportSubject) =>
-  isSpecializedSubject(subject) && offeredAllTerms(subject);
-
-function termRemark({ remarks, remarks_status = 'final' }: ReportSubject) {
-  return remarks_status === 'final' || remarks === 'Incomplete' ? remarks : 'Not yet final';
-}
+import { averageGrade, averageRemark, termRemark } from '../rules/cardGrades';
+import { isYearLongSpecialized, subjectsOfferedInTerm, type Term } from '../rules/cardSubjects';
+import { SubjectGroups } from './SubjectGroups';
 
 type Props = { subjects: readonly ReportSubject[]; term: Term; blankGrades?: boolean };
 
@@ -43,22 +30,17 @@ export function Sf9TermTable({ subjects, term, blankGrades = false }: Props) {
             <th scope="col">Remarks</th>
           </tr>
         </thead>
-        {groupReportSubjects(shown, true).map((group) => (
-          <tbody key={group.key}>
-            <tr className="card-group">
-              <th colSpan={3} scope="rowgroup">
-                {group.label}
-              </th>
-            </tr>
-            {group.subjects.map((subject) => (
+        <SubjectGroups subjects={shown} k12 columnCount={3}>
+          {(subjects) =>
+            subjects.map((subject) => (
               <tr key={subject.id}>
                 <td className="card-subject">{subject.name}</td>
                 <td>{!blankGrades && orDash(subject.grades?.[term] ?? subject.final_grade)}</td>
                 <td>{!blankGrades && termRemark(subject)}</td>
               </tr>
-            ))}
-          </tbody>
-        ))}
+            ))
+          }
+        </SubjectGroups>
         <tbody>
           <tr className="card-average">
             <th scope="row">Term {term} Average</th>

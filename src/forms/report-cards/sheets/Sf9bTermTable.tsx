@@ -1,15 +1,15 @@
 import { orDash } from '@/papers/orDash';
 import type { ReportSubject } from '../api';
 import { averageGrade, averageRemark } from '../rules/cardGrades';
-import { groupReportSubjects, subjectsOfferedInTerm, type Term } from '../rules/cardSubjects';
+import { subjectsOfferedInTerm, type Term } from '../rules/cardSubjects';
 import { ReportSubjectRows } from './ReportSubjectRows';
+import { SubjectGroups } from './SubjectGroups';
 
 type Props = { subjects: readonly ReportSubject[]; term: Term; blankGrades?: boolean; k12: boolean };
 
 /** One term of the senior-high report card. */
 export function Sf9bTermTable({ subjects, term, blankGrades = false, k12 }: Props) {
   const shown = subjectsOfferedInTerm(subjects, term);
-  const groups = groupReportSubjects(shown, k12);
   const average = averageGrade(shown, term);
   return (
     <section className="sf9b-term">
@@ -23,23 +23,13 @@ export function Sf9bTermTable({ subjects, term, blankGrades = false, k12 }: Prop
             <th scope="col">Remarks</th>
           </tr>
         </thead>
-        {groups.map((group) => (
-          <tbody key={group.key}>
-            <tr className="card-group">
-              <th colSpan={4} scope="rowgroup">
-                {group.label}
-              </th>
-            </tr>
-            <ReportSubjectRows
-              subjects={group.subjects}
-              term={term}
-              showCode={false}
-              blankGrades={blankGrades}
-            />
-          </tbody>
-        ))}
+        <SubjectGroups subjects={shown} k12={k12} columnCount={4}>
+          {(subjects) => (
+            <ReportSubjectRows subjects={subjects} term={term} showCode={false} blankGrades={blankGrades} />
+          )}
+        </SubjectGroups>
         <tbody>
-          {groups.length === 0 && <ReportSubjectRows subjects={[]} term={term} />}
+          {shown.length === 0 && <ReportSubjectRows subjects={[]} term={term} />}
           <tr className="card-average">
             <th scope="row">Term {term} Average</th>
             <td>{!blankGrades && orDash(average)}</td>

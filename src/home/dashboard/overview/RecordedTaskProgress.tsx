@@ -1,3 +1,4 @@
+import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { OverviewSubject } from '../records';
 import './RecordedTaskProgress.css';
 
@@ -7,7 +8,7 @@ export function RecordedTaskProgress({ progress }: Pick<OverviewSubject, 'progre
     <span className="task-progress">
       <span>Recorded tasks</span>
       <span>{rate === null ? 'No tasks yet' : `${rate}%`}</span>
-      {rate !== null && <progress aria-label="Recorded assessment completion" max={100} value={rate} />}
+      {rate !== null && <ProgressBar label="Recorded assessment completion" value={rate} />}
     </span>
   );
 }

@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { type SyntheticEvent, useState } from 'react';
-import { progressStyle } from '@/app/ui/completion';
 import { counted } from '@/app/ui/counted';
 import { ProgressBar } from '@/app/ui/ProgressBar';
+import { ProgressRing } from '@/app/ui/ProgressRing';
 import type { PaymentNotice } from '@/payments/api';
 import type { DashboardSections } from '../sections';
 import { SectionQualityCard } from './SectionQualityCard';
@@ -26,10 +26,10 @@ export function GradeGroup({ group, payments, sections }: Props) {
   return (
     <details className="grade-group" open={open} onToggle={keepChoice}>
       <summary>
-        <span className="grade-group__ring" style={progressStyle(score)}>
+        <ProgressRing value={score}>
           <span aria-hidden>{score.toFixed(1)}%</span>
           <span className="grade-group__spoken">{score.toFixed(1)} percent complete</span>
-        </span>
+        </ProgressRing>
         <span className="grade-group__text">
           <strong>{grade === 'Other' ? 'Other sections' : `Grade ${grade}`}</strong>{' '}
           <small>{counted(group.sections.length, 'base section')}</small>

@@ -1,25 +1,35 @@
 import type { Database } from '../core/database.ts';
 import { weekday } from '../core/dates.ts';
+import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
-import { eventsOf, type SectionCalendar } from '../scheduling/calendar.ts';
-import { type ProgramEntry, type SchoolDay, schoolDay, weekdayNames } from '../scheduling/schoolDays.ts';
+import { eventsOf, type SectionCalendar } from './calendar.ts';
+import { type ProgramEntry, type SchoolDay, schoolDay, weekdayNames } from './schoolDays.ts';
+import type { Span } from './yearLimits.ts';
+
+type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 
 /** The program is that of the weekday. */
 type SectionDay = { day: SchoolDay; program: ProgramEntry[] };
 
-/** Answers the periods of any section and date from the start on, with one reading of the class programs and the calendar. */
+/**
+ * Answers any date of a span for many sections of one school year, from one reading of the class programs and the
+ * calendar. The periods name neither subject nor teacher.
+ */
 export function schoolDaysBySection(
   db: Database,
-  sections: SectionRow[],
-  start: string,
+  sections: Section[],
+  { start, end }: Span,
 ): (sectionId: number, date: string) => SectionDay {
   const [first] = sections;
   const terms = first ? termsOf(db, first.school_year_id) : [];
-  const current = terms.filter(({ end_date }) => end_date >= start).map(({ term }) => term);
-  const events = first ? eventsOf(db, first) : [];
-  const programs = new Map<string, ProgramEntry[]>();
+  const touched = terms.filter((term) => term.start_date <= end && term.end_date >= start);
+  const events = (first ? eventsOf(db, first) : []).filter(
+    // Before the first day of classes there are none.
+    ({ event_type, event_date, end_date }) =>
+      event_type === 'class_start' || (event_date <= end && (end_date ?? event_date) >= start),
+  );
   const rows = manyRows<ProgramEntry & { section_id: number }>(
     db,
     [
@@ -30,14 +40,12 @@ export function schoolDaysBySection(
     `SELECT *, '' AS subject_name, NULL AS teacher FROM schedule_entries
      WHERE is_async = 0 AND section_id IN (SELECT value FROM json_each(:sections))
        AND term IN (SELECT value FROM json_each(:terms)) ORDER BY time_start, id`,
-    { sections: idList(sections.map(({ id }) => id)), terms: idList(current) },
+    {
+      sections: idList(sections.map(({ id }) => id)),
+      terms: idList(touched.map(({ term }) => term)),
+    },
   );
-  for (const entry of rows) {
-    const key = `${entry.section_id} ${entry.day}`;
-    const program = programs.get(key);
-    if (program) program.push(entry);
-    else programs.set(key, [entry]);
-  }
+  const programs = groupedBy(rows, ({ section_id, day }) => `${section_id} ${day}`);
   const calendars = new Map<number, SectionCalendar>(
     sections.map(({ id }) => [
       id,
