@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import type {
   DesignationCatalogEntry,
@@ -14,6 +13,7 @@ import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { versionOfStored } from '../core/version.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf, staffCatalogs } from './staffCatalogs.ts';
 
@@ -75,11 +75,9 @@ function governedTeachers({ db, viewer }: Call): GovernedTeacher[] {
   });
 }
 
-/** Names what is stored. Whoever sends it along with a change learns of any other change in between. */
 function versionOf(teacher: GovernedTeacher): string {
   const { designations, employment_status, employment_status_date, employment_status_reason } = teacher;
-  const stored = [designations, employment_status, employment_status_date, employment_status_reason];
-  return createHash('sha256').update(JSON.stringify(stored)).digest('base64url').slice(0, 16);
+  return versionOfStored([designations, employment_status, employment_status_date, employment_status_reason]);
 }
 
 /** Whoever sends the designations alone leaves the period of those that stay, and the employment. */

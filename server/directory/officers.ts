@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import type { OfficerCandidate, SectionOfficerRoster } from '../../src/directory/governanceRecords.ts';
 import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
@@ -6,6 +5,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { versionOfStored } from '../core/version.ts';
 import { usualOffices } from './electedOffices.ts';
 import { editableSections } from './learners.ts';
 import { idList, reachesSchool } from './reach.ts';
@@ -49,10 +49,8 @@ export function leadershipOf(db: Database, learner: number, schoolYear: number) 
   };
 }
 
-/** Names what is stored. Whoever sends it along with a change learns of any other change in between. */
 export function versionOf(officers: Officer[]): string {
-  const holders = officers.map(({ position, person_id }) => `${position} ${person_id}`).sort();
-  return createHash('sha256').update(holders.join()).digest('base64url').slice(0, 16);
+  return versionOfStored(officers.map(({ position, person_id }) => `${position} ${person_id}`).sort());
 }
 
 /** An office of a parents' association, in words; the seats of the board have numbers that only the chart needs. */

@@ -1,13 +1,14 @@
 import { moneyText } from '../../src/payments/money.ts';
-import type { ReceiptClaim } from '../../src/payments/records.ts';
+import type { ReceiptAnalysis, ReceiptClaim } from '../../src/payments/records.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
-import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { type CheckedFile, file, fileReply, images, keepFile } from '../core/files.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
 import { requireCollectable } from './collections.ts';
@@ -100,12 +101,51 @@ function listClaims(call: Call): ReceiptClaim[] {
     call,
     claims.map((claim) => claim.id),
   );
+  const receipts = paperReceipts(call);
   return claims.flatMap((claim) => {
     const lines = linesOfAll.get(claim.id) ?? [];
     const mayReview = mayReviewAll(access, lines);
     if (!mayReview && claim.submitted_by !== viewer.account.id) return [];
-    return claimOf(call, claim, lines, mayReview);
+    const receipt_analysis = mayReview ? analysisOf(claim, receipts) : null;
+    return { ...claimOf(call, claim, lines, mayReview), receipt_analysis };
   });
+}
+
+type PaperReceipt = { printed: string; number: string };
+
+/** Which paper receipts are on record by now, by the number that is printed on them. */
+function paperReceipts({ db, viewer }: Call): Map<string, PaperReceipt[]> {
+  const found = db.all<PaperReceipt>(
+    `SELECT external_receipt_number AS printed, system_receipt_number AS number FROM payment_claims
+     WHERE school_id = :school AND school_year_id = :year AND status <> 'rejected'
+     UNION SELECT e.external_receipt_number, e.system_receipt_number FROM payment_evidence e
+     JOIN payment_evidence_lines v ON v.evidence_id = e.id JOIN payments p ON p.id = v.payment_id
+     JOIN payment_categories c ON c.id = p.category_id WHERE c.school_id = :school AND c.school_year_id = :year`,
+    { school: viewer.school_id, year: viewer.school_year_id },
+  );
+  return groupedBy(found, ({ printed }) => printedNumber(printed));
+}
+
+const printedNumber = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').toUpperCase();
+
+/** Two receipt books may hold the same number, and one receipt may need two claims: the reviewer decides. */
+function analysisOf(claim: Stored, receipts: Map<string, PaperReceipt[]>): ReceiptAnalysis | null {
+  const others = (receipts.get(printedNumber(claim.external_receipt_number)) ?? []).filter(
+    ({ number }) => number !== claim.system_receipt_number,
+  );
+  if (others.length === 0 || claim.status === 'rejected') return null;
+  return {
+    risk: 'high',
+    method: 'The printed number was compared with the receipts on record. The photo was not read.',
+    signals: [
+      {
+        code: 'repeated_receipt_number',
+        severity: 'high',
+        label: 'This printed receipt number is on record already',
+        detail: `See ${others.map(({ number }) => number).join(', ')}, and make sure that no payment is counted twice.`,
+      },
+    ],
+  };
 }
 
 function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: boolean): ReceiptClaim {
@@ -132,8 +172,12 @@ function claimOf(call: Call, claim: Stored, lines: StoredLine[], mayReview: bool
     qr_url: receiptUrl(call, claim.system_receipt_number),
     // Nobody approves what they have claimed themselves.
     can_review: mayReview && claim.status === 'pending' && claim.submitted_by !== call.viewer.account.id,
+    version: versionOf(lines),
   };
 }
+
+const versionOf = (lines: StoredLine[]) =>
+  versionOfStored(lines.map(({ category_id, learner_id, amount: part }) => [category_id, learner_id, part]));
 
 function requireClaim(call: Call): { claim: Stored; lines: StoredLine[]; mayReview: boolean } {
   const { viewer } = call;
@@ -286,9 +330,16 @@ function requireReviewable(call: Call) {
 
 function review(call: Call): ReceiptClaim {
   const { db, viewer, now } = call;
-  const { claim } = requireReviewable(call);
-  if (readFields(call.body, { decision }).decision === 'approve') accept(call, claim.id);
-  else {
+  const { claim, lines } = requireReviewable(call);
+  const sent = readFields(call.body, { decision, version: optional(text()) });
+  if (sent.decision === 'approve') {
+    if (sent.version && sent.version !== versionOf(lines)) {
+      throw overtaken(
+        'This receipt was distributed anew meanwhile. Look at its breakdown again before you approve it.',
+      );
+    }
+    accept(call, claim.id);
+  } else {
     db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [
       viewer.account.id,
       now.toISOString(),

@@ -4,6 +4,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 
 /** The contributions as they are kept, and what may still be received for them. */
@@ -48,6 +49,16 @@ export function requireCategory({ db, viewer }: Call, id: number): Category {
   );
   if (!found) throw notFound('This payment notice was not found.');
   return found;
+}
+
+/** Of what a contribution asks, and of whom; whether it is approved is another matter. */
+export function versionOf({ db }: Pick<Call, 'db'>, category: Category): string {
+  const { status, approved_by, approved_at, ...asked } = category;
+  const sections = db.all(
+    'SELECT section_id FROM payment_category_sections WHERE category_id = ? ORDER BY section_id',
+    [category.id],
+  );
+  return versionOfStored([asked, sections]);
 }
 
 /** The sections that a contribution concerns; one of the whole school concerns all that there are by now. */

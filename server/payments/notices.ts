@@ -1,11 +1,11 @@
 import type { Routes } from '../core/api.ts';
-import { forbidden, invalid, RequestError } from '../core/errors.ts';
+import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess } from './access.ts';
 import { amount, decision } from './fields.ts';
-import { type Category, requireCategory, sectionsOfCategories } from './ledger.ts';
+import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import { rightsOn } from './workspace.ts';
 
@@ -86,8 +86,7 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
         },
       ).id;
       setSections(call, category, sections);
-      const stored = requireCategory(call, category);
-      if (rightsOf(call, stored).can_approve) setApproved(call, category);
+      approveOwn(call, category);
       return category;
     }),
   };
@@ -166,6 +165,9 @@ function changeNotice(call: Call): null {
   const category = requireManaged(call);
   const item = readItem(call);
   const notice = readFields(call.body, shared);
+  const { version: seen } = readFields(call.body, { version: optional(text()) });
+  const former = versionOf(call, category);
+  const asked = new Set(sectionsOf(call, category));
   const paid = db.get('SELECT 1 FROM payments WHERE category_id = ? AND archived_at IS NULL', [category.id]);
   const isCharged = item.amount !== category.amount || Number(item.is_per_parent) !== category.is_per_parent;
   if (paid && isCharged) {
@@ -176,8 +178,8 @@ function changeNotice(call: Call): null {
     });
   }
   const sections = sectionsFor(call, notice);
-  const kept = new Set(notice.category_type === 'gpta' ? sectionsOf(call, category) : sections);
-  const leftOut = sectionsOf(call, category).filter((section) => !kept.has(section));
+  const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
+  const leftOut = [...asked].filter((section) => !kept.has(section));
   const paidThere = `SELECT 1 FROM payments p JOIN enrollments e ON e.learner_id = p.learner_id AND e.is_active = 1
     WHERE p.category_id = ? AND p.archived_at IS NULL AND e.section_id IN (SELECT value FROM json_each(?))`;
   if (db.get(paidThere, [category.id, idList(leftOut)])) {
@@ -190,7 +192,27 @@ function changeNotice(call: Call): null {
     { ...columnsOf(notice, item), id: category.id },
   );
   setSections(call, category.id, sections);
+  const version = versionOf(call, requireCategory(call, category.id));
+  // What changes nothing was sent before, and the reply was lost.
+  if (seen && seen !== former && version !== former) {
+    throw overtaken('Someone else has changed this notice meanwhile. Close it and open it again.');
+  }
+  // What was approved is what was asked, of whom.
+  const asksOther =
+    isCharged || notice.category_type !== category.category_type || sections.some((one) => !asked.has(one));
+  if (category.status === 'approved' && asksOther) {
+    db.run(
+      "UPDATE payment_categories SET status = 'pending', approved_by = NULL, approved_at = NULL WHERE id = ?",
+      [category.id],
+    );
+    approveOwn(call, category.id);
+  }
   return null;
+}
+
+/** Who may approve a notice needn't do so for what they have entered themselves. */
+function approveOwn(call: Call, category: number): void {
+  if (rightsOf(call, requireCategory(call, category)).can_approve) setApproved(call, category);
 }
 
 function setApproved({ db, viewer, now }: Call, category: number): void {
@@ -203,11 +225,15 @@ function setApproved({ db, viewer, now }: Call, category: number): void {
 
 function approve(call: Call): null {
   const category = requireCategory(call, pathId(call));
-  if (readFields(call.body, { decision }).decision !== 'approve') {
+  const sent = readFields(call.body, { decision, version: optional(text()) });
+  if (sent.decision !== 'approve') {
     throw invalid({ decision: ['A notice that isn’t approved is archived.'] });
   }
   if (category.status === 'approved') throw new RequestError(422, 'This payment notice is already approved.');
   if (!rightsOf(call, category).can_approve) throw forbidden();
+  if (sent.version && sent.version !== versionOf(call, category)) {
+    throw overtaken('This notice was changed meanwhile. Look at it again before you approve it.');
+  }
   setApproved(call, category.id);
   return null;
 }
@@ -220,6 +246,14 @@ function archive(call: Call): null {
     throw new RequestError(
       422,
       'Cash for this notice has not been accepted by the GPTA treasurer yet. Remit it first, then archive the notice.',
+    );
+  }
+  const claimed = `SELECT 1 FROM payment_claim_lines n JOIN payment_claims q ON q.id = n.claim_id
+    WHERE n.category_id = ? AND q.status = 'pending'`;
+  if (call.db.get(claimed, [category.id])) {
+    throw new RequestError(
+      422,
+      'A receipt for this notice waits for its review. Approve or reject it first, then archive the notice.',
     );
   }
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);

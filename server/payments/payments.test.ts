@@ -1,5 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { PaymentNotice, PaymentsWorkspace, Remittance } from '../../src/payments/records.ts';
+import type {
+  PaymentNotice,
+  PaymentsWorkspace,
+  ReceiptClaim,
+  Remittance,
+} from '../../src/payments/records.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -166,6 +171,78 @@ it('takes a receipt with a photo from a family, and counts it once it is approve
   const receipt = await school.send('GET', `/payments/receipts/${claim.system_receipt_number}`);
   expect(receipt.data).toMatchObject({ amount: 120, status: 'verified', lines: [{ amount: 120 }] });
   expect(JSON.stringify(receipt)).not.toMatch(/Dela Cruz|1082\d{8}/);
+});
+
+it('tells the reviewer, not the family, that a paper receipt is on record already', async () => {
+  const asParent = await school.signIn('parent');
+  const { students, categories } = await workspaceFor(asParent);
+  const notice = noticeIn({ categories } as PaymentsWorkspace, 'School ID and lanyard');
+  const owing = students.find(({ id }) => !notice.collections?.some((payment) => payment.student_id === id));
+  const send = async () =>
+    (
+      await asParent(
+        'POST',
+        '/payments/submissions',
+        claimOf([[notice.id, owing?.id ?? 0, '60']], '60', photo()),
+      )
+    ).data;
+  const asPrincipal = await school.signIn('principal');
+  const risks = async (reader: Send) =>
+    ((await reader('GET', '/payments/submissions')).data as ReceiptClaim[]).map(
+      ({ receipt_analysis }) => receipt_analysis?.risk,
+    );
+  const first = await send();
+  expect(await risks(asPrincipal)).toEqual([undefined]);
+  await send();
+  expect(await risks(asPrincipal)).toEqual(['high', 'high']);
+  expect(await risks(asParent)).toEqual([undefined, undefined]);
+  expect((await asPrincipal('DELETE', `/payments/${notice.id}`)).message).toMatch(/waits for its review/);
+  // Sent again after a rejection, it is the only one.
+  await asPrincipal('POST', `/payments/submissions/${first.id}/review`, { decision: 'reject' });
+  expect(await risks(asPrincipal)).toEqual([undefined, undefined]);
+});
+
+it('approves only what the approver has seen', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const { creator_sections } = await workspaceFor(asTeacher);
+  const section = creator_sections.find(({ name }) => name === 'Sampaguita')?.id ?? 0;
+  const load = school.server.db.get<{ subject_id: number }>(
+    `SELECT subject_id FROM teaching_loads WHERE section_id = ?
+     AND teacher_id = (SELECT teacher_id FROM users WHERE username = 'teacher')`,
+    [section],
+  );
+  const notice = {
+    title: 'Laboratory kit',
+    category_type: 'classroom_project',
+    amount: 20,
+    section_ids: [section],
+    subject_id: load?.subject_id,
+  };
+  await asTeacher('POST', '/payments', notice);
+  const seenBy = async (send: Send) => noticeIn(await workspaceFor(send), notice.title);
+  const asPrincipal = await school.signIn('principal');
+  const { id, version, status } = await seenBy(asPrincipal);
+  expect(status).toBe('pending');
+  const path = `/payments/${id}`;
+  await asTeacher('PUT', path, { ...notice, amount: 200, version });
+  const approve = (seen?: string) =>
+    asPrincipal('POST', `${path}/review`, { decision: 'approve', version: seen });
+  expect((await approve(version)).status).toBe(409);
+  expect((await approve((await seenBy(asPrincipal)).version)).status).toBe(200);
+
+  // A page that is open since yesterday takes nothing back; the same change sent twice is one.
+  expect((await asPrincipal('PUT', path, { ...notice, title: 'Kit', version })).status).toBe(409);
+  expect((await asTeacher('PUT', path, { ...notice, amount: 200, version })).status).toBe(200);
+
+  await asTeacher('PUT', path, { ...notice, amount: 200, description: 'For October' });
+  expect((await seenBy(asTeacher)).status).toBe('approved');
+  await asTeacher('PUT', path, { ...notice, amount: 300 });
+  expect(await seenBy(asTeacher)).toMatchObject({ status: 'pending', approved_by: null });
+  await asPrincipal('PUT', path, { ...notice, amount: 250 });
+  expect((await seenBy(asTeacher)).status).toBe('pending');
+  await approve();
+  await asPrincipal('PUT', path, { ...notice, amount: 240 });
+  expect((await seenBy(asTeacher)).status).toBe('approved');
 });
 
 it('issues a package to the chosen class, and nothing outside of it', async () => {

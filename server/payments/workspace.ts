@@ -5,7 +5,14 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
-import { type Category, familyOf, householdKey, payerKey, sectionsOfCategories } from './ledger.ts';
+import {
+  type Category,
+  familyOf,
+  householdKey,
+  payerKey,
+  sectionsOfCategories,
+  versionOf,
+} from './ledger.ts';
 import { collectionOf, isHeldBy, type StoredPayment, storedPayments } from './storedPayments.ts';
 
 type Member = {
@@ -184,6 +191,7 @@ function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotic
     teacher_held_total: pesos(totals.teacher_held),
     remittance_pending_total: pesos(totals.remittance_pending),
     ...rights,
+    ...((rights.can_manage || rights.can_approve) && { version: versionOf(call, category) }),
     ...(access.isFamily && {
       my_balances: standings.map(({ official, pending }) => {
         const balance = pesos(Math.max(0, category.amount - official));

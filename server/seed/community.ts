@@ -24,7 +24,10 @@ export function buildCommunity(
         school_year_id === 2 && !exit_type && here.has(learner_id),
     )
     .map(({ learner_id }) => learner_id);
-  const sampaguita = sections.find(({ section_name }) => section_name === 'Sampaguita')?.id;
+  const sampaguita = sections.find(
+    ({ section_name, school_id, school_year_id }) =>
+      section_name === 'Sampaguita' && school_id === 1 && school_year_id === 2,
+  )?.id;
   const ofAdviser = enrollments
     .filter(
       ({ section_id, learner_id, exit_type }) =>

@@ -68,10 +68,11 @@ export const createNotice = (notice: NoticeBody, headers: Once) =>
 export const createPackage = (contribution: PackageBody, headers: Once) =>
   apiClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
 
-export const updateNotice = (id: number, notice: NoticeBody) => apiClient.put(`/payments/${id}`, notice);
+export const updateNotice = (id: number, notice: NoticeBody & { version?: string }) =>
+  apiClient.put(`/payments/${id}`, notice);
 
-export const approveNotice = (id: number, headers: Once) =>
-  apiClient.post(`/payments/${id}/review`, { decision: 'approve' }, { headers });
+export const approveNotice = ({ id, version }: PaymentNotice, headers: Once) =>
+  apiClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });
 
 export const archiveNotice = (id: number, headers: Once) => apiClient.delete(`/payments/${id}`, { headers });
 
@@ -130,11 +131,15 @@ export async function addReceiptClaim(claim: FormData, headers: Once): Promise<R
 }
 
 export async function decideReceiptClaim(
-  id: number,
+  { id, version }: ReceiptClaim,
   decision: Decision,
   headers: Once,
 ): Promise<ReceiptClaim> {
-  const reply = await apiClient.post(`/payments/submissions/${id}/review`, { decision }, { headers });
+  const reply = await apiClient.post(
+    `/payments/submissions/${id}/review`,
+    { decision, version },
+    { headers },
+  );
   return unwrapResponseData(reply);
 }
 

@@ -105,6 +105,8 @@ export type PaymentNotice = {
   can_collect?: boolean;
   can_approve?: boolean;
   can_manage?: boolean;
+  /** Sent back with a change or an approval, it tells whether someone else has changed the notice meanwhile. */
+  version?: string;
   collections?: PaymentCollection[];
   my_balances?: MyBalance[];
 };
@@ -163,6 +165,8 @@ export type ReceiptClaim = {
   has_evidence?: boolean;
   qr_url?: Text;
   can_review?: boolean;
+  /** Sent back with an approval, it tells whether the receipt was distributed anew meanwhile. */
+  version?: string;
 };
 
 export type RemittanceLine = {

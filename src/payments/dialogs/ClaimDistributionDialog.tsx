@@ -1,7 +1,10 @@
 import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { getPaymentsWorkspace } from '../api';
 import { centavosOf, moneyText, sumOf } from '../money';
 import { saveClaimDistribution } from '../operations/receipts';
-import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import type { ReceiptClaim } from '../records';
 import type { ReceiptLine } from '../rules/breakdown';
 import { isApproved } from '../rules/notices';
@@ -11,7 +14,20 @@ import { ReceiptLines } from './ReceiptLines';
 /** Itemizes the total of a receipt anew, before it is approved. */
 export function ClaimDistributionDialog({ claim, onClose }: { claim: ReceiptClaim; onClose: () => void }) {
   const store = usePaymentsStore();
-  const { categories } = useLoadedWorkspace();
+  const loaded = useLoadedWorkspace();
+  const schoolYearId = usePayments((state) => state.schoolYearId);
+  const isNarrowed = usePayments(({ serverFilters }) =>
+    Boolean(serverFilters.grade || serverFilters.section),
+  );
+  // The queue lists receipts of all sections, whichever one the page shows.
+  const whole = useLoad(
+    (signal) => getPaymentsWorkspace({ school_year_id: schoolYearId }, signal),
+    [schoolYearId],
+    {
+      enabled: isNarrowed,
+    },
+  );
+  const workspace = isNarrowed ? whole.data : loaded;
   const [lines, setLines] = useState<ReceiptLine[]>(() =>
     claim.lines.map((line) => ({
       payment_category_id: String(line.payment_category_id),
@@ -38,13 +54,20 @@ export function ClaimDistributionDialog({ claim, onClose }: { claim: ReceiptClai
         Per-student payments are validated independently for each learner. Per-parent payments are charged
         once per linked household, even when siblings are listed.
       </p>
-      <ReceiptLines
-        lines={lines}
-        onChange={setLines}
-        notices={categories.filter(isApproved)}
-        addLabel="Add payment allocation"
-        isDistribution
-      />
+      {workspace ? (
+        <ReceiptLines
+          lines={lines}
+          onChange={setLines}
+          notices={workspace.categories.filter(isApproved)}
+          students={workspace.students}
+          addLabel="Add payment allocation"
+          isDistribution
+        />
+      ) : whole.error ? (
+        <StatePanel type="error" compact message={whole.error} onRetry={() => void whole.reload()} />
+      ) : (
+        <StatePanel compact title="Loading payments" />
+      )}
     </PaymentForm>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { TextField } from '@/app/ui/TextField';
 import { updatePaymentNotice } from '../operations/notices';
@@ -11,15 +11,16 @@ import { PaymentForm } from './PaymentForm';
 export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; onClose: () => void }) {
   const store = usePaymentsStore();
   const { form, set } = useNoticeForm();
+  const [opened] = useState(notice);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a reload must not take back what was typed
-  useEffect(() => set(formOf(notice)), [notice.id]);
+  useEffect(() => set(formOf(opened)), [opened]);
   return (
     <PaymentForm
       size="lg"
       eyebrow="Payment management"
       title={`Edit — ${notice.title}`}
       submitLabel="Save changes"
-      onSubmit={() => void updatePaymentNotice(store, notice)}
+      onSubmit={() => void updatePaymentNotice(store, opened)}
       onClose={onClose}
     >
       <div className="form-grid">

@@ -93,3 +93,17 @@ test('cash is not allocated to a package of which a part is collected by others'
   await expect.element(choice).not.toHaveTextContent('Package · Camp');
   await expect.element(choice).not.toHaveTextContent('Bus');
 });
+
+test('a receipt of another class than the chosen one keeps its learner while it is distributed', async () => {
+  const line = { payment_category_id: 7, student_id: 1, amount: 20, title: 'School ID' };
+  const claim = { id: 3, system_receipt_number: 'CLM-3', total_amount: 20, status: 'pending', lines: [line] };
+  server.answer = () => ({ data: { data: workspace } });
+  change(store, {
+    claims: [claim],
+    serverFilters: { grade: '9', section: '' },
+    workspace: { ...workspace, categories: [], students: [] },
+  });
+  openDialog(store, { kind: 'distribute', claim: 3 });
+  const screen = await openDialogs();
+  await expect.element(screen.getByLabelText('Learner / household representative')).toHaveValue('1');
+});

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useWorkspace } from '@/app/shell/workspace';
+import { centavosOf, pesoText } from '../money';
 import { archivePayment } from '../operations/cash';
 import { archivePaymentNotice } from '../operations/notices';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
@@ -71,7 +72,6 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
     }
   }
 
-  // Somebody may have archived it meanwhile.
   if (!notice) return null;
   switch (dialog.kind) {
     case 'details':
@@ -89,6 +89,8 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
         >
           Archive <strong>{notice.title || 'this payment notice'}</strong>? Existing receipts will remain in
           the audit trail.
+          {centavosOf(notice.collected_total) > 0 &&
+            ` The ${pesoText(notice.collected_total)} paid for it will not count toward another notice, and it can’t be brought back here.`}
         </ArchiveDialog>
       );
     case 'collect':

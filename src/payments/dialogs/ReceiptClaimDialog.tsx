@@ -28,7 +28,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
   const store = usePaymentsStore();
   const form = usePayments((state) => state.receiptForm);
   const allocation = usePayments((state) => state.allocation);
-  const { categories } = useLoadedWorkspace();
+  const { categories, students } = useLoadedWorkspace();
   const today = manilaDate();
   const notices = categories.filter((notice) => isApproved(notice) && (!isCash || notice.can_collect));
   const set = (changes: Partial<ReceiptForm>) =>
@@ -60,6 +60,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
           lines={form.lines.length ? form.lines : [emptyLine]}
           onChange={(lines) => set({ lines, linesFor: '' })}
           notices={notices}
+          students={students}
           addLabel="Add another contribution"
         />
       )}

@@ -3,8 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { IconButton } from '@/app/ui/IconButton';
 import { moneyText, pesoText } from '../money';
-import { useLoadedWorkspace } from '../operations/store';
-import type { PaymentNotice } from '../records';
+import type { PaymentLearner, PaymentNotice } from '../records';
 import { emptyLine, mostLines, type ReceiptLine } from '../rules/breakdown';
 import { covers, remainingBalance } from '../rules/households';
 import { AmountField } from './NoticeFields';
@@ -13,14 +12,15 @@ type Props = {
   lines: readonly ReceiptLine[];
   onChange: (lines: ReceiptLine[]) => void;
   notices: readonly PaymentNotice[];
+  students: readonly PaymentLearner[];
   addLabel: string;
   /** Lines that are on a receipt already keep what still fits when one of their choices changes. */
   isDistribution?: boolean;
 };
 
 /** What a receipt covers, line by line. */
-export function ReceiptLines({ lines, onChange, notices, addLabel, isDistribution = false }: Props) {
-  const { students } = useLoadedWorkspace();
+export function ReceiptLines(props: Props) {
+  const { lines, onChange, notices, students, addLabel, isDistribution = false } = props;
   const change = (at: number, changes: Partial<ReceiptLine>) =>
     onChange(lines.map((line, index) => (index === at ? { ...line, ...changes } : line)));
   return (

@@ -1,3 +1,4 @@
+import { ShownError } from '@/app/http/reply';
 import { mayPass } from '@/app/offline/retryable';
 import {
   addCollection,
@@ -14,15 +15,25 @@ import { moneyText, pesoText, sumOf } from '../money';
 import type { PaymentCollection, PaymentNotice, Remittance } from '../records';
 import { lineProblem, noAllocation } from '../rules/breakdown';
 import { isOfficial } from '../rules/labels';
-import { loadPayments } from './load';
 import { onceOnly } from './onceOnly';
 import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
 
-const record = ({ id }: PaymentNotice, collection: CollectionBody) =>
-  onceOnly(`collect ${id} ${collection.student_id}`, collection, (headers) =>
+async function record(
+  { id, collections = [] }: PaymentNotice,
+  collection: CollectionBody,
+): Promise<PaymentCollection> {
+  const payment = await onceOnly(`collect ${id} ${collection.student_id}`, collection, (headers) =>
     addCollection(id, collection, headers),
   );
+  // Its first reply was lost, and the page has been read anew since: the learner may well have paid a second time.
+  if (collections.some((other) => other.id === payment.id)) {
+    throw new ShownError(
+      `${pesoText(payment.amount)} is on record already as ${payment.receipt}. Press again only if the same amount was paid once more.`,
+    );
+  }
+  return payment;
+}
 
 /** Cash from one learner or household. What is official at once is shown as a receipt. */
 export async function recordCollection(
@@ -105,8 +116,6 @@ export async function recordCashAllocations(store: PaymentsStore, today: string)
     allocation: noAllocation,
     ...(isUnsure && { staleLists: ['payments'] }),
   });
-  // A payment whose reply was lost may be among the new balances, and its own line would then seem too much.
-  if (!isUnsure) await loadPayments(store);
 }
 
 function allocationMessage(recorded: readonly PaymentCollection[]) {
@@ -171,7 +180,11 @@ export async function submitRemittance(store: PaymentsStore, remittance: Remitta
     return change(store, { problem: 'Choose at least one teacher-held GPTA collection to remit.' });
   }
   await write(store, 'remit', async () => {
-    const sent = await onceOnly('remit', remittance, (headers) => addRemittance(remittance, headers));
+    // Returned by the treasurer, the same cash goes out a second time.
+    const known = store.get().remittances.map(({ id }) => id);
+    const sent = await onceOnly('remit', [remittance, known], (headers) =>
+      addRemittance(remittance, headers),
+    );
     const text = `${sent.remittance_number} totals ${pesoText(sent.total_amount)} and now awaits treasurer approval.`;
     return { message: { title: 'Remittance submitted to GPTA treasurer', text } };
   });

@@ -33,9 +33,14 @@ export async function loadPayments(store: PaymentsStore): Promise<boolean> {
     });
     return false;
   }
+  const { dialog } = store.get();
+  const isGone =
+    dialog && 'notice' in dialog && !workspace.value.categories.some(({ id }) => id === dialog.notice);
   change(store, {
     workspace: workspace.value,
     loading: false,
+    // Somebody has archived the notice; why a write was refused is told on the page then.
+    ...(isGone && { dialog: null }),
     // An empty list would say that there is nothing to review.
     ...(claims.status === 'fulfilled' && { claims: claims.value }),
     ...(remittances.status === 'fulfilled' && { remittances: remittances.value }),

@@ -38,17 +38,20 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
   });
 }
 
+/** The notice as it was when the user began to change it. */
 export async function updatePaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
   const { noticeForm, schoolYearId } = store.get();
   await write(store, 'update', async () => {
-    await updateNotice(notice.id, bodyOf(noticeForm, schoolYearId));
+    await updateNotice(notice.id, { ...bodyOf(noticeForm, schoolYearId), version: notice.version });
     return {};
   });
 }
 
 export async function reviewPaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
   await write(store, 'review', async () => {
-    await onceOnly(`approve notice ${notice.id}`, null, (headers) => approveNotice(notice.id, headers));
+    await onceOnly(`approve notice ${notice.id}`, [notice.version], (headers) =>
+      approveNotice(notice, headers),
+    );
     return {};
   });
 }

@@ -2,15 +2,21 @@ import { beforeEach, expect, test } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
 import { choiceKey, noAllocation } from '../rules/breakdown';
-import { recordCashAllocations, reviewRemittance } from './cash';
+import { recordCashAllocations, recordCollection, reviewRemittance } from './cash';
 import { loadPayments } from './load';
 import { createNoticeOrPackage } from './notices';
 import { change, createPaymentsStore, openDialog, type PaymentsStore } from './store';
 
+const notice = {
+  id: 7,
+  title: 'School ID',
+  amount: 120,
+  status: 'approved',
+  can_collect: true,
+  section_ids: [1],
+};
 const workspace = {
-  categories: [
-    { id: 7, title: 'School ID', amount: 120, status: 'approved', can_collect: true, section_ids: [1] },
-  ],
+  categories: [notice],
   students: [1, 2, 3, 4, 5].map((id) => ({ id, name: `Learner ${id}`, section_id: 1 })),
   parents: [],
 } as unknown as PaymentsWorkspace;
@@ -54,6 +60,37 @@ test('records cash once for each learner, though the connection breaks and a rep
   expect(store.get().message).toMatchObject({
     text: '2 learner allocation(s) totaling ₱200.20 were saved.',
   });
+});
+
+test('says when an amount is on record already, and shows what others have recorded after a refusal', async () => {
+  const collection = { student_id: 1, parent_id: null, payment_date: '2026-10-06', payment_method: 'cash' };
+  const recorded = { id: 30, student_id: 1, amount: 50, receipt: 'PAY-30', payment_status: 'official_paid' };
+  const seen = { ...workspace, categories: [{ ...notice, collections: [recorded] }] };
+  const keys: (string | null)[] = [];
+  const server = startTestServer(({ method, headers }) => {
+    if (method === 'post') keys.push(headers.get('Idempotency-Key'));
+    return keys.length === 1 ? 'unreachable' : { data: { data: method === 'post' ? recorded : seen } };
+  });
+  const press = () => {
+    const [shown = notice] = store.get().workspace?.categories ?? [];
+    return recordCollection(store, shown, { ...collection, amount_paid: 50, remarks: null });
+  };
+  await press();
+  change(store, { workspace: seen as unknown as PaymentsWorkspace });
+  await press();
+  expect(store.get().problem).toMatch(/^₱50\.00 is on record already as PAY-30/);
+  expect(keys[1]).toBe(keys[0]);
+
+  server.answer = ({ method, headers }) => {
+    if (method !== 'post') return { data: { data: { ...seen, categories: [] } } };
+    keys.push(headers.get('Idempotency-Key'));
+    return { status: 404, data: { message: 'This payment notice was not found.' } };
+  };
+  openDialog(store, { kind: 'collect', notice: 7 });
+  await press();
+  expect(keys[2]).not.toBe(keys[0]);
+  await expect.poll(() => store.get().dialog).toBeNull();
+  expect(store.get().problem).toBe('This payment notice was not found.');
 });
 
 test('sends no cash lines but those of the breakdown that is shown', async () => {

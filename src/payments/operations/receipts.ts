@@ -91,8 +91,8 @@ export function reviewReceiptClaim(
   decision: Decision,
 ): Promise<boolean> {
   const send = async () => {
-    const { status } = await onceOnly(`review claim ${claim.id}`, decision, (headers) =>
-      decideReceiptClaim(claim.id, decision, headers),
+    const { status } = await onceOnly(`review claim ${claim.id}`, [decision, claim.version], (headers) =>
+      decideReceiptClaim(claim, decision, headers),
     );
     const number = claim.system_receipt_number;
     if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };

@@ -1,4 +1,5 @@
 import { describeRequestError } from '@/app/http/reply';
+import { mayPass } from '@/app/offline/retryable';
 import type { Message } from '@/app/ui/MessageModal';
 import { loadPayments } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
@@ -44,6 +45,8 @@ export async function write(
     if (failureTitle || isElsewhere()) {
       change(store, { message: telling({ title: failureTitle, text, type: 'error' }) });
     } else change(store, { problem: text });
+    // Someone else may have been first: what the page still shows would be refused again.
+    if (!mayPass(failure)) void loadPayments(store);
     return false;
   } finally {
     change(store, { busy: null });
