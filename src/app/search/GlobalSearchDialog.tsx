@@ -74,6 +74,7 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
       </p>
       <SearchBox
         label="Search features, learners, teachers, sections, records, or books…"
+        submits
         value={query}
         onChange={setQuery}
       />

@@ -8,10 +8,20 @@ type Props = {
   placeholder?: string;
   value: string;
   onChange: (text: string) => void;
+  /** The server searches, once the form around it is sent; otherwise there is nothing to send, and Enter does nothing. */
+  submits?: boolean;
+  maxLength?: number;
 };
 
 /** Narrows what stands below it to what holds the text. */
-export function SearchBox({ label, placeholder = label, value, onChange }: Props) {
+export function SearchBox({
+  label,
+  placeholder = label,
+  value,
+  onChange,
+  submits = false,
+  maxLength,
+}: Props) {
   return (
     <search className="search-box">
       <Search size={16} aria-hidden />
@@ -20,9 +30,9 @@ export function SearchBox({ label, placeholder = label, value, onChange }: Props
         aria-label={label}
         placeholder={placeholder}
         value={value}
+        maxLength={maxLength}
         onChange={({ target }) => onChange(target.value)}
-        // There is nothing to send: Enter would submit the form around it.
-        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+        onKeyDown={(event) => !submits && event.key === 'Enter' && event.preventDefault()}
       />
     </search>
   );

@@ -17,7 +17,7 @@ export function FamilySearch({ query, onSearch }: Props) {
         onSearch(draft);
       }}
     >
-      <SearchBox label="Parent or learner name" value={draft} onChange={setDraft} />
+      <SearchBox label="Parent or learner name" submits maxLength={120} value={draft} onChange={setDraft} />
       <Button type="submit">Search</Button>
     </form>
   );
