@@ -65,8 +65,15 @@ test.each([
   }
   expect(await status('POST', `/family-links/students/${learner}/guardian`, guardian)).toBe(expected.own);
   expect(await status('POST', `/family-links/students/${sister}/guardian`, guardian)).toBe(expected.sister);
-  const offered = (await send('GET', `/family-links/parents/${mother}${query}`)).data?.permissions;
-  expect(Boolean(offered?.can_update_family_status)).toBe(expected.own === 200);
+  // The page offers what the server accepts.
+  const { data } = await send('GET', `/family-links/parents/${mother}${query}`);
+  if (!data) return;
+  const { parents, children, permissions } = normalizeFamilyRecord({ data });
+  expect(permissions.canUpdateFamilyStatus).toBe(expected.own === 200);
+  expect(parents.every(({ canEdit }) => canEdit === (expected.own === 200))).toBe(true);
+  const inCare = children.filter(({ canEdit }) => canEdit).map(({ id }) => id);
+  expect(inCare.includes(learner)).toBe(expected.own === 200);
+  expect(inCare.includes(sister)).toBe(expected.sister === 200);
 });
 
 test('a contact that the request leaves out stays, and null clears it', async () => {

@@ -13,11 +13,11 @@ export const familyEditRoutes: Routes = {
   'PUT /community/parents/:id': saveContact,
 };
 
-/** Whether the viewer may change the family of one of these learners. Who was their adviser last year no longer may. */
-export function mayEditFamily(call: Call, learners: number[]): boolean {
+/** Those of the learners whose family the viewer may change. Who was their adviser last year no longer may. */
+export function learnersInCare(call: Call, learners: number[]): number[] {
   const { db, viewer } = call;
-  const found = db.get(
-    `SELECT 1 FROM enrollments e JOIN school_years y ON y.id = e.school_year_id
+  const found = db.all<{ id: number }>(
+    `SELECT e.learner_id AS id FROM enrollments e JOIN school_years y ON y.id = e.school_year_id
      WHERE e.is_active = 1 AND e.learner_id IN (SELECT value FROM json_each(:learners))
        AND e.section_id IN (SELECT value FROM json_each(:sections)) AND (:office OR y.is_current = 1)`,
     {
@@ -26,7 +26,7 @@ export function mayEditFamily(call: Call, learners: number[]): boolean {
       office: reachesSchool(viewer),
     },
   );
-  return found !== undefined;
+  return found.map(({ id }) => id);
 }
 
 /** The parent of the path. The answer is the same whether one exists or not. */
@@ -38,7 +38,7 @@ function requireParent(call: Call): number {
     [parent],
   );
   const learners = links.map((link) => link.id);
-  if (!mayEditFamily(call, learners)) {
+  if (!learnersInCare(call, learners).length) {
     throw forbidden('Only the adviser of their learner and the registrar change the records of a parent.');
   }
   return parent;
@@ -75,7 +75,7 @@ function saveStatus(call: Call): null {
 function nameGuardian(call: Call): null {
   const { db, body, event } = call;
   const learner = pathId(call);
-  if (!mayEditFamily(call, [learner])) {
+  if (!learnersInCare(call, [learner]).length) {
     throw forbidden('Only the adviser of this learner and the registrar name a guardian.');
   }
   const { parent_id, guardian_relationship } = readFields(body, {

@@ -4,7 +4,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
-import { mayEditFamily } from './familyEdits.ts';
+import { learnersInCare } from './familyEdits.ts';
 import { announcesPhoto, familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
 import {
   contactsOf,
@@ -92,20 +92,21 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
   const { viewer } = call;
   const links = linksOf(call, idsOf(everyone));
   // Subject teachers know the families of their classes; calling them is for those who answer for a child of theirs.
-  const answered = new Set(idsOf(everyone.filter((learner) => answersFor(call, learner))));
-  const mayCall = ({ id }: Parent) =>
-    links.some(({ parent_id, learner_id }) => parent_id === id && answered.has(learner_id));
+  const answered = idsOf(everyone.filter((learner) => answersFor(call, learner)));
+  const mayCall = isParentOf(answered, links);
+  // How a household lives is for those who keep its records.
+  const inCare = learnersInCare(call, idsOf(everyone));
+  const mayEdit = isParentOf(inCare, links);
+  const keeps = parents.some(mayEdit);
   const children = everyone.filter(isChild);
   const siblings = everyone.filter((learner) => !isChild(learner));
   const inReach = new Set(learnerIdsInReach(call.db, viewer));
-  // How a household lives is for those who keep its records.
-  const keeps = mayEditFamily(call, idsOf(children));
   const unions = keeps ? unionsOf(call, idsOf(parents)) : [];
   const personOf = (parent: Parent) => ({
     id: parent.id,
     display_name: nameOf(parent).display_name,
     profile_photo_ready: announcesPhoto(viewer, parent),
-    ...(keeps && { profile: profileOf(parent) }),
+    ...(mayEdit(parent) && { profile: profileOf(parent) }),
   });
   const wireOf = (learner: Learner) => ({
     id: learner.id,
@@ -124,6 +125,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
       relationship_labels: labelsOf(parent.relationships),
       contacts: mayCall(parent) ? contactsOf(parent) : [],
       pta_badges: ptaBadgesOf(call, parent),
+      can_edit: mayEdit(parent),
     })),
     children: children.map((child) => {
       const link = links.find(
@@ -134,6 +136,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
         ...wireOf(child),
         relationship: { value, label: labelOf(`${value}:${link?.guardian_relationship}`) },
         school_years: JSON.parse(child.years),
+        can_edit: inCare.includes(child.id),
       };
     }),
     siblings: siblings.map((sibling) => ({
@@ -166,6 +169,11 @@ function standingOf({ year_id, exit_type, enrollment_status }: Learner, schoolYe
   const left = exit_type && exit_type.charAt(0).toUpperCase() + exit_type.slice(1).replaceAll('_', ' ');
   return { is_active, enrollment_status: is_active ? enrollment_status : left };
 }
+
+const isParentOf =
+  (learners: number[], links: Link[]) =>
+  ({ id }: Parent): boolean =>
+    links.some(({ parent_id, learner_id }) => parent_id === id && learners.includes(learner_id));
 
 const statusAmong = (parents: Parent[], unions: Union[]) =>
   unions.find((union) =>

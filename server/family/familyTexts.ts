@@ -12,8 +12,11 @@ export function labelOf(key: string): string {
   return kind ? `${label} (${kind.label.toLowerCase()})` : label;
 }
 
-/** What a parent is to the learners, from the stored keys with commas between them. */
-export const labelsOf = (relationships: string): string[] => relationships.split(',').map(labelOf);
+/** What a parent is to the learners, from the stored keys with commas between them: "Guardian (aunt)" says "Guardian" too. */
+export function labelsOf(relationships: string): string[] {
+  const labels = relationships.split(',').map(labelOf);
+  return labels.filter((label) => !labels.some((other) => other.startsWith(`${label} (`)));
+}
 
 /** The school and year that a reply is about. */
 export function familyScope({ db, viewer }: Call) {

@@ -1,15 +1,8 @@
 import { StatePanel } from '@/app/ui/StatePanel';
-
-export type FamilyLinkFailure = {
-  error: string;
-  unauthorized?: boolean;
-  forbidden?: boolean;
-  notFound?: boolean;
-  invalid?: boolean;
-};
+import type { RequestErrorState } from './familyFailure';
 
 type Props = {
-  state: FamilyLinkFailure;
+  state: RequestErrorState;
   resource?: 'family-link' | 'directory' | 'detail';
   onRetry?: () => void;
 };

@@ -8,7 +8,7 @@ import { nameGuardian, saveFamilyStatus, saveParentContact } from './api';
 import { familyStatuses, type GuardianRelationship, guardianRelationships } from './familyChoices';
 import { contactChange, contactFieldsOf, familyStatusOf, partnerOf } from './familyForms';
 import { isMotherOrFather } from './familyMembers';
-import type { FamilyParent, FamilyRecord } from './familyRecord';
+import type { FamilyChild, FamilyParent, FamilyRecord } from './familyRecord';
 
 type Props = {
   parent: FamilyParent;
@@ -39,10 +39,14 @@ export function FamilyParentForms({ parent, record, canEditContacts, operation, 
   });
   const { canUpdateFamilyStatus } = record.permissions;
   const form = { parent, record, frame };
+  const learners = record.children.filter(({ canEdit = true }) => canEdit);
+  if (parent.canEdit === false) return null;
   return (
     <>
       {canUpdateFamilyStatus && <StatusForm {...form} />}
-      {canUpdateFamilyStatus && !isMotherOrFather(parent) && <GuardianForm {...form} />}
+      {canUpdateFamilyStatus && !isMotherOrFather(parent) && learners.length > 0 && (
+        <GuardianForm {...form} learners={learners} />
+      )}
       {canEditContacts && <ContactForm {...form} />}
     </>
   );
@@ -99,9 +103,8 @@ function StatusForm({ parent, record, frame }: FormProps) {
   );
 }
 
-function GuardianForm({ parent, record, frame }: FormProps) {
-  const { children } = record;
-  const [learner, setLearner] = useState(children.length === 1 ? String(children[0]?.id) : '');
+function GuardianForm({ parent, record, learners, frame }: FormProps & { learners: FamilyChild[] }) {
+  const [learner, setLearner] = useState(learners.length === 1 ? String(learners[0]?.id) : '');
   const [relationship, setRelationship] = useState<GuardianRelationship>('relative');
   const guardian = { parent_id: parent.id, guardian_relationship: relationship };
   const save = () => nameGuardian(Number(learner), guardian, scopeOf(record));
@@ -111,7 +114,7 @@ function GuardianForm({ parent, record, frame }: FormProps) {
         label="Learner"
         required
         blank="Select learner"
-        choices={children.map(choiceOf)}
+        choices={learners.map(choiceOf)}
         value={learner}
         onChange={setLearner}
       />

@@ -4,9 +4,10 @@ import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { FamilyTreeView } from './FamilyTreeView';
 import { normalizeFamilyRecord } from './familyRecord';
 
-const child = (id: number, name: string) => ({
+const child = (id: number, name: string, can_edit?: boolean) => ({
   id,
   display_name: name,
+  can_edit,
   grade: { id: 1, name: 'Grade 7', level: 7 },
   section: { id: 12, name: 'Sampaguita' },
   relationship: { value: 'guardian', label: 'Guardian' },
@@ -16,8 +17,8 @@ const detail = normalizeFamilyRecord({
     scope: { school_year: { id: 3, label: '2026-2027' }, school: { id: 1, name: 'Maliwanag' } },
     parent: { id: 7, firstname: 'Maria', lastname: 'Reyes', display_name: 'Maria Reyes' },
     parents: [{ id: 7, display_name: 'Maria Reyes', relationship_labels: ['Guardian'] }],
-    children: [child(5, 'Ana Cruz'), child(6, 'Ben Cruz')],
-    summary: { children_count: 2, relationship_labels: ['Guardian'] },
+    children: [child(5, 'Ana Cruz'), child(6, 'Ben Cruz'), child(8, 'Cara Cruz', false)],
+    summary: { children_count: 3, relationship_labels: ['Guardian'] },
     permissions: { can_view_contacts: false, can_update_family_status: true },
   },
 });
@@ -58,6 +59,8 @@ test('whoever doesn’t see the stored contacts changes only those they fill in'
 test('a guardian is named for the learner whom the user chooses', async () => {
   const { dialog, sent } = await openMaria(() => ({ status: 200 }));
   await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();
+  // Cara is in another adviser’s class.
+  expect(dialog.getByRole('option', { name: /Cruz/ }).elements()).toHaveLength(2);
   await dialog.getByLabelText('Learner').selectOptions('Ben Cruz');
   await dialog.getByLabelText('Guardian relationship').selectOptions('Aunt');
   await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();

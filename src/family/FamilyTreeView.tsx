@@ -7,15 +7,16 @@ import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { FamilyLinkErrorState, type FamilyLinkFailure } from './FamilyLinkErrorState';
+import { FamilyLinkErrorState } from './FamilyLinkErrorState';
 import { FamilyMemberDialog } from './FamilyMemberDialog';
 import type { FamilyPerson } from './FamilyTree';
 import { FamilyTreeDocument } from './FamilyTreeDocument';
+import type { FamilyTreeState } from './familyFailure';
 import type { FamilyRecord } from './familyRecord';
 import { familyDetailMatches } from './familySelection';
 
 type Props = {
-  state: FamilyLinkFailure & { loading: boolean; detail: FamilyRecord | null };
+  state: FamilyTreeState;
   /** What the record must be about: another one that arrived late is not shown. */
   selection: { schoolId?: number | null; schoolYearId?: number | null; parentId?: number | null };
   /** Reads the record again, also after a change to it. */
@@ -85,6 +86,7 @@ function NoFamily({ state, selection, onRetry, inline }: Props) {
   ) : (
     <StatePanel
       type="empty"
+      compact
       title="Choose a family record"
       message="Select an authorized parent or guardian from the directory."
     />

@@ -3,7 +3,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { FamilyLinkErrorState } from './FamilyLinkErrorState';
 import { FamilyTreeView } from './FamilyTreeView';
-import { failureOf } from './familyFailure';
+import { classifyRequestError, familyTreeState } from './familyFailure';
 import { type OwnFamily, useOwnFamily } from './useOwnFamily';
 
 type Props = { schoolId?: number; schoolYearId?: number };
@@ -26,7 +26,7 @@ export function OwnFamilyRecord({ own, onChoose, empty }: RecordProps) {
   const { list, parents, family, selection, reload } = own;
   if (!list.data) {
     return list.error ? (
-      <FamilyLinkErrorState state={failureOf(list)} resource="directory" onRetry={reload} />
+      <FamilyLinkErrorState state={classifyRequestError(list)} resource="directory" onRetry={reload} />
     ) : (
       <StatePanel
         compact
@@ -46,12 +46,7 @@ export function OwnFamilyRecord({ own, onChoose, empty }: RecordProps) {
           onChange={(id) => onChoose(Number(id))}
         />
       )}
-      <FamilyTreeView
-        inline
-        state={{ ...failureOf(family), loading: family.loading, detail: family.data }}
-        selection={selection}
-        onRetry={reload}
-      />
+      <FamilyTreeView inline state={familyTreeState(family)} selection={selection} onRetry={reload} />
     </div>
   );
 }

@@ -1,9 +1,21 @@
 import { RequestError } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
-import type { FamilyLinkFailure } from './FamilyLinkErrorState';
+import type { FamilyRecord } from './familyRecord';
 
-/** What kind of failure a load has ended with. */
-export function failureOf({ error, failure }: Pick<Loaded<unknown>, 'error' | 'failure'>): FamilyLinkFailure {
+/** Why a load has failed. */
+export type RequestErrorState = {
+  /** Empty while all is well. */
+  error: string;
+  unauthorized?: boolean;
+  forbidden?: boolean;
+  notFound?: boolean;
+  invalid?: boolean;
+};
+
+export function classifyRequestError({
+  error,
+  failure,
+}: Pick<Loaded<unknown>, 'error' | 'failure'>): RequestErrorState {
   const status = failure instanceof RequestError ? failure.response?.status : undefined;
   return {
     error,
@@ -13,3 +25,12 @@ export function failureOf({ error, failure }: Pick<Loaded<unknown>, 'error' | 'f
     invalid: status === 422,
   };
 }
+
+export type FamilyTreeState = RequestErrorState & { loading: boolean; detail: FamilyRecord | null };
+
+/** A family that is read again, after a change to it, stays in sight meanwhile. */
+export const familyTreeState = (family: Loaded<FamilyRecord>): FamilyTreeState => ({
+  ...classifyRequestError(family),
+  loading: family.loading && !family.data,
+  detail: family.data,
+});

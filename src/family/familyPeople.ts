@@ -38,6 +38,9 @@ function normalizeContactPoint(value: unknown): FamilyContact | null {
   return contact && (type === 'phone' || type === 'email') ? { type, value: contact } : null;
 }
 
+/** An adviser may have one child of a family in class and not the next. */
+const canEditOf = ({ can_edit }: Wire) => (can_edit === undefined ? undefined : isTruthyFlag(can_edit));
+
 export const contactsOf = (value: unknown) =>
   asList(value).flatMap((entry) => normalizeContactPoint(entry) ?? []);
 
@@ -76,6 +79,7 @@ export function normalizeFamilyParent(value: unknown, withProfile: boolean): Fam
       return type && position ? [{ type, position }] : [];
     }),
     profilePhotoReady: isTruthyFlag(wire.profile_photo_ready),
+    canEdit: canEditOf(wire),
     ...(withProfile && { profile: normalizeParentProfile(wire.profile) }),
   };
 }
@@ -107,7 +111,7 @@ export function normalizeFamilyChild(value: unknown): FamilyChild | null {
   const learner = learnerOf(wire);
   const relationship = normalizeRelationOption(wire.relationship);
   const schoolYears = asList(wire.school_years).flatMap((year) => yearLabelOf(year) ?? []);
-  return learner && relationship && { ...learner, relationship, schoolYears };
+  return learner && relationship && { ...learner, relationship, schoolYears, canEdit: canEditOf(wire) };
 }
 
 export function normalizeFamilySibling(value: unknown): FamilySibling | null {

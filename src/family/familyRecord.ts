@@ -71,6 +71,7 @@ export type FamilyParent = {
   /** Absent when the reply doesn't say; then the photo is asked for. */
   profilePhotoReady?: boolean;
   profile?: ParentProfile | null;
+  canEdit?: boolean;
 };
 export type YearLabel = { id: number; label: string };
 export type FamilyLearner = {
@@ -83,7 +84,11 @@ export type FamilyLearner = {
   enrollmentStatus: Text;
   schoolYear: YearLabel | null;
 };
-export type FamilyChild = FamilyLearner & { relationship: FamilyRelationship; schoolYears: YearLabel[] };
+export type FamilyChild = FamilyLearner & {
+  relationship: FamilyRelationship;
+  schoolYears: YearLabel[];
+  canEdit?: boolean;
+};
 export type FamilySibling = FamilyLearner & {
   siblingType: string;
   /** 1 for the eldest. */

@@ -21,5 +21,7 @@ export function Seal({ of, alt = paperSettings.seals[of] }: Props) {
       .finally(() => setIsComing(false));
   }, [isComing, of]);
 
-  return <img className="paper-seal" src={image} alt={alt} aria-busy={isComing} />;
+  // Without its image it would look broken; it only keeps its place.
+  const visibility = isComing ? 'hidden' : undefined;
+  return <img className="paper-seal" src={image} alt={alt} aria-busy={isComing} style={{ visibility }} />;
 }

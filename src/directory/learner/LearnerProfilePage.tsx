@@ -12,7 +12,7 @@ import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDialog';
 import { FamilyTreeView } from '@/family/FamilyTreeView';
-import { failureOf } from '@/family/familyFailure';
+import { familyTreeState } from '@/family/familyFailure';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { joinPersonName } from '../people';
 import { AttendanceTab } from './AttendanceTab';
@@ -145,7 +145,18 @@ function Profile({ learner, profile, scope }: Props) {
         {tab === 'inventory' && (
           <InventoryTab module={modules.inventory} lrn={learner.lrn} onOpen={setGroup} />
         )}
-        {tab === 'family' && <FamilyTab module={modules.family} scope={scope} />}
+        {tab === 'family' && (
+          <FamilyTreeView
+            inline
+            state={familyTreeState(modules.family)}
+            selection={{
+              schoolId: scope.school_id,
+              schoolYearId: scope.school_year_id,
+              parentId: modules.family.data?.parent.id,
+            }}
+            onRetry={() => void modules.family.reload()}
+          />
+        )}
       </div>
       <LearnerDayAttendanceDialog
         open={day !== null}
@@ -173,25 +184,4 @@ function useDayOfAddress(params: URLSearchParams) {
     if (date && /^\d{4}-\d{2}-\d{2}$/.test(date)) setDay(date);
   }, [date]);
   return [day, setDay] as const;
-}
-
-type FamilyProps = { module: Props['profile']['modules']['family']; scope: RequestScope };
-
-function FamilyTab({ module, scope }: FamilyProps) {
-  const { data, error, loading, reload } = module;
-  return (
-    <>
-      {data && error && <Notice tone="warning">{error}</Notice>}
-      <FamilyTreeView
-        inline
-        state={{ ...(data ? { error: '' } : failureOf(module)), loading: loading && !data, detail: data }}
-        selection={{
-          schoolId: Number(scope.school_id),
-          schoolYearId: Number(scope.school_year_id),
-          parentId: data?.parent.id,
-        }}
-        onRetry={() => void reload()}
-      />
-    </>
-  );
 }

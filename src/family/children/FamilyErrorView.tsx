@@ -1,6 +1,6 @@
 import type { Loaded } from '@/app/http/useLoad';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { failureOf } from '../familyFailure';
+import { classifyRequestError } from '../familyFailure';
 
 type Props = {
   loaded: Pick<Loaded<unknown>, 'failure' | 'error' | 'reload'>;
@@ -9,7 +9,7 @@ type Props = {
 
 /** Why a family's records aren't shown; only what may pass is offered again. */
 export function FamilyErrorView({ loaded, resource }: Props) {
-  const { error, unauthorized, forbidden, notFound, invalid } = failureOf(loaded);
+  const { error, unauthorized, forbidden, notFound, invalid } = classifyRequestError(loaded);
   const isProgress = resource === 'reading progress';
   if (unauthorized) {
     return (

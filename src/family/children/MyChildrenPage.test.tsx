@@ -26,7 +26,7 @@ test('the address names the year that the server has chosen, and any that the pa
   const { screen, router } = await openInWorkspace(<MyChildrenPage />, '/family/children', { access });
   await expect.element(screen.getByText('Your relationship: Mother')).toBeVisible();
   expect(router.state.location.search).toBe('?school_year_id=2');
-  expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined, 2]);
+  expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined]);
   await screen.getByLabelText('School year').selectOptions('2025-2026');
   await expect.element(screen.getByText(/School Year 2025-2026/)).toBeVisible();
   await expect

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -38,31 +38,35 @@ export function MyChildrenPage({ progress = false }: { progress?: boolean }) {
   return <Progress child={child} year={year} />;
 }
 
-function Children({ year }: { year?: number }) {
-  const loaded = useLoad((signal) => getChildren(year, signal), [year], {
-    fallback: 'Your linked learners could not be loaded.',
-  });
-  const shown = useYearInAddress(year, loaded);
-  return <ChildrenDirectoryView loaded={shown} />;
+type YearProps = { year?: number };
+
+function Children({ year }: YearProps) {
+  const loaded = useYear(year, [], getChildren, 'Your linked learners could not be loaded.');
+  return <ChildrenDirectoryView loaded={loaded} />;
 }
 
-function Progress({ child, year }: { child: number; year?: number }) {
-  const loaded = useLoad((signal) => getReadingProgress(child, year, signal), [child, year], {
-    fallback: 'Reading progress could not be loaded.',
-  });
-  const shown = useYearInAddress(year, loaded);
-  return <ReadingProgressView loaded={shown} year={year} />;
+function Progress({ child, year }: YearProps & { child: number }) {
+  const load = (asked: number | undefined, signal: AbortSignal) => getReadingProgress(child, asked, signal);
+  const loaded = useYear(year, [child], load, 'Reading progress could not be loaded.');
+  return <ReadingProgressView loaded={loaded} year={year} />;
 }
 
-/** Without a year in the address the server chooses one; the address then names it, and that year is loaded. */
-function useYearInAddress<T extends ChildrenDirectory | ReadingProgress>(
+/** Where the address names no year the server chooses one. The address then names that one, which asks for nothing new. */
+function useYear<T extends ChildrenDirectory | ReadingProgress>(
   year: number | undefined,
-  loaded: Loaded<T>,
+  inputs: number[],
+  load: (asked: number | undefined, signal: AbortSignal) => Promise<T>,
+  fallback: string,
 ): Loaded<T> {
   const [, setParams] = useSearchParams();
-  const chosen = year ? undefined : loaded.data?.schoolYear.id;
+  const [chosen, setChosen] = useState<number>();
+  const asked = year === chosen ? undefined : year;
+  const loaded = useLoad((signal) => load(asked, signal), [asked, ...inputs], { fallback });
+  const shown = loaded.data?.schoolYear.id;
   useEffect(() => {
-    if (chosen) setParams({ school_year_id: String(chosen) }, { replace: true });
-  }, [chosen, setParams]);
-  return year ? loaded : { ...loaded, data: null };
+    if (asked || !shown || shown === year) return;
+    setChosen(shown);
+    setParams({ school_year_id: String(shown) }, { replace: true });
+  }, [asked, shown, year, setParams]);
+  return loaded;
 }

@@ -1,7 +1,7 @@
 import { StatePanel } from '@/app/ui/StatePanel';
 import { FamilyLinkErrorState } from '../FamilyLinkErrorState';
 import { FamilyTreeView } from '../FamilyTreeView';
-import { failureOf } from '../familyFailure';
+import { classifyRequestError, familyTreeState } from '../familyFailure';
 import { FamilyDirectoryList } from './FamilyDirectoryList';
 import { FamilyLinkFilters } from './FamilyLinkFilters';
 import { FamilyLinksShell } from './FamilyLinksShell';
@@ -10,8 +10,10 @@ import { useFamilyLinks } from './useFamilyLinks';
 
 /** The families of the learners whom the reader may know; one of them opens over the list. */
 export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
-  const { options, choices, directory, family, selection, loading, choose, reload } = useFamilyLinks();
+  const { options, choices, directory, family, selection, loading, choose, openFamily, closeFamily, reload } =
+    useFamilyLinks();
   const { parentId, invalidSection } = selection;
+  const hasFamilies = Boolean(parentId || directory.data?.parents.length);
   return (
     <FamilyLinksShell
       eyebrow="Role-scoped family records"
@@ -36,7 +38,7 @@ export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
       }
     >
       {options.error ? (
-        <FamilyLinkErrorState state={failureOf(options)} onRetry={reload} />
+        <FamilyLinkErrorState state={classifyRequestError(options)} onRetry={reload} />
       ) : !options.data ? (
         <StatePanel
           compact
@@ -50,7 +52,7 @@ export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
           message="The section identifier is not available inside the selected authorized school and school-year scope. Choose an available section or all authorized sections."
         />
       ) : directory.error ? (
-        <FamilyLinkErrorState state={failureOf(directory)} resource="directory" onRetry={reload} />
+        <FamilyLinkErrorState state={classifyRequestError(directory)} resource="directory" onRetry={reload} />
       ) : !directory.data ? (
         <StatePanel
           compact
@@ -60,17 +62,17 @@ export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
       ) : (
         <FamilyDirectoryList
           directory={directory.data}
-          onChoose={(parent) => choose({ parentId: parent })}
+          onChoose={openFamily}
           onPage={(page) => choose({ page })}
         />
       )}
-      {parentId && options.data && !invalidSection && (
+      {hasFamilies && options.data && !invalidSection && (
         <FamilyTreeView
-          state={{ ...failureOf(family), loading: family.loading, detail: family.data }}
+          state={familyTreeState(family)}
           selection={selection}
           canEdit={canEdit}
           onRetry={reload}
-          onClose={() => choose({})}
+          onClose={closeFamily}
         />
       )}
     </FamilyLinksShell>

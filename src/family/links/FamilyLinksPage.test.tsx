@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { clearScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -66,7 +66,7 @@ test.each([
   expect(urls.filter((url) => url === '/family-links/parents')).toHaveLength(lists);
 });
 
-test('the newest choice wins over a late reply, and going back closes the family', async () => {
+test('the newest choice wins over a late reply', async () => {
   let release = () => {};
   const held = new Promise<void>((resolve) => {
     release = resolve;
@@ -76,16 +76,37 @@ test('the newest choice wins over a late reply, and going back closes the family
     return answer(request);
   });
   await page.viewport(1366, 768);
-  const { screen, router } = await open('/parents');
+  const { screen } = await open('/parents');
   const section = screen.getByLabelText('Section');
   await section.selectOptions('Grade 7 — Sampaguita');
   await section.selectOptions('Grade 7 — Rosal');
-  const card = screen.getByRole('button', { name: 'Open family tree for Maria of Rosal' });
-  await expect.element(card).toBeVisible();
   release();
-  await card.click();
-  await expect.element(screen.getByText('Ana Reyes')).toBeVisible();
-  await router.navigate(-1);
-  await expect.element(screen.getByText('Ana Reyes')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Maria of Rosal, page 1')).toBeVisible();
+});
+
+test('Enter searches; a family closes with its X or with Back, and then Back leads to what was before', async () => {
+  startTestServer(answer);
+  await page.viewport(1366, 768);
+  const { screen, router } = await open('/parents');
+  const card = screen.getByRole('button', { name: /Open family tree for Maria/ });
   await expect.element(card).toBeVisible();
+  const search = screen.getByRole('searchbox', { name: 'Parent or learner name' });
+  await search.fill('maria');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => router.state.location.search).toContain('q=maria');
+  const close = [
+    () => router.navigate(-1),
+    async () => {
+      await screen.getByRole('button', { name: 'Close dialog' }).dblClick();
+    },
+  ];
+  for (const leave of close) {
+    await card.click();
+    await expect.element(screen.getByText('Ana Reyes')).toBeVisible();
+    await leave();
+    await expect.element(screen.getByText('Ana Reyes')).not.toBeInTheDocument();
+    expect(router.state.location.search).toContain('q=maria');
+  }
+  await router.navigate(-1);
+  await expect.element(search).toHaveValue('');
 });

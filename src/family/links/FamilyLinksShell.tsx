@@ -1,7 +1,7 @@
 import { RefreshCw, ShieldCheck } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { WorkPage } from '@/app/ui/WorkPage';
 
 type Props = Omit<ComponentProps<typeof WorkPage>, 'actions'> & { loading: boolean; onRefresh: () => void };
@@ -10,11 +10,7 @@ export function FamilyLinksShell({ loading, onRefresh, children, ...page }: Prop
   return (
     <WorkPage
       {...page}
-      actions={
-        <Button icon={RefreshCw} disabled={loading} onClick={onRefresh}>
-          Refresh
-        </Button>
-      }
+      actions={<PhoneActionButton icon={RefreshCw} label="Refresh" aria-busy={loading} onClick={onRefresh} />}
     >
       {children}
       <Notice icon={ShieldCheck} title="Authorized family scope">

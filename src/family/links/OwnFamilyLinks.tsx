@@ -8,7 +8,7 @@ export function OwnFamilyLinks() {
   const { asked, show } = useFamilyAddress();
   const own = useOwnFamily(asked);
   useEffect(() => {
-    if (own.selection.parentId) show(own.selection, true);
+    if (own.selection.parentId) show(own.selection, { replace: true });
   });
   return (
     <FamilyLinksShell

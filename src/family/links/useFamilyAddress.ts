@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useSearchParams } from 'react-router';
+import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import { useWorkspace } from '@/app/shell/workspace';
 import { type FamilyLinkSelection, familyLinkSearchParams, readFamilyLinkQuery } from '../familySelection';
 
@@ -22,9 +22,26 @@ export function useFamilyAddress() {
     former.current = workspace;
   }, [workspace, setParams]);
 
-  function show(selection: FamilyLinkSelection, replace = false): void {
+  function show(selection: FamilyLinkSelection, options: { replace?: boolean; state?: unknown } = {}): void {
     const next = familyLinkSearchParams(selection);
-    if (next.toString() !== params.toString()) setParams(next, { replace });
+    if (next.toString() !== params.toString()) setParams(next, options);
   }
   return { asked, show };
+}
+
+/** A family opens over the list, and Back closes it. Its own closing must be the same, or Back would open it again. */
+export function useOverList(show: ReturnType<typeof useFamilyAddress>['show']) {
+  const navigate = useNavigate();
+  const { key, state } = useLocation();
+  const leaving = useRef('');
+  if (leaving.current !== key) leaving.current = '';
+  return {
+    open: (family: FamilyLinkSelection) => show(family, { state: { isOverList: true } }),
+    close(list: FamilyLinkSelection): void {
+      if (!state?.isOverList) show(list, { replace: true });
+      // A second press must not leave the page.
+      else if (!leaving.current) navigate(-1);
+      leaving.current = key;
+    },
+  };
 }

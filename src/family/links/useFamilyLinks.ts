@@ -2,11 +2,12 @@ import { useEffect, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { type FamilyLinkSelection, resolveFamilyLinkSelection } from '../familySelection';
 import { loadDirectory, loadFamily, loadOptions } from './loadFamilyLinks';
-import { useFamilyAddress } from './useFamilyAddress';
+import { useFamilyAddress, useOverList } from './useFamilyAddress';
 
 /** The directory's filters, its list and the family that is open; the address keeps what is chosen. */
 export function useFamilyLinks() {
   const { asked, show } = useFamilyAddress();
+  const { open, close } = useOverList(show);
   const options = useLoad((signal) => loadOptions(asked, signal), [asked.schoolYearId, asked.schoolId], {
     fallback: 'The authorized family-link options could not be loaded.',
   });
@@ -33,7 +34,7 @@ export function useFamilyLinks() {
   const served = directory.data?.pagination.page ?? page;
   useEffect(() => {
     if (!options.data) return;
-    show(served === page ? selection : { ...selection, page: served, parentId: null }, true);
+    show(served === page ? selection : { ...selection, page: served, parentId: null }, { replace: true });
   });
 
   async function reload(): Promise<void> {
@@ -46,8 +47,9 @@ export function useFamilyLinks() {
     family,
     selection,
     loading: options.loading || directory.loading || family.loading,
-    /** Closes the family that is open, unless the change names one. */
     choose: (change: FamilyLinkSelection) => show({ ...selection, parentId: null, ...change }),
+    openFamily: (parent: number) => open({ ...selection, parentId: parent }),
+    closeFamily: () => close({ ...selection, parentId: null }),
     reload,
   };
 }
