@@ -59,7 +59,7 @@ export const schemas = [
   paymentsSchema,
 ];
 
-const routes = [
+export const routes = [
   sessionRoutes,
   contextRoutes,
   profileRoutes,

@@ -138,6 +138,20 @@ it('resets a password for the class adviser alone, and ends the sessions it had 
   expect(JSON.stringify(school.server.db.all('SELECT * FROM audit_events'))).not.toContain(secret);
 });
 
+it('leaves the class of last year to the office, with the accounts of its learners', async () => {
+  const former = school.server.db.get<{ id: number; section: number }>(
+    `SELECT e.learner_id AS id, e.section_id AS section FROM enrollments e JOIN sections s ON s.id = e.section_id
+     WHERE s.school_year_id = 1 AND s.adviser_id = (SELECT teacher_id FROM users WHERE username = 'adviser')`,
+  );
+  const write = async (send: Send, path: string) =>
+    (await send('PATCH', `${path}?school_year_id=1`, { firstname: 'Ana', lastname: 'Cruz' })).status;
+  const name = `/tavrel/students/${former?.id}/name`;
+  expect(await write(asAdviser, name)).toBe(404);
+  expect(await write(await school.signIn('registrar'), name)).toBe(200);
+  const list = `/tavrel/sections/${former?.section}/learners?school_year_id=1`;
+  expect((await asAdviser('GET', list)).status).toBe(404);
+});
+
 it('keeps one submission of a family at a time, and none without members', async () => {
   const learner = school.server.db.get<{ id: number }>(
     "SELECT student_id AS id FROM users WHERE username = 'learner'",

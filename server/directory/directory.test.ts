@@ -82,3 +82,14 @@ it('refuses a write to a role that may only read, and a link to another school',
   });
   expect(reply).toMatchObject({ status: 422, errors: { adviser_id: [expect.any(String)] } });
 });
+
+it('finds by what is private only the learners whose records the reader keeps', async () => {
+  school.server.db.run(`UPDATE learners SET learner_tags = '{"four_ps":true}'`);
+  const sections = async (user: string) => {
+    const { data } = (await (await school.signIn(user))('GET', '/tavrel/students?four_ps_status=yes')).data;
+    return new Set(data.map(({ section_name }: { section_name: string }) => section_name));
+  };
+  // The adviser teaches other classes as well.
+  expect(await sections('adviser')).toEqual(new Set(['Sampaguita']));
+  expect((await sections('registrar')).size).toBeGreaterThan(5);
+});

@@ -2,7 +2,8 @@ import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/ap
 import type { Routes } from '../core/api.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
-import { type Call, pathId } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
+import { requireLearner } from './learnerInReach.ts';
 import { keeps } from './learners.ts';
 
 /** The family that a learner names, until the school has approved it. */
@@ -11,26 +12,22 @@ export const familyProfileRoutes: Routes = {
   'POST /family-profile/students/:id': submit,
 };
 
-function requireLearner(call: Call): number {
-  const { db, viewer } = call;
-  const row = db.get<{ id: number; section_id: number }>(
-    `SELECT learner_id AS id, section_id FROM enrollments
-     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
-    [pathId(call), viewer.school_year_id],
-  );
-  if (!row || !keeps(call).of(row)) throw notFound('This learner was not found.');
-  return row.id;
+function requireKept(call: Call): number {
+  const learner = requireLearner(call);
+  if (!keeps(call).of(learner)) throw notFound('This learner was not found.');
+  return learner.id;
 }
 
 function familyProfile(call: Call): FamilyProfile {
   const { db, viewer } = call;
-  const learner = requireLearner(call);
+  const learner = requireKept(call);
   const links = db.all<{ relationship: FamilyRelationship }>(
     'SELECT DISTINCT relationship FROM family_links WHERE learner_id = ?',
     [learner],
   );
   const mother = db.get<NonNullable<FamilyProfile['mother']>>(
-    `SELECT p.* FROM family_links f JOIN parents p ON p.id = f.parent_id
+    `SELECT p.id, p.firstname, p.middlename, p.lastname, p.contact_number, p.email, p.occupation, p.is_deceased
+     FROM family_links f JOIN parents p ON p.id = f.parent_id
      WHERE f.learner_id = ? AND f.relationship = 'mother'`,
     [learner],
   );
@@ -48,7 +45,7 @@ function familyProfile(call: Call): FamilyProfile {
 
 function submit(call: Call): null {
   const { db, viewer, now } = call;
-  const learner = requireLearner(call);
+  const learner = requireKept(call);
   const { members } = readFields(call.body, {
     members: listOf(
       {

@@ -12,9 +12,10 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { officialDocument } from './legalReferences.ts';
+import { keepsStaffRecords } from './records.ts';
 import { keyOf, staffCatalogs } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching, and for which subject areas they answer. */
@@ -40,7 +41,9 @@ const designationCatalog: DesignationCatalogEntry[] = [
 /** What the catalogue doesn't know is another designation. */
 export const designationKeyOf = (name: string) => designationKey(name, designationCatalog);
 
-const writers = ['governance.manage', 'tavrel.master_data.write'];
+function requireStaffKeeper({ viewer }: Call): void {
+  if (!keepsStaffRecords(viewer)) throw forbidden();
+}
 
 function requireTeacher(call: Call): number {
   const teacher = pathId(call);
@@ -50,7 +53,7 @@ function requireTeacher(call: Call): number {
 }
 
 function designationList(call: Call): TeacherDesignationList {
-  if (call.viewer.viewerMode !== 'staff') throw forbidden();
+  requireStaffKeeper(call);
   return { catalog: designationCatalog, teachers: governedTeachers(call) };
 }
 
@@ -82,7 +85,7 @@ function versionOf(teacher: GovernedTeacher): string {
 
 /** Whoever sends the designations alone leaves the period of those that stay, and the employment. */
 function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version'> {
-  requireCapability(call.viewer, ...writers);
+  requireStaffKeeper(call);
   const { db, body } = call;
   const teacher = requireTeacher(call);
   const { designations, governance_version } = readFields(body, {
@@ -226,7 +229,7 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
 }
 
 function saveSubjectAreas(call: Call): null {
-  requireCapability(call.viewer, ...writers);
+  requireStaffKeeper(call);
   const teacher = requireTeacher(call);
   const sent = call.body.areas;
   const catalog = areaCatalog(call);

@@ -11,7 +11,7 @@ test.each([
   ['adviser', true, true],
   ['parent', true, true],
   ['learner', true, true],
-  ['teacher', false, true],
+  ['teacher', false, false],
   ['nurse', false, true],
   ['guidance', false, true],
   ['librarian', false, false],

@@ -5,10 +5,10 @@ import type { Database } from '../core/database.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
+import { answersFor } from './learnerInReach.ts';
 import { keeps, students } from './learners.ts';
 import { leadershipOf, ptaBadge } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
-import { learnerIdsOfFamily } from './reach.ts';
 
 /** In SQL with a learner `l`: whether the school can reach a parent or guardian. */
 export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p ON p.id = f.parent_id
@@ -23,7 +23,8 @@ export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
     [learner.id, learner.section_id ?? null],
   );
   const mayCall =
-    viewer.flags.has('view_family_links') || learnerIdsOfFamily(db, viewer).includes(learner.id);
+    viewer.flags.has('view_family_links') &&
+    answersFor(call, { id: learner.id, section_id: learner.section_id ?? 0 });
   return {
     ...learner,
     name: learner.name ?? '',

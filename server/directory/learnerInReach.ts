@@ -1,6 +1,6 @@
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { advisorySections, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
+import { learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
 
 export type ReachedLearner = { id: number; section_id: number; learner_tags: string };
 
@@ -26,6 +26,6 @@ export function answersFor(
   return (
     reachesSchool(viewer) ||
     learnerIdsOfFamily(db, viewer).includes(id) ||
-    advisorySections(db, viewer).some((section) => section.id === section_id)
+    presentAdvisory(db, viewer).some((section) => section.id === section_id)
   );
 }

@@ -16,11 +16,9 @@ import {
 } from '../core/fields.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { advisorySections, idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
+import { idList, learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
-
-const tag = (name: string) => `iif(r.learner_tags ->> '${name}', 'yes', '')`;
 
 /** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
 export const students: RecordKind = {
@@ -59,23 +57,29 @@ export const students: RecordKind = {
   writtenWith: 'tavrel.master_data.write',
 };
 
-/** Filters that tell something private of everyone they leave. */
-const conditions = {
-  ip_status: tag('ip'),
-  four_ps_status: tag('four_ps'),
-  als_status: tag('alive'),
-  sned_status: tag('sned'),
-  muslim_status: tag('muslim'),
-};
+/** Filters that tell something private of everyone they leave: only learners whose records the reader keeps. */
+function conditions({ any, sections }: ReturnType<typeof keeps>): Record<string, string> {
+  if (!any) return {};
+  const isKept = sections ? `s.id IN (${sections.join(', ')})` : 'TRUE';
+  const tag = (name: string) => `iif(r.learner_tags ->> '${name}' AND ${isKept}, 'yes', '')`;
+  return {
+    ip_status: tag('ip'),
+    four_ps_status: tag('four_ps'),
+    als_status: tag('alive'),
+    sned_status: tag('sned'),
+    muslim_status: tag('muslim'),
+  };
+}
 
 /** Whose personal data the viewer works with: the offices' all learners, an adviser's own class, one's own family. */
 export function keeps({ db, viewer }: Call) {
   const works = viewer.flags.has('view_sf9') || viewer.flags.has('import_sf1');
   const keepsAll = works && viewer.viewerMode === 'staff' && reachesSchool(viewer);
-  const advisory = new Set(works ? advisorySections(db, viewer).map(({ id }) => id) : []);
+  const advisory = new Set(works ? presentAdvisory(db, viewer).map(({ id }) => id) : []);
   const family = new Set(learnerIdsOfFamily(db, viewer));
   return {
     any: keepsAll || advisory.size > 0,
+    sections: keepsAll ? null : [...advisory],
     of: ({ id, section_id }: { id?: unknown; section_id?: unknown }) =>
       keepsAll || advisory.has(Number(section_id)) || family.has(Number(id)),
   };
@@ -118,7 +122,7 @@ export function editableSections({ db, viewer }: Call): { id: number; grade_leve
       [school_id, school_year_id],
     );
   }
-  return viewer.capabilities.has('tavrel.section_enrollment.write') ? advisorySections(db, viewer) : [];
+  return viewer.capabilities.has('tavrel.section_enrollment.write') ? presentAdvisory(db, viewer) : [];
 }
 
 const managesAll = (viewer: Viewer) =>
@@ -134,7 +138,7 @@ export function listLearners(call: Call): DirectoryList<Learner> {
   const { history } = readFields(call.query, { history: optional(flag, false) });
   const kind = {
     ...students,
-    filters: { ...students.filters, ...(kept.any && conditions) },
+    filters: { ...students.filters, ...conditions(kept) },
     ...(history && managesAll(call.viewer) && { visible: ofAnyYear }),
   };
   const { data, summary, ...pages } = listRecords(call, kind);

@@ -32,6 +32,14 @@ export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
   );
 }
 
+/** The classes that the viewer advises now. There are none in an earlier year: others care for its learners since. */
+export function presentAdvisory(db: Database, viewer: Viewer): SectionRow[] {
+  const isPresent = db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [
+    viewer.school_year_id,
+  ]);
+  return isPresent ? advisorySections(db, viewer) : [];
+}
+
 export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[]): SectionRow[] {
   return db.all<SectionRow>(
     `${selectSections} WHERE ${inScope} AND g.level IN (SELECT value FROM json_each(:grades))`,

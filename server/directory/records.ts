@@ -2,7 +2,7 @@ import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
-import type { Call } from '../core/request.ts';
+import type { Call, Viewer } from '../core/request.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { idList, sectionsInReach } from './reach.ts';
 
@@ -144,6 +144,33 @@ const hasPhoto = `EXISTS (
 const publicTeacher = `r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active,
   r.employment_status, ${hasPhoto}`;
 
+/** What isn't the business of colleagues: it is for the teacher, and for those who keep the staff's records. */
+const personnelFile = [
+  'birthdate',
+  'civil_status',
+  'contact_number',
+  'appointment_status',
+  'employment_status_date',
+  'employment_status_reason',
+];
+
+export const keepsStaffRecords = ({ capabilities }: Viewer) =>
+  capabilities.has('governance.manage') || capabilities.has(masterData);
+
+function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown> {
+  const keepsAll = keepsStaffRecords(viewer);
+  return (row) => {
+    const isKnown = keepsAll || row.id === viewer.account.teacher_id;
+    const known = Object.entries(row).filter(([name]) => isKnown || !personnelFile.includes(name));
+    return {
+      ...Object.fromEntries(known),
+      designation: row.designations,
+      education_credentials: JSON.parse(String(row.education_credentials)),
+      profile_photo_ready: Boolean(row.profile_photo_ready),
+    };
+  };
+}
+
 const staffTeachers: RecordKind = {
   table: 'teachers',
   select: `SELECT r.*, ${hasPhoto} FROM teachers r`,
@@ -193,12 +220,7 @@ const staffTeachers: RecordKind = {
        WHERE id = ? AND employment_status = 'active'`,
       [manilaDate(now), teacher],
     ),
-  present: () => (row) => ({
-    ...row,
-    designation: row.designations,
-    education_credentials: JSON.parse(String(row.education_credentials)),
-    profile_photo_ready: Boolean(row.profile_photo_ready),
-  }),
+  present: asKnownToStaff,
   writtenWith: masterData,
   summary: (rows) => ({
     teachers: rows.length,

@@ -5,7 +5,7 @@ import { forbidden, invalid } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from '../directory/learners.ts';
-import { idList, reachesSchool } from '../directory/reach.ts';
+import { idList } from '../directory/reach.ts';
 
 export const familyEditRoutes: Routes = {
   'PUT /family-links/parents/:id/status': saveStatus,
@@ -13,18 +13,13 @@ export const familyEditRoutes: Routes = {
   'PUT /community/parents/:id': saveContact,
 };
 
-/** Those of the learners whose family the viewer may change. Who was their adviser last year no longer may. */
+/** Those of the learners whose family the viewer may change. */
 export function learnersInCare(call: Call, learners: number[]): number[] {
-  const { db, viewer } = call;
-  const found = db.all<{ id: number }>(
-    `SELECT e.learner_id AS id FROM enrollments e JOIN school_years y ON y.id = e.school_year_id
-     WHERE e.is_active = 1 AND e.learner_id IN (SELECT value FROM json_each(:learners))
-       AND e.section_id IN (SELECT value FROM json_each(:sections)) AND (:office OR y.is_current = 1)`,
-    {
-      learners: idList(learners),
-      sections: idList(editableSections(call).map((section) => section.id)),
-      office: reachesSchool(viewer),
-    },
+  const found = call.db.all<{ id: number }>(
+    `SELECT learner_id AS id FROM enrollments
+     WHERE is_active = 1 AND learner_id IN (SELECT value FROM json_each(?))
+       AND section_id IN (SELECT value FROM json_each(?))`,
+    [idList(learners), idList(editableSections(call).map((section) => section.id))],
   );
   return found.map(({ id }) => id);
 }

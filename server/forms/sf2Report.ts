@@ -8,6 +8,7 @@ import { invalid } from '../core/errors.ts';
 import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
+import { keeps } from '../directory/learners.ts';
 import { idList, learnerIdsOfFamily, requireSection, type SectionRow } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
@@ -131,8 +132,13 @@ function learnerRows(
   const attendance = sectionAttendance(call.db, section, from, end, listed);
   const days = attendance.days.filter((day) => day.date >= start);
   const overrides = overridesOf(call, section, month);
-  const tags = tagsOf(call, listed);
   const maySee = reasonsFor(call, section);
+  const kept = keeps(call);
+  const signs = managesRemarks(call, section);
+  const tags = tagsOf(
+    call,
+    listed.filter(({ id }) => signs || kept.of({ id, section_id: section.id })),
+  );
 
   const students = listed.map((learner) => {
     const known = learnerDays(attendance, learner, now);

@@ -79,7 +79,10 @@ export function collectionOf(
     profile_photo_ready: knowsLearner && Boolean(payment.photo),
     submission_id: payment.claim_id,
     receipt_evidence: payment.evidence && !isFamily ? { id: payment.evidence } : null,
-    ...(!isFamily && { receipt_number: payment.reference, remarks: payment.remarks }),
+    ...(!isFamily && {
+      receipt_number: payment.reference,
+      remarks: knowsLearner ? payment.remarks : null,
+    }),
   };
 }
 

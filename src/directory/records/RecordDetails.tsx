@@ -87,7 +87,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
           {isBase && (access.canManageGovernance || access.canManageSectionEnrollment) && (
             <Button onClick={() => actions.show({ dialog: 'officers', record })}>Class officers</Button>
           )}
-          {type !== 'subjects' && (
+          {type !== 'subjects' && access.isStaff && (
             <Link className="button button--secondary button--md" to={`/pta?association=hrpta&${hrpta}`}>
               Manage HRPTA
             </Link>
