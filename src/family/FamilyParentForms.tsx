@@ -39,15 +39,16 @@ export function FamilyParentForms({ parent, record, canEditContacts, operation, 
   });
   const { canUpdateFamilyStatus } = record.permissions;
   const form = { parent, record, frame };
-  const learners = record.children.filter(({ canEdit = true }) => canEdit);
-  if (parent.canEdit === false) return null;
+  const { canEdit = true } = parent;
+  // The guardian of a brother in another class can become this learner's too.
+  const learners = record.children.filter((child) => child.canEdit ?? true);
   return (
     <>
-      {canUpdateFamilyStatus && <StatusForm {...form} />}
+      {canEdit && canUpdateFamilyStatus && <StatusForm {...form} />}
       {canUpdateFamilyStatus && !isMotherOrFather(parent) && learners.length > 0 && (
         <GuardianForm {...form} learners={learners} />
       )}
-      {canEditContacts && <ContactForm {...form} />}
+      {canEdit && canEditContacts && <ContactForm {...form} />}
     </>
   );
 }

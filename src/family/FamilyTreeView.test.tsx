@@ -23,13 +23,17 @@ const detail = normalizeFamilyRecord({
   },
 });
 
-async function openMaria(answer: (request: SentRequest) => { status: number }) {
+async function openMaria(answer: (request: SentRequest) => { status: number }, canEdit?: boolean) {
   const server = startTestServer(answer);
   const onRetry = vi.fn();
   const { screen } = await openInWorkspace(
     <FamilyTreeView
       canEdit
-      state={{ loading: false, error: '', detail }}
+      state={{
+        loading: false,
+        error: '',
+        detail: { ...detail, parents: detail.parents.map((parent) => ({ ...parent, canEdit })) },
+      }}
       selection={{ schoolId: 1, schoolYearId: 3, parentId: 7 }}
       onRetry={onRetry}
     />,
@@ -57,10 +61,11 @@ test('whoever doesn’t see the stored contacts changes only those they fill in'
 });
 
 test('a guardian is named for the learner whom the user chooses', async () => {
-  const { dialog, sent } = await openMaria(() => ({ status: 200 }));
+  // Maria is only known as the guardian of Cara, who is in another adviser’s class.
+  const { dialog, sent } = await openMaria(() => ({ status: 200 }), false);
   await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();
-  // Cara is in another adviser’s class.
   expect(dialog.getByRole('option', { name: /Cruz/ }).elements()).toHaveLength(2);
+  expect(dialog.getByRole('button', { name: 'Update contact' }).elements()).toHaveLength(0);
   await dialog.getByLabelText('Learner').selectOptions('Ben Cruz');
   await dialog.getByLabelText('Guardian relationship').selectOptions('Aunt');
   await dialog.getByRole('button', { name: 'Mark as my guardian' }).click();
@@ -71,4 +76,21 @@ test('a guardian is named for the learner whom the user chooses', async () => {
       { school_id: 1, school_year_id: 3, parent_id: 7, guardian_relationship: 'aunt' },
     ],
   ]);
+});
+
+test.each([
+  ['a lost connection', {}, true],
+  ['a right that was taken away', { forbidden: true }, false],
+])('a family that can’t be read again for %s', async (_reason, kind, stays) => {
+  startTestServer(() => ({ status: 200 }));
+  const { screen } = await openInWorkspace(
+    <FamilyTreeView
+      state={{ loading: false, error: 'It could not be read.', detail, ...kind }}
+      selection={{ schoolId: 1, schoolYearId: 3, parentId: 7 }}
+      onRetry={vi.fn()}
+    />,
+    '/',
+  );
+  await expect.element(screen.getByText('It could not be read.')).toBeVisible();
+  expect(screen.getByText('Ana Cruz').elements()).toHaveLength(stays ? 1 : 0);
 });

@@ -33,12 +33,20 @@ type Props = {
 export function FamilyTreeView({ inline = false, onClose = () => undefined, ...props }: Props) {
   const { state, selection } = props;
   const { detail, loading, error } = state;
+  const isRefused = state.unauthorized || state.forbidden || state.notFound;
   const record =
-    detail && !loading && !error && selection.parentId && familyDetailMatches(detail, selection)
+    detail && !loading && !isRefused && selection.parentId && familyDetailMatches(detail, selection)
       ? detail
       : null;
   const family = record ? (
-    <Family record={record} canEdit={props.canEdit} onChanged={props.onRetry} />
+    <>
+      {error && (
+        <Notice tone="warning" title="This family record may be out of date.">
+          {error}
+        </Notice>
+      )}
+      <Family record={record} canEdit={props.canEdit} onChanged={props.onRetry} />
+    </>
   ) : (
     <NoFamily {...props} inline={inline} />
   );

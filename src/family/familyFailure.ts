@@ -28,7 +28,7 @@ export function classifyRequestError({
 
 export type FamilyTreeState = RequestErrorState & { loading: boolean; detail: FamilyRecord | null };
 
-/** A family that is read again, after a change to it, stays in sight meanwhile. */
+/** A family that is read again, after a change to it, stays in sight meanwhile, and when that fails. */
 export const familyTreeState = (family: Loaded<FamilyRecord>): FamilyTreeState => ({
   ...classifyRequestError(family),
   loading: family.loading && !family.data,

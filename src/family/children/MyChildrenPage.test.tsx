@@ -34,6 +34,7 @@ test('the address names the year that the server has chosen, and any that the pa
     .toHaveAttribute('href', '/family/children/7/reading-progress?school_year_id=1');
   await router.navigate(-1);
   await expect.element(screen.getByText(/School Year 2026-2027/)).toBeVisible();
+  expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined, 1, 2]);
 });
 
 test.each([

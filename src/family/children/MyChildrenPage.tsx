@@ -60,6 +60,8 @@ function useYear<T extends ChildrenDirectory | ReadingProgress>(
 ): Loaded<T> {
   const [, setParams] = useSearchParams();
   const [chosen, setChosen] = useState<number>();
+  // From then on the parent chooses.
+  if (chosen && year && year !== chosen) setChosen(undefined);
   const asked = year === chosen ? undefined : year;
   const loaded = useLoad((signal) => load(asked, signal), [asked, ...inputs], { fallback });
   const shown = loaded.data?.schoolYear.id;
