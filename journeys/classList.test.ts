@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openSchool, type School } from './support/school.ts';
+import { badWeather } from './support/weather.ts';
 
 let school: School;
 
@@ -125,4 +126,38 @@ test('a teacher whose designations fail to arrive is saved again, and not twice'
   );
   expect(stored).toHaveLength(1);
   expect(stored[0]?.designations).toBeTruthy();
+});
+
+test('a form left open over lunch changes only what was typed, and a lost reply adds nothing twice', async () => {
+  const office = await school.newDevice();
+  const page = await office.newPage();
+  await school.signIn(page, 'registrar', '/students?search=Abella');
+  await page.getByRole('button', { name: /^Edit details for Abella, Sebastian/ }).click();
+  await page.getByRole('tab', { name: 'Contact' }).click();
+  await page.getByRole('dialog').getByLabel('Email').fill('sebastian@example.ph');
+  const ofLearner = "lrn = '108213200052'";
+  school.db.run(`UPDATE learners SET lastname = 'Abella-Cruz' WHERE ${ofLearner}`);
+  school.db.run(
+    `UPDATE enrollments SET section_id = 13 WHERE is_active = 1 AND school_year_id = 2
+       AND learner_id = (SELECT id FROM learners WHERE ${ofLearner})`,
+  );
+  await page.getByRole('button', { name: 'Save Student' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(
+    school.db.get(
+      `SELECT l.lastname, l.email, e.section_id FROM learners l
+       JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = 2 WHERE ${ofLearner}`,
+    ),
+  ).toEqual({ lastname: 'Abella-Cruz', email: 'sebastian@example.ph', section_id: 13 });
+
+  await page.goto('/rooms');
+  await page.getByRole('button', { name: 'Add Room' }).click();
+  const form = page.getByRole('dialog');
+  await form.getByLabel('Room name').fill('Room 777');
+  await badWeather(office, { order: ['lost', 'fine'] });
+  await form.getByRole('button', { name: 'Save Room' }).click();
+  await form.getByText('Unable to reach the Nimbra service').waitFor();
+  await form.getByRole('button', { name: 'Save Room' }).click();
+  await form.waitFor({ state: 'detached' });
+  expect(school.db.all("SELECT 1 FROM rooms WHERE room_name = 'Room 777'")).toHaveLength(1);
 });

@@ -37,7 +37,7 @@ function dailyRoster(call: Call): DailyRoster {
   const section = requireSection(db, viewer, asked.section_id);
   const shown = asked.date ?? now.date;
   requireInYear(yearSpan(db, section.school_year_id), 'date', { start: shown, end: shown }, now.date);
-  const learners = visibleRoster(call, section);
+  const learners = visibleRoster(call, section, { start: shown, end: shown });
   const attendance = sectionAttendance(db, section, shown, shown, learners);
   const [day] = attendance.days;
   if (!day) throw notFound();

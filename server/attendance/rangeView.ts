@@ -25,7 +25,7 @@ function range(call: Call): AttendanceRange {
     section,
     start,
     end,
-    visibleRoster(call, section),
+    visibleRoster(call, section, { start, end }),
   );
 
   const countsOn = new Map<string, PeriodCounts[]>(days.map(({ date }) => [date, []]));

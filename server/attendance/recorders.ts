@@ -9,6 +9,7 @@ import {
   type SectionRow,
 } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import type { Span } from '../scheduling/yearLimits.ts';
 import type { Moment } from './periodClock.ts';
 import type { Recorder } from './recording.ts';
 
@@ -36,8 +37,8 @@ export function momentOf(time: Date): Moment {
 }
 
 /** Learners and families see their own rows; a beadle needs the whole roster of the section. */
-export function visibleRoster({ db, viewer }: Call, section: SectionRow): RosterLearner[] {
-  const roster = rosterOf(db, section.id);
+export function visibleRoster({ db, viewer }: Call, section: SectionRow, span?: Span): RosterLearner[] {
+  const roster = rosterOf(db, section.id, span);
   if (viewer.viewerMode === 'staff' || recorderOf(db, viewer, section)) return roster;
   const own = learnerIdsOfFamily(db, viewer);
   return roster.filter(({ id }) => own.includes(id));

@@ -217,6 +217,8 @@ function attendingLearners(db: Database, section: SectionRow, on: string, learne
   if (!learnerIds.every((learner) => known.has(learner))) {
     throw invalid({ records: ['A learner is not enrolled in this section.'] });
   }
-  const attending = rosterOf(db, section.id).filter((learner) => attendsOn(learner, on));
+  const attending = rosterOf(db, section.id, { start: on, end: on }).filter((learner) =>
+    attendsOn(learner, on),
+  );
   return new Set(attending.map((learner) => learner.id).filter((learner) => learnerIds.includes(learner)));
 }

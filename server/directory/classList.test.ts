@@ -70,6 +70,57 @@ it('lets a dropout count up to the last day, in attendance and in SF2', async ()
   });
 });
 
+it('moves a learner today, and the former class keeps the days before', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const [learner] = await roster();
+  const path = `/tavrel/students/${learner?.id}`;
+  const [other, third] = (await asRegistrar('GET', '/tavrel/sections')).data.data
+    .map(({ id }: { id: number }) => id)
+    .filter((id: number) => id !== section);
+  const daysIn = async (id: number, month: string) => {
+    const { data } = await asRegistrar('GET', `/tavrel/attendance/sf2?section_id=${id}&month=${month}`);
+    const row = data.students.find((entry: { id: number }) => entry.id === learner?.id);
+    return row && [Object.keys(row.days).length > 0, row.excluded_dates.length > 0];
+  };
+  const opened = (await asRegistrar('GET', path)).data;
+  expect(await daysIn(section, '2026-09')).toEqual([true, false]);
+
+  expect((await asRegistrar('PUT', path, { ...opened, section_id: other, grade_level: null })).status).toBe(
+    200,
+  );
+  expect(await daysIn(section, '2026-09')).toEqual([true, false]);
+  expect(await daysIn(section, '2026-10')).toEqual([true, true]);
+  expect(await daysIn(other, '2026-09')).toBeUndefined();
+  expect((await roster()).map(({ id }) => id)).not.toContain(learner?.id);
+
+  await asRegistrar('PUT', path, { section_id: third, grade_level: null });
+  expect(await daysIn(third, '2026-10')).toBeDefined();
+  expect(await daysIn(other, '2026-10')).toBeUndefined();
+
+  // It was a mistake.
+  await asRegistrar('PUT', path, { ...opened, section_id: section });
+  expect(await daysIn(section, '2026-10')).toEqual([true, false]);
+  expect(await daysIn(other, '2026-10')).toBeUndefined();
+  await asRegistrar('DELETE', `${classList()}/${learner?.id}`);
+  expect(await daysIn(section, '2026-10')).toBeUndefined();
+  await asRegistrar('POST', classList(), { student_ids: [learner?.id] });
+  expect(await daysIn(section, '2026-10')).toEqual([true, false]);
+});
+
+it('keeps on record when a learner had left who comes back to another class', async () => {
+  const asRegistrar = await school.signIn('registrar');
+  const [learner] = await roster();
+  const left = { attendance_end_date: '2026-09-01', exit_type: 'transferred_out' };
+  await asAdviser('PUT', `${classList()}/${learner?.id}/attendance-scope`, {
+    attendance_start_date: '2026-06-01',
+    entry_type: 'regular',
+    ...left,
+  });
+  await asRegistrar('PUT', `/tavrel/students/${learner?.id}`, { section_id: section + 1 });
+  const { data } = await asAdviser('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09`);
+  expect(data.students.find(({ id }: { id: number }) => id === learner?.id)).toMatchObject(left);
+});
+
 it('keeps every class list to its adviser and the registrar', async () => {
   const other = section + 1;
   expect((await asAdviser('GET', classList(other))).status).toBe(404);

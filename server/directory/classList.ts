@@ -6,6 +6,7 @@ import type {
 } from '../../src/directory/rosterRecords.ts';
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { readRecord } from '../core/records.ts';
@@ -131,9 +132,13 @@ function removeLearner(call: Call): Reply {
   const editable = new Set(editableSections(call).map((entry) => entry.id));
   const subsections = sectionFamily(call, section.id)?.subsections ?? [];
   const { changes } = db.run(
-    `UPDATE enrollments SET is_active = 0
+    `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
      WHERE learner_id = ? AND is_active = 1 AND section_id IN (SELECT value FROM json_each(?))`,
-    [learner, idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry)))],
+    [
+      manilaDate(call.now),
+      learner,
+      idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry))),
+    ],
   );
   if (!changes) throw notFound('This learner is not in the section.');
   return new Reply({ message: 'Learner removed from the section roster.' });

@@ -220,7 +220,9 @@ export function updateLearner(call: Call) {
     const enrollment = readFields({ ...former, ...body }, place);
     if (enrollment.section_id !== former.section_id) {
       requireEditable(call, enrollment);
-      moveTo(call, id, enrollment);
+      // The whole record is sent, with the first day in the former section.
+      const isNewDate = enrollment.enrollment_date !== former.enrollment_date;
+      moveTo(call, id, { ...enrollment, enrollment_date: isNewDate ? enrollment.enrollment_date : null });
     } else {
       db.run(
         `UPDATE enrollments SET enrollment_status = ?, enrolled_on = COALESCE(?, enrolled_on)
@@ -260,21 +262,39 @@ export function enroll(
 ): void {
   // Who had left the school is back.
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learnerId]);
+  const first = enrollment_date ?? manilaDate(now);
+  // Taken off or moved by mistake: the class has the learner's earlier days again.
+  const { changes } = db.run(
+    `UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = :status,
+       enrolled_on = min(enrolled_on, :first)
+     WHERE id = (SELECT id FROM enrollments WHERE learner_id = :learner AND section_id = :section
+       AND COALESCE(exit_type, 'moved_section') = 'moved_section' AND exit_date >= :before
+       ORDER BY enrolled_on LIMIT 1)`,
+    {
+      status: enrollment_status,
+      learner: learnerId,
+      section: section_id,
+      first,
+      before: addDays(first, -1),
+    },
+  );
+  if (changes) return;
   db.run(
     `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
      VALUES (?, ?, ?, ?, ?)`,
-    [learnerId, viewer.school_year_id, section_id, enrollment_status, enrollment_date ?? manilaDate(now)],
+    [learnerId, viewer.school_year_id, section_id, enrollment_status, first],
   );
 }
 
-/** The former class keeps the learner's days up to yesterday. */
+/** The former class keeps the learner's days up to yesterday, or up to the day on which the learner had left it. */
 function moveTo(call: Call, learnerId: number, enrollment: Enrollment): void {
   const { db, now, viewer } = call;
   const first = earliest(enrollment.enrollment_date ?? manilaDate(now), manilaDate(now));
   db.run(
-    `UPDATE enrollments SET is_active = 0, exit_type = 'moved_section', exit_date = ?
-     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
-    [addDays(first, -1), learnerId, viewer.school_year_id],
+    `UPDATE enrollments SET is_active = 0, exit_type = COALESCE(exit_type, 'moved_section'),
+       exit_date = min(COALESCE(exit_date, :last), :last)
+     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 1`,
+    { last: addDays(first, -1), learner: learnerId, year: viewer.school_year_id },
   );
   enroll(call, learnerId, enrollment);
 }

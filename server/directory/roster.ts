@@ -1,4 +1,5 @@
 import type { Database } from '../core/database.ts';
+import type { Span } from '../scheduling/yearLimits.ts';
 
 export type RosterLearner = {
   id: number;
@@ -23,18 +24,30 @@ export const hasPhoto = (learner = 'l.id') =>
 /** In SQL: the boys first. */
 export const sexOrder = 'l.sex DESC';
 
-/** The learners of a section, the boys first, as every printed list has them. */
-export function rosterOf(db: Database, sectionId: number): RosterLearner[] {
+/**
+ * The learners of a section, the boys first, as every printed list has them. With a span, also those who belonged to it
+ * then and are in another section by now.
+ */
+export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLearner[] {
+  // Who moved on within the day was never here.
+  const wasHere =
+    'e.exit_type IS NOT NULL AND e.enrolled_on <= min(:end, e.exit_date) AND e.exit_date >= :start';
   return db
-    .all<RosterLearner>(
+    .all<RosterLearner & { entry: string }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.lastname || ', ' || l.firstname AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
-         ${hasPhoto()} AS profile_photo_ready
+         ${hasPhoto()} AS profile_photo_ready,
+         -- Of a learner who has come back, the entry that counts in the span.
+         max((e.enrolled_on <= :end) || e.is_active || e.enrolled_on) AS entry
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
-       WHERE e.section_id = ? AND e.is_active = 1
+       WHERE e.section_id = :section AND (e.is_active = 1 OR (${wasHere}))
+       GROUP BY l.id
        ORDER BY ${sexOrder}, l.lastname, l.firstname`,
-      [sectionId],
+      { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
     )
-    .map((learner) => ({ ...learner, profile_photo_ready: Boolean(learner.profile_photo_ready) }));
+    .map(({ entry: _, ...learner }) => ({
+      ...learner,
+      profile_photo_ready: Boolean(learner.profile_photo_ready),
+    }));
 }

@@ -6,7 +6,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
-import { month, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { daysOfMonth, month, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { absenceReasons } from './absenceReasons.ts';
 import type { Override } from './sf2Remarks.ts';
 
@@ -39,7 +39,7 @@ function saveRemark(call: Call) {
   requireMonthInYear(yearSpan(db, section.school_year_id), asked.month);
   if (!managesRemarks(call, section))
     throw forbidden('Only the class adviser may set the remarks of School Form 2.');
-  if (!rosterOf(db, section.id).some((learner) => learner.id === student_id)) {
+  if (!rosterOf(db, section.id, daysOfMonth(asked.month)).some((learner) => learner.id === student_id)) {
     throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
   }
   if (reason_code === 'f' && !reason_note) throw invalid({ reason_note: ['Specify the reason.'] });

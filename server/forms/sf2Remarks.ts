@@ -12,7 +12,11 @@ type LearnerMonth = {
 };
 export type Override = { reason_code: string; reason_note: string | null };
 
-const exits: Record<string, string> = { transferred_out: 'Transferred out', dropped_out: 'Dropped out' };
+const exits: Record<string, string> = {
+  transferred_out: 'Transferred out',
+  dropped_out: 'Dropped out',
+  moved_section: 'Moved to another section',
+};
 
 /** The remark of a learner's month, its parts divided by ";". An official reason replaces the attendance alone. */
 export function sf2Remark(learner: LearnerMonth, override: Override | null): string {

@@ -46,7 +46,7 @@ function sf2Report(call: Call): Sf2Report {
   const isStaff = viewer.viewerMode === 'staff';
   const own = learnerIdsOfFamily(db, viewer);
   const isAsked = (learner: { id: number }) => !asked.student_id || learner.id === asked.student_id;
-  const roster = rosterOf(db, section.id).filter(
+  const roster = rosterOf(db, section.id, { start: yearStart, end }).filter(
     (learner) => isAsked(learner) && (isStaff || own.includes(learner.id)),
   );
   const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };

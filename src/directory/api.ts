@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { onceOnly } from '@/app/offline/onceOnly';
 import type { ChartTerm, OrganizationChart, SchoolOrganizationData } from './chartRecords';
 import type {
   SectionOfficerRoster,
@@ -25,6 +26,10 @@ import type {
   SectionLearnerRegistry,
   SubsectionCreate,
 } from './rosterRecords';
+
+/** Adds something that would be there twice, or be refused, when its reply is lost and the user sends it again. */
+const addOnce = <T>(path: string, body: object) =>
+  onceOnly(`add ${path}`, body, (headers) => apiClient.post<T>(path, body, { headers }));
 
 export type SectionVisibility = Record<string, boolean>;
 
@@ -55,17 +60,15 @@ export async function getDirectoryOptions(signal?: AbortSignal): Promise<Directo
   return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
 }
 
-/** Adds the record, or changes the one with the id; answers the id. */
+/** Adds the record, or changes what the body names of the one with the id; answers the id. */
 export async function saveRecord(
   type: DirectoryType,
   body: Record<string, unknown>,
   id?: number,
 ): Promise<number | undefined> {
-  const reply =
-    id === undefined
-      ? await apiClient.post(recordPath(type), body)
-      : await apiClient.put(recordPath(type, id), body);
-  return id ?? unwrapResponseData<{ id?: number }>(reply).id;
+  if (id === undefined) return unwrapResponseData<{ id?: number }>(await addOnce(recordPath(type), body)).id;
+  await apiClient.put(recordPath(type, id), body);
+  return id;
 }
 
 export const deactivateRecord = (type: DirectoryType, id: number) => apiClient.delete(recordPath(type, id));
@@ -111,7 +114,7 @@ export async function addLearners(section: number, student_ids: number[]): Promi
 }
 
 export async function enrollLearner(section: number, learner: ManualEnrollment): Promise<string | undefined> {
-  return (await apiClient.post<Confirmation>(`${classListPath(section)}/manual`, learner)).data.message;
+  return (await addOnce<Confirmation>(`${classListPath(section)}/manual`, learner)).data.message;
 }
 
 export async function removeLearner(section: number, learner: number): Promise<string> {
@@ -120,9 +123,7 @@ export async function removeLearner(section: number, learner: number): Promise<s
 }
 
 export async function addSubsection(section: number, subsection: SubsectionCreate): Promise<Section> {
-  return unwrapResponseData(
-    await apiClient.post(`${recordPath('sections', section)}/subsections`, subsection),
-  );
+  return unwrapResponseData(await addOnce(`${recordPath('sections', section)}/subsections`, subsection));
 }
 
 // Officers
@@ -290,7 +291,7 @@ export const saveLmsLink = (subject: number, link: LmsLink) =>
   apiClient.put(`${recordPath('subjects', subject)}/lms-integration`, link);
 
 export async function addStaffCatalogItem(type: StaffCatalogType, name: string): Promise<StaffCatalogs> {
-  return unwrapResponseData(await apiClient.post('/tavrel/teacher-catalogs', { type, name }));
+  return unwrapResponseData(await addOnce('/tavrel/teacher-catalogs', { type, name }));
 }
 
 export const removeStaffCatalogItem = (id: number) => apiClient.delete(`/tavrel/teacher-catalogs/${id}`);

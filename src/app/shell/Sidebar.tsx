@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Link } from 'react-router';
+import { Link, useLocation } from 'react-router';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { IconButton } from '@/app/ui/IconButton';
 import { MenuGroupSection } from './MenuGroupSection';
@@ -23,14 +23,20 @@ type Props = {
 
 export function Sidebar({ menu, unread, access, drawer, onClose, tools }: Props) {
   const { isCollapsed, toggle } = useCollapsedGroups();
+  const { pathname } = useLocation();
   const sidebar = useRef<HTMLElement>(null);
   const menuList = useRef<HTMLElement>(null);
 
+  // A link or the search may lead to a page whose entry is out of sight; what is in sight stays where it is.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page moves the mark that is looked up here
   useEffect(() => {
-    const here = menuList.current?.querySelector<HTMLElement>('[aria-current="page"]');
-    if (menuList.current && here)
-      menuList.current.scrollTop = here.offsetTop - menuList.current.clientHeight / 2;
-  }, []);
+    const list = menuList.current;
+    const here = list?.querySelector<HTMLElement>('[aria-current="page"]');
+    if (!list || !here) return;
+    const place = here.offsetTop - list.scrollTop;
+    const isInSight = place > here.offsetHeight && place < list.clientHeight - here.offsetHeight;
+    if (!isInSight) list.scrollTop = here.offsetTop - list.clientHeight / 2;
+  }, [pathname]);
 
   useEffect(() => {
     if (!drawer) return;

@@ -7,6 +7,8 @@ type Props = {
   /** What to type, where the label alone doesn't say it. */
   placeholder?: string;
   value: string;
+  /** For the box that a dialog is opened for. */
+  autoFocus?: boolean;
   onChange: (text: string) => void;
   /** The server searches, once the form around it is sent; otherwise there is nothing to send, and Enter does nothing. */
   submits?: boolean;
@@ -18,6 +20,7 @@ export function SearchBox({
   label,
   placeholder = label,
   value,
+  autoFocus,
   onChange,
   submits = false,
   maxLength,
@@ -31,6 +34,7 @@ export function SearchBox({
         placeholder={placeholder}
         value={value}
         maxLength={maxLength}
+        autoFocus={autoFocus}
         onChange={({ target }) => onChange(target.value)}
         onKeyDown={(event) => !submits && event.key === 'Enter' && event.preventDefault()}
       />

@@ -160,6 +160,7 @@ function AssignmentDialog({
       <TextField
         label={`Search for ${slot.label}`}
         type="search"
+        autoFocus
         role="combobox"
         aria-expanded
         aria-controls={listId}

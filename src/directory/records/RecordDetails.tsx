@@ -16,6 +16,7 @@ import { sectionBaseName, subsectionName } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Learner, Section } from '../records';
 import { removalQuestion } from '../roster/removal';
 import { SectionChartPanel } from '../SectionChartPanel';
+import { keepsClassList, keepsOfficers } from './keptSections';
 import type { DirectoryKind } from './kinds';
 import { loadRelated } from './loadRelated';
 import { type RelatedRecords, RelatedRecordsPanel } from './RelatedRecordsPanel';
@@ -45,7 +46,8 @@ function learnerCounts(section: SectionRow, related: RelatedRecords | null): Cou
 
 /** What is known of a section, room or subject, and what is linked to it. */
 export function RecordDetails<Type extends DirectoryType>({ kind, record, directory, actions }: Props<Type>) {
-  const { access, nimbraContext } = useWorkspace();
+  const workspace = useWorkspace();
+  const { access, nimbraContext } = workspace;
   const [tab, setTab] = useState<'overview' | 'organization'>('overview');
   const { busy, outcome, run } = useOperation();
   const { confirmAction, confirmationModal } = useConfirmDialog();
@@ -53,7 +55,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
   const row = record as unknown as SectionRow;
   const isSection = type === 'sections';
   const isBase = isSection && !subsectionName(row.section_name);
-  const keepsLists = isSection && access.canManageSectionEnrollment;
+  const keepsLists = isSection && keepsClassList(workspace, row);
   const canSeeInventory = access.canViewInventory || access.canManageAssignedInventory;
   const schoolYearId = nimbraContext.school_year?.id;
   const related = useLoad(
@@ -84,7 +86,7 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
       onClose={actions.close}
       footer={
         <>
-          {isBase && (access.canManageGovernance || access.canManageSectionEnrollment) && (
+          {isBase && keepsOfficers(workspace, row) && (
             <Button onClick={() => actions.show({ dialog: 'officers', record })}>Class officers</Button>
           )}
           {type !== 'subjects' && access.isStaff && (

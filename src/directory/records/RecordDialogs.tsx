@@ -11,6 +11,7 @@ import { StaffCatalogsDialog } from '../teachers/StaffCatalogsDialog';
 import { TeacherGovernanceDialog } from '../teachers/TeacherGovernanceDialog';
 import { AnalyticsDialog } from './AnalyticsDialog';
 import { DemographicReportDialog } from './DemographicReportDialog';
+import { keepsOfficers } from './keptSections';
 import type { DirectoryKind } from './kinds';
 import { LmsIntegrationDialog } from './LmsIntegrationDialog';
 import { RecordDetails } from './RecordDetails';
@@ -28,7 +29,8 @@ type Props<Type extends DirectoryType> = {
 /** The dialog that is open over the list, if one is. */
 export function RecordDialogs<Type extends DirectoryType>({ kind, directory, actions }: Props<Type>) {
   const { open, close } = actions;
-  const { nimbraContext } = useWorkspace();
+  const workspace = useWorkspace();
+  const { nimbraContext } = workspace;
   const needsLists = open !== null && ['form', 'subsection', 'officers'].includes(open.dialog);
   const formOptions = useFormOptions(directory.options, needsLists);
   const reload = () => void directory.list.reload();
@@ -65,7 +67,7 @@ export function RecordDialogs<Type extends DirectoryType>({ kind, directory, act
       return (
         <ClassOfficersDialog
           initialSection={open.record as Section | undefined}
-          sections={formOptions.sections}
+          sections={formOptions.sections.filter((section) => keepsOfficers(workspace, section))}
           schoolYear={schoolYear}
           onClose={close}
           onSaved={reload}

@@ -5,7 +5,7 @@ import { useOperation } from '@/app/http/useOperation';
 import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { deactivateRecord, saveRecord, saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
-import type { RecordPayload } from '../form/recordDraft';
+import { editsOf, type RecordPayload } from '../form/recordDraft';
 import type { Curriculum, DirectoryRecords, DirectoryType } from '../records';
 import type { SectionLearnersMode } from '../roster/SectionLearnersDialog';
 import type { DirectoryKind } from './kinds';
@@ -53,7 +53,10 @@ export function useRecordActions<Type extends DirectoryType>(
     const isSaved = await run('save', async () => {
       const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
       const body = Object.fromEntries(
-        Object.entries(fields).map(([name, value]) => [name, value === '' ? null : value]),
+        Object.entries(edited.id === undefined ? fields : editsOf(fields, edited)).map(([name, value]) => [
+          name,
+          value === '' ? null : value,
+        ]),
       );
       if (curriculum) body.curriculum = curriculum.toLowerCase();
       const id = await saveRecord(kind.type, body, edited.id);

@@ -1,5 +1,5 @@
 import { ExternalLink } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -10,7 +10,7 @@ import type { Section } from '../records';
 import type { ManualEnrollment as NewLearner } from '../rosterRecords';
 import type { SectionLearners } from './useSectionLearners';
 
-type Props = { section: Section; learners: SectionLearners };
+type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean };
 type Draft = { [Field in keyof NewLearner]: string };
 
 const learnerFormBlank: Draft = {
@@ -34,8 +34,10 @@ const loginHint =
   'Saving creates and links the learner’s Nimbra login automatically. Initial credentials follow the first-login reference on the sign-in page.';
 
 /** Creates a learner's record and puts it on the class list in one step. */
-export function ManualEnrollment({ section, learners }: Props) {
+export function ManualEnrollment({ section, learners, autoFocus }: Props) {
   const [draft, setDraft] = useState(learnerFormBlank);
+  const [enrolled, setEnrolled] = useState(0);
+  const first = useRef<HTMLInputElement>(null);
   const { busy } = learners;
   const field = (name: keyof Draft) => ({
     value: draft[name],
@@ -47,8 +49,15 @@ export function ManualEnrollment({ section, learners }: Props) {
       Object.entries(draft).map(([name, value]) => [name, value.trim() || null]),
     ) as NewLearner;
     const write = async () => (await enrollLearner(section.id, learner)) ?? 'Learner manually enrolled.';
-    if (await learners.change('enroll', write)) setDraft(learnerFormBlank);
+    if (!(await learners.change('enroll', write))) return;
+    setDraft(learnerFormBlank);
+    setEnrolled((count) => count + 1);
   }
+
+  // A whole class is typed in one after another.
+  useEffect(() => {
+    if (enrolled) first.current?.focus();
+  }, [enrolled]);
 
   return (
     <form
@@ -64,6 +73,8 @@ export function ManualEnrollment({ section, learners }: Props) {
       <fieldset className="form-grid" disabled={busy !== null}>
         <TextField
           label="12-digit LRN"
+          ref={first}
+          autoFocus={autoFocus}
           required
           inputMode="numeric"
           pattern="\d{12}"

@@ -9,19 +9,24 @@ import { addLearners } from '../api';
 import type { Learner, Section } from '../records';
 import type { SectionLearners } from './useSectionLearners';
 
-type Props = { section: Section; learners: SectionLearners };
+type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean };
 
 /** Tags learners who have no section this year. */
-export function SearchLearners({ section, learners }: Props) {
+export function SearchLearners({ section, learners, autoFocus }: Props) {
   const { registry, search, busy } = learners;
-  const [chosen, setChosen] = useState<number[]>([]);
+  const [chosen, setChosen] = useState<Learner[]>([]);
   const count = chosen.length;
+  const isIn = (list: readonly Learner[], { id }: Learner) => list.some((learner) => learner.id === id);
+  const found = registry.data?.candidates ?? [];
+  // Whoever is chosen stays in sight: the search has gone on, or someone else has just added the learner.
+  const listed = [...chosen.filter((learner) => !isIn(found, learner)), ...found];
 
-  const toggle = (id: number) =>
-    setChosen((was) => (was.includes(id) ? was.filter((other) => other !== id) : [...was, id]));
+  const toggle = (learner: Learner) =>
+    setChosen((was) => (isIn(was, learner) ? was.filter(({ id }) => id !== learner.id) : [...was, learner]));
 
   async function add() {
-    const write = async () => (await addLearners(section.id, chosen)) ?? 'Learners added to the section.';
+    const ids = chosen.map(({ id }) => id);
+    const write = async () => (await addLearners(section.id, ids)) ?? 'Learners added to the section.';
     if (await learners.change('add', write)) setChosen([]);
   }
 
@@ -33,6 +38,7 @@ export function SearchLearners({ section, learners }: Props) {
       </Notice>
       <SearchBox
         label="Search by LRN, first name, or last name"
+        autoFocus={autoFocus}
         value={search}
         onChange={learners.setSearch}
       />
@@ -40,25 +46,30 @@ export function SearchLearners({ section, learners }: Props) {
         <StatePanel type="error" compact message={registry.error} onRetry={registry.reload} />
       ) : !registry.data ? (
         <StatePanel compact title="Searching learner registry" />
-      ) : registry.data.candidates.length === 0 ? (
-        <StatePanel
-          type="empty"
-          compact
-          title={search.trim() ? 'No untagged learner found' : 'No learners available to tag'}
-          message="Try another name or LRN. If the learner has no record yet, use Manual enrollment."
-        />
       ) : (
-        <ul className="section-learners__candidates">
-          {registry.data.candidates.map((learner) => (
-            <li key={learner.id}>
-              <Checkbox
-                label={<Candidate learner={learner} />}
-                checked={chosen.includes(learner.id)}
-                onChange={() => toggle(learner.id)}
-              />
-            </li>
-          ))}
-        </ul>
+        <>
+          {found.length === 0 && (
+            <StatePanel
+              type="empty"
+              compact
+              title={search.trim() ? 'No untagged learner found' : 'No learners available to tag'}
+              message="Try another name or LRN. If the learner has no record yet, use Manual enrollment."
+            />
+          )}
+          {listed.length > 0 && (
+            <ul className="section-learners__candidates">
+              {listed.map((learner) => (
+                <li key={learner.id}>
+                  <Checkbox
+                    label={<Candidate learner={learner} />}
+                    checked={isIn(chosen, learner)}
+                    onChange={() => toggle(learner)}
+                  />
+                </li>
+              ))}
+            </ul>
+          )}
+        </>
       )}
       <div className="section-learners__actions">
         <span>{count > 0 ? `${count} selected` : 'Select one or more untagged learners'}</span>

@@ -80,6 +80,21 @@ test('the chosen learners are added once, and a refusal looks like one whatever 
   expect(writes()).toEqual(Array(2).fill(['post', '/tavrel/sections/12/learners', { student_ids: [2, 1] }]));
 });
 
+test('a chosen learner whom someone else has added meanwhile can be left out again', async () => {
+  const screen = await open('search');
+  await screen.getByRole('checkbox', { name: /REYES/ }).click();
+  await screen.getByRole('checkbox', { name: /CRUZ/ }).click();
+  school.answer = ({ method }) =>
+    method === 'get'
+      ? { data: { data: { ...registry, candidates: registry.candidates.slice(0, 1) } } }
+      : { status: 422, data: { message: 'Reyes, Ana is already enrolled in Sampaguita.' } };
+  await screen.getByRole('button', { name: 'Add 2 learners' }).click();
+  await expect.element(screen.getByRole('checkbox').first()).toHaveAccessibleName(/REYES/);
+  await screen.getByRole('checkbox', { name: /REYES/ }).click();
+  await expect.element(screen.getByRole('button', { name: 'Add 1 learner' })).toBeEnabled();
+  expect(screen.getByRole('checkbox', { name: /REYES/ }).query()).toBeNull();
+});
+
 test('a new learner is enrolled with twelve digits, empty fields as nothing', async () => {
   const screen = await open('manual');
   await screen.getByLabelText('12-digit LRN').fill('1082-1320-0099');
@@ -90,6 +105,8 @@ test('a new learner is enrolled with twelve digits, empty fields as nothing', as
   await screen.getByRole('button', { name: 'Enroll learner' }).click();
   await expect.element(screen.getByText('Learner manually enrolled.')).toBeVisible();
   await expect.element(screen.getByLabelText('Last name')).toHaveValue('');
+  // The next one is typed at once.
+  await expect.element(screen.getByLabelText('12-digit LRN')).toHaveFocus();
   expect(writes()).toEqual([
     [
       'post',

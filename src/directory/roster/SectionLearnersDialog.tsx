@@ -27,7 +27,8 @@ const panels = { search: SearchLearners, manual: ManualEnrollment, roster: Curre
 
 /** Who belongs to a section: learners are looked up, enrolled anew, or taken off again. */
 export function SectionLearnersDialog({ section, initialMode = 'search', onClose, onSaved }: Props) {
-  const [mode, setMode] = useState<SectionLearnersMode>(initialMode);
+  const [chosen, setMode] = useState<SectionLearnersMode>();
+  const mode = chosen ?? initialMode;
   const learners = useSectionLearners(section.id, onSaved);
   const { outcome } = learners;
   const name = learners.section?.name ?? section.section_name ?? 'Section';
@@ -63,7 +64,7 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
         }}
       />
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
-      <Panel section={section} learners={learners} />
+      <Panel section={section} learners={learners} autoFocus={!chosen} />
     </ModalDialog>
   );
 }

@@ -29,6 +29,9 @@ export function useSectionLearners(sectionId: number, onSaved: () => void) {
       if (isDone) {
         void registry.reload();
         onSaved();
+      } else {
+        // Someone else has changed the list, or it was done and the reply was lost.
+        getClassList(sectionId, asked).then(registry.setData, () => undefined);
       }
       return isDone;
     },

@@ -1,4 +1,5 @@
 import { ShownError } from '@/app/http/reply';
+import { onceOnly } from '@/app/offline/onceOnly';
 import { mayPass } from '@/app/offline/retryable';
 import {
   addCollection,
@@ -15,7 +16,6 @@ import { moneyText, pesoText, sumOf } from '../money';
 import type { PaymentCollection, PaymentNotice, Remittance } from '../records';
 import { lineProblem, noAllocation } from '../rules/breakdown';
 import { isOfficial } from '../rules/labels';
-import { onceOnly } from './onceOnly';
 import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
 

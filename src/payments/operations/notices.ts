@@ -1,7 +1,7 @@
+import { onceOnly } from '@/app/offline/onceOnly';
 import { approveNotice, archiveNotice, createNotice, createPackage, updateNotice } from '../api';
 import type { PaymentNotice } from '../records';
 import { bodyOf, type PackageDraft, packageBody } from '../rules/noticeForm';
-import { onceOnly } from './onceOnly';
 import { change, type PaymentsStore } from './store';
 import { write } from './write';
 

@@ -1,4 +1,5 @@
 import { describeRequestError, ShownError } from '@/app/http/reply';
+import { onceOnly } from '@/app/offline/onceOnly';
 import {
   addReceiptClaim,
   addReceiptEvidence,
@@ -12,7 +13,6 @@ import { centavosOf, pesosOf, pesoText, sumOf } from '../money';
 import type { ReceiptClaim } from '../records';
 import { lineProblem, noAllocation, type ReceiptLine } from '../rules/breakdown';
 import { type NoticePayment, unreceipted } from '../rules/notices';
-import { onceOnly } from './onceOnly';
 import { change, emptyReceiptForm, type PaymentsStore, type ReceiptForm } from './store';
 import { write } from './write';
 

@@ -1,4 +1,4 @@
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from './uuid';
 
 /** For each subject the last write whose outcome isn't known. */
 const open = new Map<string, { content: string; key: string }>();
