@@ -11,6 +11,7 @@ import {
   Users,
 } from 'lucide-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -78,6 +79,9 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
         value={query}
         onChange={setQuery}
       />
+      <p className="spoken-only" role="status">
+        {query.trim() && !searching && !error && results.length > 0 && counted(results.length, 'result')}
+      </p>
       {!query.trim() ? (
         <>
           <small>

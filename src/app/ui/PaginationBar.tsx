@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { Fragment } from 'react';
+import { Fragment, useLayoutEffect, useRef } from 'react';
 import { grouped } from './counted';
 import { IconButton } from './IconButton';
 import { pagerNumbers } from './paginateRows';
@@ -13,14 +13,38 @@ type Props = {
   onChange: (page: number) => void;
 };
 
+/** While the next page loads, some lists go, and this bar with them: the new one then takes the focus back. */
+let pressedBefore = '';
+
+function focusPager(bar: HTMLElement, label = ''): void {
+  const same = bar.querySelector<HTMLElement>(`[aria-label="${label}"]:enabled`);
+  (same ?? bar.querySelector<HTMLElement>('[aria-current]'))?.focus({ preventScroll: true });
+}
+
 export function PaginationBar({ page, pages, total, pageSize, onChange }: Props) {
-  if (total <= pageSize) return null;
+  const bar = useRef<HTMLDivElement>(null);
   const last = Math.max(1, Number(pages) || 1);
   const current = Math.min(last, Math.max(1, Number(page) || 1));
+  // The arrow that led to the first or last page rests there, and would drop the focus to the top of the document.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a turned page is what disables an arrow
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (focused?.matches(':disabled') && bar.current?.contains(focused)) focusPager(bar.current);
+  }, [current, last]);
+  useLayoutEffect(() => {
+    const shown = bar.current;
+    if (pressedBefore && shown && document.activeElement === document.body) focusPager(shown, pressedBefore);
+    pressedBefore = '';
+    return () => {
+      const focused = document.activeElement;
+      if (shown?.contains(focused)) pressedBefore = focused?.getAttribute('aria-label') ?? 'current';
+    };
+  }, []);
+  if (total <= pageSize) return null;
   const numbers = pagerNumbers(current, last);
   return (
-    <div className="pagination-bar" data-print="hide">
-      <p className="pagination-bar__summary">
+    <div className="pagination-bar" data-print="hide" ref={bar}>
+      <p className="pagination-bar__summary" aria-live="polite" aria-atomic>
         <strong>
           {(current - 1) * pageSize + 1}–{Math.min(total, current * pageSize)}
         </strong>{' '}

@@ -174,6 +174,19 @@ test('Tab stays inside the dialog', async () => {
   await expect.element(save).toHaveFocus();
 });
 
+test('the keyboard reaches long text in which nothing can be pressed', async () => {
+  const screen = await render(
+    <ModalDialog open title="Guide" onClose={() => {}}>
+      <div style={{ height: 3000 }}>Text</div>
+    </ModalDialog>,
+  );
+  const dialog = screen.getByRole('dialog');
+  (dialog.element() as HTMLElement).style.maxHeight = '300px';
+  await expect.element(dialog).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  expect(document.activeElement?.className).toBe('modal-dialog__body');
+});
+
 test.each([true, false])(
   'a press beside the dialog and Escape close it when dismissible is %s',
   async (dismissible) => {

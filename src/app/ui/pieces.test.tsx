@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -42,6 +43,35 @@ test('the pager shows the nearest valid page, and nothing for a single one', asy
   await screen.getByRole('button', { name: 'Previous page' }).click();
   expect(onChange).toHaveBeenCalledWith(48);
 });
+
+function Pages({ goes }: { goes: boolean }) {
+  const [page, setPage] = useState(1);
+  const [loading, setLoading] = useState(false);
+  function turn(next: number) {
+    setPage(next);
+    setLoading(goes);
+    setTimeout(() => setLoading(false), 50);
+  }
+  return loading ? (
+    <p>Loading</p>
+  ) : (
+    <PaginationBar page={page} pages={3} total={75} pageSize={25} onChange={turn} />
+  );
+}
+
+test.each([false, true])(
+  'who turns pages with the keyboard stays at the pager; it goes while a page loads: %s',
+  async (goes) => {
+    const screen = await render(<Pages goes={goes} />);
+    const next = screen.getByRole('button', { name: 'Next page' });
+    (next.element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByText('26–50')).toBeVisible();
+    await expect.element(next).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(screen.getByRole('button', { name: '3', exact: true })).toHaveFocus();
+  },
+);
 
 test('a bar chart scales to its largest bar and hands back the chosen item', async () => {
   const onSelect = vi.fn();

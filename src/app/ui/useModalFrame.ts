@@ -14,6 +14,12 @@ function isTopMost(layer: Element): boolean {
   return [...document.querySelectorAll('.modal-dialog-layer')].at(-1) === layer;
 }
 
+/** Long text with nothing to press in it takes the focus itself: otherwise no key could scroll it. */
+function makeTextReachable(body: HTMLElement): void {
+  if (body.scrollHeight > body.clientHeight && !body.querySelector(focusable)) body.tabIndex = 0;
+  else body.removeAttribute('tabindex');
+}
+
 function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
   const controls = [...dialog.querySelectorAll<HTMLElement>(focusable)].filter(
     (element) => element.getClientRects().length > 0,
@@ -67,6 +73,7 @@ export function useModalFrame(
         event.preventDefault();
         latestOnEscape.current?.();
       } else if (event.key === 'Tab') {
+        if (body.current) makeTextReachable(body.current);
         keepTabInside(dialog.current, event);
       }
     }

@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, useId, useState } from 'react';
 import type { ChartPerson } from '../chartRecords';
 import { ChartPhoto } from './ChartPhoto';
 import { gradeAndSection, officerFamilyLabel, subjectParts } from './chartTexts';
@@ -68,6 +68,7 @@ function PersonCard({
   const showsDesignation =
     !isSubjectTeacher && !person.section_name && person.designation && person.designation !== person.position;
   const label = `View ${person.name ?? 'person'} details`;
+  const aboutId = useId();
 
   return (
     <button
@@ -75,6 +76,7 @@ function PersonCard({
       className={`person-card person-card--${tone} ${selected ? 'is-selected' : ''}`.trim()}
       style={style}
       aria-label={label}
+      aria-describedby={aboutId}
       title={label}
       aria-current={selected || undefined}
       onClick={() => onSelect?.(person)}
@@ -87,7 +89,7 @@ function PersonCard({
           if (takesPhotoColors) setOfPhoto(photoAccentColors(currentTarget));
         }}
       />
-      <span className="person-card__text">
+      <span className="person-card__text" id={aboutId}>
         <strong className="person-card__name">
           {person.sex && <Sex of={person.sex} />}
           {person.name}

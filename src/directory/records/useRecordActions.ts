@@ -38,11 +38,16 @@ export function useRecordActions<Type extends DirectoryType>(
     setOpen(null);
     clear();
   };
+  /** What the last write said belongs to another record. */
+  const show = (next: OpenDialog<Type>) => {
+    if (!busy) clear();
+    setOpen(next);
+  };
 
   /** People have a page of their own. */
   function openRecord(record: DirectoryRecords[Type]) {
     if (kind.type === 'teachers') return navigate(`/teachers/${record.id}`);
-    if (kind.type !== 'students') return setOpen({ dialog: 'details', record });
+    if (kind.type !== 'students') return show({ dialog: 'details', record });
     const year = 'school_year_id' in record && record.school_year_id;
     navigate(
       `/students/${record.id}${year ? `?${new URLSearchParams({ school_year_id: String(year) })}` : ''}`,
@@ -51,6 +56,7 @@ export function useRecordActions<Type extends DirectoryType>(
 
   async function save(payload: RecordPayload, edited: Partial<DirectoryRecords[Type]>) {
     const isSaved = await run('save', async () => {
+      const saved = `${kind.singular} saved.`;
       const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
       const body = Object.fromEntries(
         Object.entries(edited.id === undefined ? fields : editsOf(fields, edited)).map(([name, value]) => [
@@ -60,7 +66,7 @@ export function useRecordActions<Type extends DirectoryType>(
       );
       if (curriculum) body.curriculum = curriculum.toLowerCase();
       const id = await saveRecord(kind.type, body, edited.id);
-      if (kind.type !== 'teachers' || !id) return;
+      if (kind.type !== 'teachers' || !id) return saved;
       // Saved again after a failure below, the same teacher is changed and not a second one added.
       setOpen({ dialog: 'form', record: { ...edited, id } as Partial<DirectoryRecords[Type]> });
       try {
@@ -71,9 +77,10 @@ export function useRecordActions<Type extends DirectoryType>(
           `The main record was saved, but a linked update failed. Your edits remain open; retry Save to finish. ${describeRequestError(failure)}`,
         );
       }
+      return saved;
     });
     void reload();
-    if (isSaved) close();
+    if (isSaved) setOpen(null);
   }
 
   async function remove(record: DirectoryRecords[Type]) {
@@ -101,7 +108,7 @@ export function useRecordActions<Type extends DirectoryType>(
     await reload();
   }
 
-  return { open, show: setOpen, close, openRecord, save, remove, busy, outcome, confirmationModal };
+  return { open, show, close, openRecord, save, remove, busy, outcome, confirmationModal };
 }
 
 export type RecordActions<Type extends DirectoryType> = ReturnType<typeof useRecordActions<Type>>;

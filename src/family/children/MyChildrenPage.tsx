@@ -20,6 +20,7 @@ export function MyChildrenPage({ progress = false }: { progress?: boolean }) {
     return (
       <StatePanel
         type="forbidden"
+        wholePage
         title="My Children is not assigned to this account"
         message="This private workspace is available only to a parent or guardian account with server-verified learner links."
       />
@@ -30,6 +31,7 @@ export function MyChildrenPage({ progress = false }: { progress?: boolean }) {
     return (
       <StatePanel
         type="error"
+        wholePage
         title="Invalid learner reference"
         message="The reading-progress route does not contain a valid learner identifier."
       />

@@ -1,4 +1,5 @@
 import { ChevronRight } from 'lucide-react';
+import { useId } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
@@ -48,14 +49,16 @@ export function FamilyDirectoryList({ directory, onChoose, onPage }: Props) {
 
 function ParentCard({ parent, onChoose }: { parent: FamilyDirectoryRow; onChoose: () => void }) {
   const { id, displayName, childrenCount, relationshipLabels, sections, profilePhotoReady } = parent;
+  const aboutId = useId();
   return (
     <NameButton
       className="family-cards__parent"
       aria-label={`Open family tree for ${displayName}`}
+      aria-describedby={aboutId}
       onClick={onChoose}
     >
       <PersonPhoto parentId={id} ready={profilePhotoReady} name={displayName} />
-      <span>
+      <span id={aboutId}>
         <strong>{displayName}</strong>
         <small>
           {relationshipLabels.join(' · ')} · {counted(childrenCount, 'active learner')} in this scope
