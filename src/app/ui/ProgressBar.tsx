@@ -10,12 +10,14 @@ type Props = {
 };
 
 export function ProgressBar({ value, label, graded = false }: Props) {
+  const shown = Math.min(100, Math.max(0, value));
   return (
     <progress
       className="progress-bar"
       aria-label={label}
       max={100}
-      value={Math.min(100, Math.max(0, value))}
+      value={shown}
+      aria-valuetext={`${Math.round(shown)}%`}
       style={graded ? progressStyle(value) : undefined}
     />
   );

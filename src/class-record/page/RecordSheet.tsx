@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { type ReactNode, startTransition, useMemo, useState } from 'react';
+import { startTransition, useEffect, useMemo, useState } from 'react';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
@@ -25,26 +25,34 @@ import type { ClassRecordPageState } from './useClassRecord';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
 
-/** The chosen class record, as its viewer may see it. */
+/** The chosen class record, as its viewer may see it. Its frame stays while another record loads. */
 export function RecordSheet({ page }: { page: ClassRecordPageState }) {
   const { loads, record, recordError } = page;
+  const [search, setSearch] = useState('');
   const load = loads.ofTerm.find(({ id }) => id === loads.selected);
-  const frame = {
-    ...headingOf(load, record),
-    className: 'class-record',
-    links: (
-      <RelatedRecordsLinks
-        current="class-record"
-        sectionId={record?.load.section_id}
-        term={page.selection.term}
-      />
-    ),
-  };
-  const choices = <LoadFilterBar loads={loads} access={page.access} />;
-  if (record) return <OpenRecord page={page} record={record} frame={frame} choices={choices} />;
+  const ofStaff = record?.viewer_mode === 'staff' ? record : null;
+  const scored = page.view === 'term' ? ofStaff : null;
   return (
-    <WorkPage {...frame} choices={choices}>
-      {recordError ? (
+    <WorkPage
+      {...headingOf(load, record)}
+      className="class-record"
+      links={
+        <RelatedRecordsLinks
+          current="class-record"
+          sectionId={record?.load.section_id}
+          term={page.selection.term}
+        />
+      }
+      actions={record && !page.narrow && <RecordActions page={page} record={record} />}
+      notices={record && <RecordNotices record={record} scoring={scored !== null} />}
+      views={ofStaff && <PeriodTabs page={page} record={ofStaff} />}
+      choices={<LoadFilterBar loads={loads} access={page.access} />}
+      counts={scored && <ComponentTabs page={page} record={scored} />}
+      tools={ofStaff && <LearnerSearch onSearch={setSearch} />}
+    >
+      {record ? (
+        <OpenRecord page={page} record={record} search={search} />
+      ) : recordError ? (
         <StatePanel type="error" message={recordError} onRetry={() => void page.reloadRecord()} />
       ) : (
         <StatePanel title="Opening class record" />
@@ -53,41 +61,30 @@ export function RecordSheet({ page }: { page: ClassRecordPageState }) {
   );
 }
 
-type Frame = ReturnType<typeof headingOf> & { className: string; links: ReactNode };
-
-function OpenRecord({ page, record, frame, choices }: Props & { frame: Frame; choices: ReactNode }) {
-  const [search, setSearch] = useState('');
+function OpenRecord({ page, record, search }: Props & { search: string }) {
   const { students } = record;
   const inOrder = useMemo(() => sortLearnersMaleFirst(students), [students]);
   const learners = useMemo(
     () => ({ inOrder, found: new Set(findLearners(inOrder, search).map(({ id }) => id)) }),
     [inOrder, search],
   );
-  const isStaff = record.viewer_mode === 'staff';
-  const actions = <RecordActions page={page} record={record} />;
   return (
-    <WorkPage
-      {...frame}
-      actions={!page.narrow && actions}
-      notices={<RecordNotices record={record} scoring={isStaff && page.view === 'term'} />}
-      views={isStaff && <PeriodTabs page={page} record={record} />}
-      choices={choices}
-      counts={isStaff && page.view === 'term' && <ComponentTabs page={page} record={record} />}
-      tools={isStaff && <LearnerSearch onSearch={setSearch} />}
-    >
+    <>
       <RecordBody page={page} record={record} learners={learners} />
       <Toolbar>
-        {page.narrow && actions}
+        {page.narrow && <RecordActions page={page} record={record} />}
         <RecordSettings page={page} record={record} />
       </Toolbar>
       {record.policy && <PolicyPanel policy={record.policy} />}
-    </WorkPage>
+    </>
   );
 }
 
 /** The next letter never waits for the list. */
 function LearnerSearch({ onSearch }: { onSearch: (text: string) => void }) {
   const [text, setText] = useState('');
+  // The next record starts with all of its learners.
+  useEffect(() => () => onSearch(''), [onSearch]);
   const search = (typed: string) => {
     setText(typed);
     startTransition(() => onSearch(typed));
