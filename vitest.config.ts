@@ -51,6 +51,7 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx'],
+          setupFiles: ['src/app/http/testStores.ts'],
           // Patience for a busy machine; speed is measured elsewhere.
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },
