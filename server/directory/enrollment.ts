@@ -10,6 +10,7 @@ import { forbidden, invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { documents, file, oldWorkbook } from '../core/files.ts';
 import type { Call } from '../core/request.ts';
+import { hasPhoto } from './roster.ts';
 
 export const enrollmentRoutes: Routes = {
   'GET /tavrel/enrollment': registry,
@@ -37,8 +38,7 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
     recent: db
       .all<Omit<EnrollmentChange, 'profile_photo_ready'> & { profile_photo_ready: number }>(
         `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level,
-           s.section_name, EXISTS (SELECT 1 FROM photos p
-             WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready,
+           s.section_name, ${hasPhoto()} AS profile_photo_ready,
            COALESCE(e.exit_type, e.enrollment_status) AS status, COALESCE(e.exit_date, e.enrolled_on) AS enrollment_date
          ${enrolled} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
         year,

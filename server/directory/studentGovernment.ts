@@ -1,5 +1,6 @@
 import type { ChartPosition, OrganizationChart } from '../../src/directory/chartRecords.ts';
 import type { OfficerCandidate } from '../../src/directory/governanceRecords.ts';
+import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import { invalid } from '../core/errors.ts';
 import { id, listOf, optional, readFields, text } from '../core/fields.ts';
@@ -16,6 +17,7 @@ import {
   seatedLearners,
   serving,
 } from './chartPeople.ts';
+import { usualOffices } from './electedOffices.ts';
 import { officialDocument } from './legalReferences.ts';
 import { type Body, officersOf, saveOfficers, versionOf } from './officers.ts';
 import { hasPhoto } from './roster.ts';
@@ -26,15 +28,11 @@ export const studentGovernmentRoutes: Routes = {
   'PUT /tavrel/sslg/officers': saveStudentGovernment,
 };
 
-export const executivePositions: ChartPosition[] = [
-  ['president', 'President'],
-  ['vice_president', 'Vice President'],
-  ['secretary', 'Secretary'],
-  ['treasurer', 'Treasurer'],
-  ['auditor', 'Auditor'],
-  ['public_information_officer', 'Public Information Officer'],
-  ['protocol_officer', 'Protocol Officer'],
-].map(([position = '', label = '']) => ({ key: position, position, label }));
+export const executivePositions: ChartPosition[] = [...usualOffices, 'protocol_officer'].map((position) => ({
+  key: position,
+  position,
+  label: titleCaseText(position),
+}));
 
 const representative = 'grade_representative';
 

@@ -3,6 +3,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
 import { learnersInCare } from './familyEdits.ts';
 import { announcesPhoto, familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
@@ -220,7 +221,7 @@ function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
        g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, y.id AS year_id, y.label AS year_label,
        (SELECT json_group_array(json_object('id', id, 'label', label)) FROM school_years
         WHERE id IN (SELECT school_year_id FROM enrollments WHERE learner_id = l.id AND is_active = 1)) AS years,
-       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type IN ('student', 'school_photo') AND o.owner_id = l.id) AS photo
+       ${hasPhoto()} AS photo
      FROM learners l JOIN enrollments e ON e.id = (
        SELECT latest.id FROM enrollments latest JOIN school_years of ON of.id = latest.school_year_id
        WHERE latest.learner_id = l.id AND latest.is_active = 1

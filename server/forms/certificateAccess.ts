@@ -9,6 +9,7 @@ import {
   type SectionRow,
   sectionsInReach,
 } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 
 /**
@@ -62,7 +63,7 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
       `SELECT l.id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.firstname, l.middlename, l.lastname,
          l.suffix, l.lrn, l.sex, e.enrolled_on AS enrollment_date, s.section_name,
          t.firstname || ' ' || t.lastname AS adviser_name, r.name AS track_name, d.name AS strand_name,
-         EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS profile_photo_ready
+         ${hasPhoto()} AS profile_photo_ready
        FROM json_each(:sections) j
        CROSS JOIN sections s ON s.id = j.value
        CROSS JOIN enrollments e ON e.section_id = s.id

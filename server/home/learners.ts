@@ -2,6 +2,7 @@ import type { DashboardLearner } from '../../src/home/dashboard/records.ts';
 import type { Database } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 
 /** A learner as the start page lists them, with what only the figures need. */
 export type ScopedLearner = {
@@ -29,7 +30,7 @@ export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[
     ],
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
        l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.exit_type,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id) AS photo
+       ${hasPhoto()} AS photo
      FROM enrollments e JOIN learners l ON l.id = e.learner_id
      WHERE e.is_active = 1 AND l.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))
      ORDER BY l.lastname, l.firstname, l.id`,

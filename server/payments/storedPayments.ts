@@ -2,6 +2,7 @@ import type { PaymentCollection } from '../../src/payments/records.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { familyOf, payerKey, receiptUrl } from './ledger.ts';
 
 /** A payment as it is kept; the amounts are centavos. */
@@ -43,7 +44,7 @@ export function storedPayments(
     ],
     `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
        l.lastname || ', ' || l.firstname AS learner,
-       EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'student' AND o.owner_id = l.id) AS photo,
+       ${hasPhoto()} AS photo,
        (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
        (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence
      FROM payments p JOIN learners l ON l.id = p.learner_id LEFT JOIN users u ON u.id = p.collected_by

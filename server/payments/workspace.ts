@@ -4,6 +4,7 @@ import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
 import {
   type Category,
@@ -116,7 +117,7 @@ function membersOf({ db }: Call, sections: SectionRow[], only: number[] | null):
     `SELECT e.learner_id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name,
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo,
+       ${hasPhoto()} AS photo,
        e.exit_type IS NOT NULL AS has_left
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      WHERE e.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))

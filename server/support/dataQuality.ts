@@ -8,6 +8,7 @@ import type { Call } from '../core/request.ts';
 import { hasGuardian } from '../directory/learnerDetails.ts';
 import { ownSections } from '../directory/ownSections.ts';
 import { idList, reachesSchool, type SectionRow } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { attendanceFindings } from './attendanceFindings.ts';
 
 export const dataQualityRoutes: Routes = { 'GET /tavrel/data-quality': dataQuality };
@@ -19,7 +20,7 @@ const required = [
   "l.birthdate <> ''",
   "COALESCE(l.middlename, '') <> ''",
   hasGuardian,
-  "EXISTS (SELECT 1 FROM photos p WHERE p.owner_type IN ('student', 'school_photo') AND p.owner_id = l.id)",
+  hasPhoto(),
 ];
 
 type Count = { section_id: number; sex: string; learners: number; present: number };

@@ -83,7 +83,7 @@ type CountButtonProps = { icon: LucideIcon; count: number; label: string; onClic
 
 function CountButton({ icon: Icon, count, label, onClick }: CountButtonProps) {
   return (
-    <button type="button" className="subjects-and-teachers__open" onClick={onClick}>
+    <button type="button" className="plain-button subjects-and-teachers__open" onClick={onClick}>
       <Icon size={20} aria-hidden />
       <strong>{count}</strong> {label}
       <ArrowRight size={18} aria-hidden />

@@ -1,5 +1,6 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Choice } from '@/app/ui/ChoiceField';
+import { titleCaseText } from '@/directory/recordRules';
 import type {
   PaymentCategoryGroup,
   PaymentCategoryType,
@@ -45,8 +46,7 @@ export function groupLabel(notice: PaymentNotice): string {
 
 /** "Bank Transfer" of `bank_transfer`. */
 export function titleCaseCode(code: string | null | undefined): string {
-  if (!code) return 'Other';
-  return code.replaceAll('_', ' ').replace(/(^|\s)\S/g, (letter) => letter.toUpperCase());
+  return code ? titleCaseText(code) : 'Other';
 }
 
 export const dueDateText = (date: string | null | undefined) =>
