@@ -1,4 +1,5 @@
 import { isCalendarDate } from '@/app/dates/calendarDates';
+
 /** A record of a reply, before anything is known of it. */
 export type Wire = Record<string, unknown>;
 

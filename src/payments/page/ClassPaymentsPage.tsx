@@ -55,8 +55,6 @@ function Payments() {
   const problem = usePayments((state) => (state.dialog ? '' : state.problem));
   const message = usePayments((state) => state.message);
   const staleLists = usePayments((state) => state.staleLists);
-  const isStale = usePayments((state) => state.workspace !== null && state.loadError !== '');
-  const stale = [...(isStale ? ['payments'] : []), ...staleLists];
   const [local, setLocal] = useState({ category: '', search: '' });
   const filters: NoticeFilters = { grade, section, ...local };
   const notices = workspace ? filteredNotices(workspace, filters) : [];
@@ -70,9 +68,9 @@ function Payments() {
       notices={
         <>
           {problem && <Notice tone="danger">{problem}</Notice>}
-          {stale.length > 0 && (
+          {staleLists.length > 0 && (
             <Notice tone="warning">
-              The list of {stale.join(' and ')} could not be refreshed and may be out of date.
+              The list of {staleLists.join(' and ')} could not be refreshed and may be out of date.
             </Notice>
           )}
         </>

@@ -1,8 +1,8 @@
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
 import type { PaymentCategoryGroup, PaymentLearner, PaymentNotice, ReceiptClaim } from '../records';
-import { covers } from './households';
+import { covers, paymentsOf } from './households';
 import { isOfficial } from './labels';
-import { claimsOn, expectedOf, type GroupSummary, isApproved, paymentsByPayer } from './notices';
+import { claimsOn, expectedOf, type GroupSummary, isApproved } from './notices';
 
 export type PayerStatus = 'paid' | 'partial' | 'unpaid';
 
@@ -58,7 +58,6 @@ export function payerCoverage(
   const charges = notices.map((notice) => ({
     notice,
     amount: centavosOf(notice.amount),
-    paymentsOf: paymentsByPayer(notice),
   }));
   const payers = learners
     .flatMap((learner) => payerOf(learner, charges) ?? [])
@@ -76,15 +75,14 @@ export function payerCoverage(
 type Charge = {
   notice: PaymentNotice;
   amount: Centavos;
-  paymentsOf: ReturnType<typeof paymentsByPayer>;
 };
 
 function payerOf(learner: PaymentLearner, charges: readonly Charge[]): Payer | null {
   const owed = charges.filter(({ notice }) => covers(notice, learner));
   if (owed.length === 0) return null;
   const expected = owed.reduce((sum, { amount }) => sum + amount, 0);
-  const paid = owed.reduce((sum, { amount, paymentsOf }) => {
-    const official = sumOf(paymentsOf(learner).filter(isOfficial), (payment) => payment.amount);
+  const paid = owed.reduce((sum, { notice, amount }) => {
+    const official = sumOf(paymentsOf(notice, learner).filter(isOfficial), (payment) => payment.amount);
     // What was paid too much for one contribution doesn't cover another.
     return sum + Math.min(official, amount);
   }, 0);

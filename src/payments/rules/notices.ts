@@ -2,12 +2,10 @@ import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
 import type {
   PaymentCategoryGroup,
   PaymentCollection,
-  PaymentLearner,
   PaymentNotice,
   PaymentsWorkspace,
   ReceiptClaim,
 } from '../records';
-import { householdOf } from './households';
 import { categoryGroups, groupOf, isOfficial } from './labels';
 
 export type NoticeFilters = { grade: string; section: string; category: string; search: string };
@@ -69,19 +67,6 @@ export function contributionPackages(notices: readonly PaymentNotice[]): Contrib
 
 export const isCollectable = ({ items }: ContributionPackage) =>
   items.every(({ can_collect }) => can_collect);
-
-/** Finds the payments of each learner, also among those of a whole school. */
-export function paymentsByPayer({ is_per_parent, collections = [] }: PaymentNotice) {
-  const found = new Map<string, PaymentCollection[]>();
-  for (const payment of collections) {
-    const payer = is_per_parent ? (payment.household_key ?? '') : String(payment.student_id);
-    const others = found.get(payer);
-    if (others) others.push(payment);
-    else found.set(payer, [payment]);
-  }
-  return (learner: PaymentLearner): readonly PaymentCollection[] =>
-    found.get(is_per_parent ? householdOf(learner) : String(learner.id)) ?? [];
-}
 
 /** A payment with the notice that it belongs to. */
 export type NoticePayment = PaymentCollection & { notice: PaymentNotice };

@@ -1,8 +1,7 @@
 import { type Centavos, centavosOf, sumOf } from '../money';
 import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
-import { covers } from './households';
+import { covers, paymentsOf } from './households';
 import { isOfficial, type Pill } from './labels';
-import { paymentsByPayer } from './notices';
 
 /** Of a row of the register; a payment and a claim have states of their own. */
 export type RowStatus = 'paid' | 'partial' | 'held' | 'unpaid';
@@ -19,17 +18,11 @@ export type RegisterRow = {
 };
 
 export function registerRows(notice: PaymentNotice, learners: readonly PaymentLearner[]): RegisterRow[] {
-  const paymentsOf = paymentsByPayer(notice);
-  return learners
-    .filter((learner) => covers(notice, learner))
-    .map((learner) => rowOf(notice, learner, paymentsOf(learner)));
+  return learners.filter((learner) => covers(notice, learner)).map((learner) => rowOf(notice, learner));
 }
 
-function rowOf(
-  notice: PaymentNotice,
-  learner: PaymentLearner,
-  payments: readonly PaymentCollection[],
-): RegisterRow {
+function rowOf(notice: PaymentNotice, learner: PaymentLearner): RegisterRow {
+  const payments = paymentsOf(notice, learner);
   const amountOf = ({ amount }: PaymentCollection) => amount;
   const held = payments.filter((payment) => !isOfficial(payment));
   const paid = sumOf(payments.filter(isOfficial), amountOf);
