@@ -9,7 +9,8 @@ export function DirectorySortHeader({ label, column, sort, onSort }: Props) {
   const Mark = direction === 'asc' ? ArrowUp : direction === 'desc' ? ArrowDown : ChevronsUpDown;
   const order = direction === 'asc' ? 'ascending' : direction === 'desc' ? 'descending' : 'none';
   return (
-    <th aria-sort={order} scope="col">
+    // Read out with every cell below it: that is the column's name, not what its button does.
+    <th aria-sort={order} aria-label={label} scope="col">
       <button
         type="button"
         className="plain-button directory-sort-header"

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { Spinner } from './Spinner';
+import { useKeptFocus } from './useKeptFocus';
 import './Button.css';
 
 type Props = ComponentProps<'button'> & {
@@ -19,12 +20,15 @@ export function Button({
   type = 'button',
   className = '',
   onClick,
+  ref,
   children,
   ...attributes
 }: Props) {
+  const button = useKeptFocus(attributes.disabled, ref);
   return (
     <button
       {...attributes}
+      ref={button}
       type={type}
       className={`button button--${variant} button--${size} ${className}`.trim()}
       aria-busy={busy || undefined}

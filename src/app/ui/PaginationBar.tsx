@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { Fragment, useLayoutEffect, useRef } from 'react';
+import { Fragment, type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { grouped } from './counted';
 import { IconButton } from './IconButton';
 import { pagerNumbers } from './paginateRows';
@@ -42,6 +42,16 @@ export function PaginationBar({ page, pages, total, pageSize, onChange }: Props)
   }, []);
   if (total <= pageSize) return null;
   const numbers = pagerNumbers(current, last);
+
+  function turnTo(target: number, { detail }: MouseEvent) {
+    onChange(target);
+    const list = bar.current?.previousElementSibling;
+    if (!list) return;
+    list.scrollTop = 0;
+    // Whoever presses with a finger or the mouse reads on at the top; on a phone that is many screens above.
+    const paneTop = list.closest('.modal-dialog__body')?.getBoundingClientRect().top ?? 0;
+    if (detail > 0 && list.getBoundingClientRect().top < paneTop) list.scrollIntoView();
+  }
   return (
     <div className="pagination-bar" data-print="hide" ref={bar}>
       <p className="pagination-bar__summary" aria-live="polite" aria-atomic>
@@ -54,7 +64,7 @@ export function PaginationBar({ page, pages, total, pageSize, onChange }: Props)
         icon={ChevronLeft}
         label="Previous page"
         disabled={current <= 1}
-        onClick={() => onChange(current - 1)}
+        onClick={(event) => turnTo(current - 1, event)}
       />
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields */}
       <div className="pagination-bar__pages" role="group" aria-label={`Page ${current} of ${last}`}>
@@ -64,7 +74,7 @@ export function PaginationBar({ page, pages, total, pageSize, onChange }: Props)
             <button
               type="button"
               aria-current={number === current ? 'page' : undefined}
-              onClick={() => onChange(number)}
+              onClick={(event) => turnTo(number, event)}
             >
               {number}
             </button>
@@ -75,7 +85,7 @@ export function PaginationBar({ page, pages, total, pageSize, onChange }: Props)
         icon={ChevronRight}
         label="Next page"
         disabled={current >= last}
-        onClick={() => onChange(current + 1)}
+        onClick={(event) => turnTo(current + 1, event)}
       />
     </div>
   );

@@ -73,6 +73,17 @@ test.each([false, true])(
   },
 );
 
+test('a button that rests while its press is under way has the focus again afterwards', async () => {
+  const refresh = (loading: boolean) => <Button disabled={loading}>Refresh</Button>;
+  const screen = await render(refresh(false));
+  const button = screen.getByRole('button').element() as HTMLElement;
+  button.focus();
+  await screen.rerender(refresh(true));
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await screen.rerender(refresh(false));
+  expect(document.activeElement).toBe(button);
+});
+
 test('a bar chart scales to its largest bar and hands back the chosen item', async () => {
   const onSelect = vi.fn();
   const data = [{ label: 'Narra', total: 1200 }, { label: 'Molave', total: '600' }, { label: 'Rizal' }];
