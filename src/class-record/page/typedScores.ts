@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { startTransition, useLayoutEffect, useMemo, useState } from 'react';
 import { type ScoreEntry, withLearnerScores } from '../scores';
 import type { ClassRecordLearner } from '../types';
 
@@ -62,8 +62,13 @@ export function createTypedScores() {
 /** The learner as the screen shows it: with the scores that have just been typed. */
 export function useTypedLearner(typed: TypedScores, saved: ClassRecordLearner) {
   const { id } = saved;
-  const subscribe = useCallback((listener: () => void) => typed.subscribe(id, listener), [typed, id]);
-  const { entries, lowered } = useSyncExternalStore(subscribe, () => typed.of(id));
+  const [{ entries, lowered }, setScores] = useState(() => typed.of(id));
+  useLayoutEffect(() => {
+    const read = () => setScores(typed.of(id));
+    read();
+    // The field shows a digit by itself; its row follows.
+    return typed.subscribe(id, () => startTransition(read));
+  }, [typed, id]);
   const learner = useMemo(() => withLearnerScores(saved, entries.values()), [saved, entries]);
   return { learner, lowered };
 }

@@ -2,12 +2,16 @@ import {
   type ChangeEvent,
   type FocusEvent,
   type KeyboardEvent,
+  type MouseEvent,
   memo,
+  startTransition,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
 } from 'react';
 import { GridCell } from '@/app/ui/grid/GridRow';
+import { cellAfterKey } from '@/app/ui/grid/moveInGrid';
 import { clampScore, type Score } from '../scores';
 import './ScoreCell.css';
 
@@ -28,7 +32,10 @@ type Props = FieldProps & {
   lock: string;
 };
 
-const textOf = (value: Score) => (value === '' ? '—' : value);
+const noScore = '—';
+
+/** Gets the field of a cell ready for the key that will lead to it, or gives it up. */
+const readyFields = new WeakMap<Element, (ready: boolean) => void>();
 
 const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
 
@@ -38,8 +45,8 @@ const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
  */
 export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
   const { column, value, max, label, loweredFrom } = field;
-  const [state, setState] = useState<'closed' | 'open' | 'left'>('closed');
-  const open = state === 'open' && !lock;
+  const [state, setState] = useState<'closed' | 'ready' | 'open' | 'left'>('closed');
+  const open = (state === 'open' || state === 'ready') && !lock;
   const name = `${label}, ${value === '' ? 'no score' : value} of ${max}`;
   const place = open
     ? {}
@@ -51,13 +58,31 @@ export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
         title: lock || undefined,
         'aria-label': name,
         onFocus: () => setState(lock ? 'closed' : 'open'),
+        onClick: () => setState(lock ? 'closed' : 'open'),
       };
+  const getReady = (ready: boolean) =>
+    startTransition(() =>
+      setState((now) => (now === 'closed' && ready ? 'ready' : now === 'ready' && !ready ? 'closed' : now)),
+    );
   return (
-    <GridCell className={`score-cell ${lock && 'score-cell--locked'}`} {...place}>
+    <GridCell
+      ref={(cell) => void (cell && readyFields.set(cell, getReady))}
+      className={`score-cell ${lock && 'score-cell--locked'}`}
+      {...place}
+    >
       {open ? (
-        <ScoreField {...field} name={name} onLeave={(grid) => setState(grid ? 'closed' : 'left')} />
+        <ScoreField
+          {...field}
+          name={name}
+          isActive={state === 'open'}
+          onEnter={() => setState('open')}
+          // The next field opens first.
+          onLeave={(grid) => startTransition(() => setState(grid ? 'closed' : 'left'))}
+        />
+      ) : value === '' ? (
+        noScore
       ) : (
-        textOf(value)
+        value
       )}
       {loweredFrom !== undefined && (
         <small
@@ -73,18 +98,37 @@ export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
 });
 
 /** `onLeave` is told whether the focus stays within the grid. */
-type OpenProps = FieldProps & { name: string; onLeave: (withinGrid: boolean) => void };
+type OpenProps = FieldProps & {
+  name: string;
+  /** False while it waits for the key that leads to it. */
+  isActive: boolean;
+  onEnter: () => void;
+  onLeave: (withinGrid: boolean) => void;
+};
 
-function ScoreField({ column, value, max, name, loweredFrom, onChange, onLeave }: OpenProps) {
+function ScoreField(props: OpenProps) {
+  const { column, value, max, name, isActive, loweredFrom, onChange, onEnter, onLeave } = props;
   const field = useRef<HTMLInputElement>(null);
   // As typed: a point at the end isn't a score yet.
   const [text, setText] = useState<string | null>(null);
-  const [former] = useState(value);
+  const former = useRef(value);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what stood there when it took the focus
   useLayoutEffect(() => {
+    if (!isActive) return;
+    former.current = value;
     field.current?.focus();
     field.current?.select();
-  }, []);
+  }, [isActive]);
+
+  // Enter is the key that is pressed most: the field below is there before it.
+  useEffect(() => {
+    const next = isActive && field.current && cellAfterKey(field.current, 'Enter');
+    const getReady = next && readyFields.get(next);
+    if (!getReady) return;
+    getReady(true);
+    return () => getReady(false);
+  }, [isActive]);
 
   function type({ target }: ChangeEvent<HTMLInputElement>) {
     const typed = target.value.trim().replace(',', '.');
@@ -100,7 +144,14 @@ function ScoreField({ column, value, max, name, loweredFrom, onChange, onLeave }
     event.preventDefault();
     if (text === null) return;
     setText(null);
-    onChange(column, former);
+    onChange(column, former.current);
+  }
+
+  /** The first press selects the score, as it does on one that is still a text. */
+  function enterByMouse(event: MouseEvent<HTMLInputElement>) {
+    if (isActive) return;
+    event.preventDefault();
+    onEnter();
   }
 
   function leave({ target, relatedTarget }: FocusEvent<HTMLInputElement>) {
@@ -114,6 +165,7 @@ function ScoreField({ column, value, max, name, loweredFrom, onChange, onLeave }
       ref={field}
       data-cell={column}
       data-field
+      placeholder={isActive ? undefined : noScore}
       tabIndex={-1}
       inputMode="decimal"
       enterKeyHint="next"
@@ -125,6 +177,8 @@ function ScoreField({ column, value, max, name, loweredFrom, onChange, onLeave }
       value={text ?? value}
       onChange={type}
       onKeyDown={putBack}
+      onFocus={onEnter}
+      onMouseDown={enterByMouse}
       onBlur={leave}
     />
   );

@@ -163,8 +163,10 @@ test('the list of finalized grades shows nothing until there is one', async () =
   expect(container.querySelectorAll('article')).toHaveLength(2);
 });
 
-function TypedScores() {
-  const [scores, setScores] = useState<Record<string, { value: Score; loweredFrom?: number }>>({});
+type ShownScores = Record<string, { value: Score; loweredFrom?: number }>;
+
+function TypedScores({ before = {} }: { before?: ShownScores }) {
+  const [scores, setScores] = useState(before);
   return (
     <Grid label="Scores" columns={[{ width: 10 }]} head={null}>
       {['Ana', 'Ben', 'Cara'].map((name) => (
@@ -200,4 +202,16 @@ test('scores are typed down a column, within their limits, and Escape puts the f
   await userEvent.keyboard('{Backspace}');
   await expect.element(cell('Cara, no score of 20')).toHaveValue('');
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a press replaces the score, also where the field waits for the next Enter', async () => {
+  const screen = await render(<TypedScores before={{ Cara: { value: 12 } }} />);
+  const cell = (name: string) => screen.getByLabelText(name, { exact: true });
+  await cell('Ana, no score of 20').click();
+  await expect.element(cell('Cara, 12 of 20')).toHaveValue('12');
+  await cell('Cara, 12 of 20').click();
+  await userEvent.keyboard('5');
+  await expect.element(cell('Cara, 5 of 20')).toHaveValue('5');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(cell('Cara, 12 of 20')).toBeVisible();
 });

@@ -64,6 +64,11 @@ function acrossTheHead(row: Element, down: number, column: string): HTMLElement 
 }
 
 export function focusCell(cell: HTMLElement): void {
+  // Focusing the text first and then its field would lay the page out once more.
+  if (cell.dataset.field && !(cell instanceof HTMLInputElement)) {
+    cell.click();
+    return;
+  }
   cell.focus();
   if (cell instanceof HTMLInputElement) cell.select();
 }
