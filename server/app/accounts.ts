@@ -1,10 +1,36 @@
+import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import type { Account, Standing } from '../core/viewer.ts';
+import { leftOn } from '../directory/employment.ts';
 import { roleOf } from './roles.ts';
 import { standingOf } from './standing.ts';
 
-export function accountById(db: Database, id: number): Account | undefined {
-  return db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
+export function accountById(db: Database, id: number, now: Date): Account | undefined {
+  const account = db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
+  return account && presentAccount(db, account, now);
+}
+
+const parentAlone = {
+  role: 'parent',
+  roles: '[]',
+  permissions: '[]',
+  work_modes: '[]',
+  active_work_mode: null,
+  teacher_id: null,
+};
+
+/** What an account is good for today: a teacher who has left may still come in as a parent, and else no more. */
+export function presentAccount(db: Database, account: Account, now: Date): Account {
+  const hasLeft =
+    account.teacher_id !== null &&
+    db.get(`SELECT 1 FROM teachers t WHERE t.id = :teacher AND ${leftOn} <= :today`, {
+      teacher: account.teacher_id,
+      today: manilaDate(now),
+    });
+  if (!hasLeft) return account;
+  const isParent = [account.role, ...textList(account.roles)].includes('parent');
+  if (!isParent) return { ...account, is_active: 0 };
+  return { ...account, ...parentAlone };
 }
 
 export function personName(person: {

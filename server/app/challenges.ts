@@ -45,7 +45,7 @@ export function attemptChallenge(
     'SELECT user_id, device_name FROM challenges WHERE challenge_hash = ?',
     [hash],
   );
-  const account = found && accountById(db, found.user_id);
+  const account = found && accountById(db, found.user_id, now);
   return account?.is_active ? { account, deviceName: found?.device_name ?? null } : null;
 }
 

@@ -3,7 +3,8 @@ import { invalid, RequestError } from '../core/errors.ts';
 import { readFields, text } from '../core/fields.ts';
 import type { PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
-import { admit, openSession } from './session.ts';
+import { presentAccount } from './accounts.ts';
+import { admit, inactiveAccount, openSession } from './session.ts';
 
 /** The persons behind the Google credentials that a test hands over. Without any, Google sign-in is off. */
 export type GooglePersons = Record<string, { email: string; firstname: string; lastname: string }>;
@@ -25,7 +26,11 @@ export function googleRoutes(persons: GooglePersons): PublicRoutes {
       const account = call.db.get<Account>('SELECT * FROM users WHERE email = ? AND is_active = 1', [
         person.email,
       ]);
-      if (account) return admit(call, account, null);
+      if (account) {
+        const present = presentAccount(call.db, account, call.now);
+        if (!present.is_active) throw new RequestError(422, inactiveAccount);
+        return admit(call, present, null);
+      }
       const message = 'Complete your student registration to continue.';
       return new Reply({ data: { state: 'google_student_registration', ...person }, message });
     },

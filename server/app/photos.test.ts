@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool } from '../testSchool.ts';
+import { demoPassword, openTestSchool } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 beforeEach(() => {
@@ -48,31 +48,60 @@ it.each([
   expect((await (await school.signIn(who))('POST', image, sent())).status).toBe(status);
 });
 
-it('shows photos of teachers, parents and accounts within their school only', async () => {
+/** Gives everyone a photo, and tells with which status someone's requests for photos are answered. */
+function photographEveryone() {
   const { db } = school.server;
   db.run(`INSERT INTO files VALUES (100, 'photo.png', 'image/png', x'89', '')`);
-  const photographed = `INSERT OR REPLACE INTO photos SELECT ?, id, 100, '' FROM`;
-  db.run(`${photographed} teachers`, ['teacher']);
-  db.run(`${photographed} parents`, ['parent']);
-  db.run(`${photographed} users`, ['account']);
-  const statusFor = async (who: string) => {
-    const { data } = await school.send('POST', '/auth/login', {
-      identifier: who,
-      password: 'Paaralan-2026',
-    });
-    const paths = ['/tavrel/teachers/1/photo', '/family-links/parents/1/photo', '/tavrel/accounts/1/photo'];
-    const headers = { Authorization: `Bearer ${data.access_token}` };
-    return Promise.all(
-      paths.map(
-        async (path) =>
-          (await school.server.fetch(new Request(`http://school.test/api/v1${path}`, { headers }))).status,
-      ),
-    );
-  };
-  expect(await statusFor('registrar')).toEqual([200, 200, 200]);
-  expect(await statusFor('learner')).toEqual([200, 404, 404]);
-  for (const table of ['teachers', 'parents', 'users']) {
-    db.run(`UPDATE ${table} SET school_id = 2 WHERE id = 1`);
+  const kinds = { teacher: 'teachers', student: 'learners', parent: 'parents', account: 'users' };
+  for (const [kind, table] of Object.entries(kinds)) {
+    db.run(`INSERT OR REPLACE INTO photos SELECT ?, id, 100, '' FROM ${table}`, [kind]);
   }
-  expect(await statusFor('registrar')).toEqual([404, 404, 404]);
+  return async (identifier: string, paths: string[]) => {
+    const { data } = await school.send('POST', '/auth/login', { identifier, password: demoPassword });
+    const headers = { Authorization: `Bearer ${data.access_token}` };
+    const ask = (path: string) =>
+      school.server.fetch(new Request(`http://school.test/api/v1${path}/photo`, { headers }));
+    return Promise.all(paths.map(async (path) => (await ask(path)).status));
+  };
+}
+
+it('shows photos of teachers and accounts within their school only', async () => {
+  const { db } = school.server;
+  const statusFor = photographEveryone();
+  const paths = ['/tavrel/teachers/1', '/tavrel/accounts/1'];
+  expect(await statusFor('registrar', paths)).toEqual([200, 200]);
+  expect(await statusFor('learner', paths)).toEqual([200, 404]);
+  for (const table of ['teachers', 'users']) db.run(`UPDATE ${table} SET school_id = 2 WHERE id = 1`);
+  expect(await statusFor('registrar', paths)).toEqual([404, 404]);
+  // Wherever the reader may choose the other school, its people have faces before that, too.
+  expect(await statusFor('superadmin', paths)).toEqual([200, 200]);
+});
+
+it('shows the photo of a parent to whoever may open the family, and no other colleague', async () => {
+  const { db } = school.server;
+  const statusFor = photographEveryone();
+  const taughtByAdviser = `SELECT f.parent_id FROM family_links f
+    JOIN enrollments e ON e.learner_id = f.learner_id JOIN schedule_entries c ON c.section_id = e.section_id
+    JOIN users u ON u.teacher_id = c.teacher_id AND u.username = 'adviser'`;
+  const paths = ['IN', 'NOT IN'].map((is) => {
+    const parents = `SELECT MAX(id) AS id FROM parents WHERE school_id = 1 AND id ${is} (${taughtByAdviser})`;
+    return `/family-links/parents/${db.get<{ id: number }>(parents)?.id}`;
+  });
+  expect(await statusFor('registrar', paths)).toEqual([200, 200]);
+  expect(await statusFor('adviser', paths)).toEqual([200, 404]);
+  expect(await statusFor('librarian', paths)).toEqual([404, 404]);
+});
+
+it('shows a learner of a past year to the family and the office, not to a stranger', async () => {
+  const { db } = school.server;
+  const statusFor = photographEveryone();
+  const learner = db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id;
+  db.run('UPDATE enrollments SET school_year_id = 1, section_id = ? WHERE learner_id = ?', [
+    Number(db.get<{ id: number }>('SELECT MIN(id) AS id FROM sections WHERE school_year_id = 1')?.id),
+    Number(learner),
+  ]);
+  const paths = [`/tavrel/students/${learner}`];
+  expect(await statusFor('parent', paths)).toEqual([200]);
+  expect(await statusFor('registrar', paths)).toEqual([200]);
+  expect(await statusFor('treasurer', paths)).toEqual([404]);
 });

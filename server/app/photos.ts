@@ -6,9 +6,10 @@ import { readFields } from '../core/fields.ts';
 import { file, fileReply, images, keepFile } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
-import { requireLearner } from '../directory/learnerInReach.ts';
+import { knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
 import { editableSections } from '../directory/learners.ts';
-import { learnerIdsInReach } from '../directory/reach.ts';
+import { knowsParent } from '../family/parentRecords.ts';
+import { schoolsInReach } from './viewer.ts';
 
 /** A learner has the photo that attendance is compared with, and may have one by the school, which lists show. */
 type Owner = 'student' | 'school_photo' | 'teacher' | 'parent' | 'account';
@@ -19,13 +20,17 @@ export const photoRoutes: Routes = {
   'POST /tavrel/profile/image': { most: 5 * megabyte, answer: saveOwnPhoto },
   'GET /tavrel/students/:id/photo': (call) => {
     const learner = pathId(call);
-    if (!learnerIdsInReach(call.db, call.viewer, learner).includes(learner)) throw notFound('No photo.');
+    if (!knowsLearner(call, learner)) throw notFound('No photo.');
     return photo(call, photoFile(call.db, 'school_photo', learner) ? 'school_photo' : 'student', learner);
   },
   'POST /tavrel/students/:id/school-photo': { most: 5 * megabyte, answer: saveSchoolPhoto },
   'GET /tavrel/teachers/:id/photo': (call) => photoWithinSchool(call, 'teacher'),
   'GET /tavrel/accounts/:id/photo': (call) => photoWithinSchool(call, 'account'),
-  'GET /family-links/parents/:id/photo': (call) => photoWithinSchool(call, 'parent'),
+  'GET /family-links/parents/:id/photo': (call) => {
+    const parent = pathId(call);
+    if (!knowsParent(call, parent)) throw notFound('No photo.');
+    return photo(call, 'parent', parent);
+  },
 };
 
 function ownPhoto(call: Call): Reply {
@@ -61,18 +66,17 @@ function keepPhoto({ db, now, body }: Call, owner: [Owner, number]): void {
   if (former) db.run('DELETE FROM files WHERE id = ?', [former]);
 }
 
-const tables = { teacher: 'teachers', account: 'users', parent: 'parents' };
+const tables = { teacher: 'teachers', account: 'users' };
 
-/** Teachers are known to everyone at their school; parents and accounts to its staff, and to themselves. */
+/** Teachers are known to everyone at their school, accounts to its staff, and both to themselves. */
 function photoWithinSchool(call: Call, type: keyof typeof tables): Reply {
   const id = pathId(call);
-  const { account, viewerMode, school_id } = call.viewer;
-  const isOwn = id === { teacher: account.teacher_id, account: account.id, parent: account.parent_id }[type];
-  const isOfSchool = call.db.get(`SELECT 1 FROM ${tables[type]} WHERE id = ? AND school_id = ?`, [
-    id,
-    school_id,
-  ]);
-  const mayAsk = type === 'teacher' || viewerMode === 'staff';
+  const { db, viewer } = call;
+  const { account } = viewer;
+  const isOwn = id === { teacher: account.teacher_id, account: account.id }[type];
+  const school = db.get<{ id: number }>(`SELECT school_id AS id FROM ${tables[type]} WHERE id = ?`, [id])?.id;
+  const isOfSchool = schoolsInReach(db, account, viewer).some((one) => one.id === school);
+  const mayAsk = type === 'teacher' || viewer.viewerMode === 'staff';
   if (!isOwn && !(isOfSchool && mayAsk)) throw notFound('No photo.');
   return photo(call, type, id);
 }

@@ -63,6 +63,38 @@ describe('signing in', () => {
   });
 });
 
+describe('a teacher who leaves', () => {
+  const leave = (username: string, day: string | null) =>
+    school.server.db.run(
+      `UPDATE teachers SET employment_status = 'resigned', employment_status_date = ?
+       WHERE id = (SELECT teacher_id FROM users WHERE username = ?)`,
+      [day, username],
+    );
+
+  it('is signed out on that day, and gets in no more', async () => {
+    const send = await school.signIn('teacher');
+    leave('teacher', '2026-10-07');
+    expect((await send('GET', '/auth/session')).status).toBe(200);
+    school.server.clock.set('2026-10-07T00:05:00+08:00');
+    expect((await send('GET', '/auth/session')).status).toBe(401);
+    expect(await login('teacher')).toMatchObject({
+      status: 422,
+      message: expect.stringContaining('not active'),
+    });
+    leave('headteacher', null);
+    expect((await login('headteacher')).status).toBe(422);
+  });
+
+  it('stays a parent of the own children', async () => {
+    leave('adviser', '2026-10-01');
+    const { access_token, user } = (await login('adviser')).data;
+    expect(user).toMatchObject({ role: 'parent', work_modes: [], teacher_id: null, is_adviser: false });
+    const send = school.sendAs(access_token);
+    expect((await send('GET', '/family-links/parents')).data.parents).not.toEqual([]);
+    expect((await send('GET', '/tavrel/teacher-designations')).status).toBe(403);
+  });
+});
+
 describe('a token', () => {
   const stateOf = async (send: Send) => (await send('GET', '/auth/session')).status;
 

@@ -6,13 +6,14 @@ import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { forgetOldReplies } from '../core/idempotency.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
-import { accountStanding, personName, workModeOf, workModesOf } from './accounts.ts';
+import { accountStanding, personName, presentAccount, workModeOf, workModesOf } from './accounts.ts';
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
 import { hasPhoto } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
 
+export const inactiveAccount = 'This account is not active. Ask your school to open it again.';
 const longestPassword = 4096;
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
 const nobodysPassword = hashPassword(randomBytes(16).toString('hex'));
@@ -40,12 +41,13 @@ function signIn(call: PublicCall) {
   );
   // As it was typed: a space at its end belongs to a password.
   const password = String(call.body.password);
-  const account = call.db.get<Account>(
+  const stored = call.db.get<Account>(
     `SELECT * FROM users WHERE username = :name OR email = :name
        OR student_id = (SELECT id FROM learners WHERE lrn = :name)
      ORDER BY username = :name DESC`,
     { name: identifier },
   );
+  const account = stored && presentAccount(call.db, stored, call.now);
   call.event.action = 'sign_in';
   call.event.user_id = account?.id ?? null;
   const tried = account ? `password ${account.id}` : `name ${identifier.toLowerCase()}`;
@@ -57,8 +59,7 @@ function signIn(call: PublicCall) {
     return refused(call, 'The email or password is incorrect.');
   }
   forgetFailures(call, tried);
-  if (!account.is_active)
-    return refused(call, 'This account is not active. Ask your school to open it again.');
+  if (!account.is_active) return refused(call, inactiveAccount);
   if (account.mfa_code_hash) {
     const { challenge, expiresAt } = openChallenge(call.db, account, 'mfa', device_name, call.now);
     return {

@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound, unauthorized } from '../core/errors.ts';
 import { type Asked, digest, type Viewer } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
-import { accountStanding, workModeOf } from './accounts.ts';
+import { accountStanding, presentAccount, workModeOf } from './accounts.ts';
 
 const hour = 3_600_000;
 const daysWithoutUse = 30;
@@ -30,7 +30,9 @@ function accountOfToken(db: Database, tokenHash: string, now: Date): Account {
     [tokenHash, oldestUse(now)],
   );
   if (!found) throw unauthorized();
-  const { last_used_at, ...account } = found;
+  const { last_used_at, ...stored } = found;
+  const account = presentAccount(db, stored, now);
+  if (!account.is_active) throw unauthorized();
   if (now.getTime() - Date.parse(last_used_at) > hour) {
     db.run('UPDATE tokens SET last_used_at = ? WHERE token_hash = ?', [now.toISOString(), tokenHash]);
   }

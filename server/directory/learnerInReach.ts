@@ -1,3 +1,4 @@
+import { schoolsInReach } from '../app/viewer.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
@@ -16,6 +17,24 @@ export function requireLearner(call: Call, id = pathId(call)): ReachedLearner {
     : undefined;
   if (!learner) throw notFound('This learner was not found.');
   return learner;
+}
+
+/**
+ * Whether the viewer may open the learner's record at all, be it at another school or in a past year: pages of the
+ * selected year also name those who were here before.
+ */
+export function knowsLearner({ db, viewer }: Pick<Call, 'db' | 'viewer'>, id: number): boolean {
+  if (learnerIdsInReach(db, viewer, id).includes(id)) return true;
+  const schools = schoolsInReach(db, viewer.account, viewer).map((school) => school.id);
+  const years = db.all<{ school_year_id: number }>(
+    'SELECT DISTINCT school_year_id FROM enrollments WHERE learner_id = ?',
+    [id],
+  );
+  return years.some(({ school_year_id }) =>
+    schools.some((school_id) =>
+      learnerIdsInReach(db, { ...viewer, school_id, school_year_id }, id).includes(id),
+    ),
+  );
 }
 
 /** Whether the viewer answers for the learner: the school's offices, the adviser and the family, not a subject teacher. */

@@ -31,12 +31,37 @@ it('finds for each reader only what opens to them', async () => {
     const send = await school.signIn(who);
     const { results } = (await send('GET', '/tavrel/search?q=a')).data;
     const kinds = new Set(results.map(({ type }: { type: string }) => type));
-    expect(kinds).toEqual(new Set(['section', 'learner', 'teacher']));
-    for (const { type, id } of results as { type: keyof typeof addresses; id: number }[]) {
+    expect(kinds).toEqual(new Set(['section', 'learner', 'teacher', 'payment']));
+    const records = results.filter(({ type }: { type: string }) => type !== 'payment');
+    for (const { type, id } of records as { type: keyof typeof addresses; id: number }[]) {
       const { status } = await send('GET', `/tavrel/${addresses[type]}/${id}`);
       expect([who, type, id, status]).toEqual([who, type, id, 200]);
     }
   }
+});
+
+it('finds the payments that the reader’s own payments page shows', async () => {
+  type Notice = { id: number; collections: { id: number }[] };
+  for (const who of ['parent', 'beadle', 'adviser', 'principal']) {
+    const send = await school.signIn(who);
+    const { categories } = (await send('GET', '/payments')).data;
+    const shown = (categories as Notice[]).flatMap(({ id, collections }) =>
+      collections.map((payment) => `/payments?notice=${id}&payment=${payment.id}`),
+    );
+    const { results } = (await send('GET', '/tavrel/search?q=pay-2026')).data;
+    expect(results, who).not.toEqual([]);
+    expect(shown, who).toEqual(expect.arrayContaining(results.map(({ path }: { path: string }) => path)));
+  }
+  expect((await find('librarian', 'pay-2026')).titles).toEqual([]);
+});
+
+it('finds a notice by its title, and what someone has paid for it by both names', async () => {
+  const { lastname, firstname } = school.server.db.get<{ lastname: string; firstname: string }>(
+    'SELECT l.* FROM payments p JOIN learners l ON l.id = p.learner_id WHERE p.category_id = 1',
+  ) ?? { lastname: '', firstname: '' };
+  expect((await find('principal', 'pta')).titles).toEqual(['PTA contribution']);
+  expect((await find('principal', `${lastname} ${firstname}`)).titles).toEqual([`${lastname}, ${firstname}`]);
+  expect((await find('principal', `${firstname} ${lastname} pta`)).titles).toEqual(['PTA contribution']);
 });
 
 it('finds names with accents without them', async () => {

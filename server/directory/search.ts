@@ -3,6 +3,7 @@ import type { Teacher } from '../../src/directory/records.ts';
 import type { Routes } from '../core/api.ts';
 import { listRecords } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { findPayments } from '../payments/search.ts';
 import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
 import { teachersFor } from './records.ts';
 
@@ -16,7 +17,7 @@ type Person = { id: number; lastname: string; firstname: string; detail: string 
 /** Few people type the accents of a name: "pena" finds Peña. */
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** Learners, teachers and sections that the viewer may know of, by the words of their names or numbers. */
+/** Learners, teachers, sections and payments that the viewer may know of, by the words of their names or numbers. */
 function search(call: Call): SearchReply {
   const { db, viewer, query } = call;
   const terms = plain(query.q ?? '')
@@ -63,6 +64,7 @@ function search(call: Call): SearchReply {
       .filter((teacher) => matches(`${textOf(teacher)} ${teacher.detail ?? ''}`))
       .slice(0, most)
       .map((teacher) => resultOf('teacher', '/teachers', teacher)),
+    ...findPayments(call, matches).slice(0, most),
   ];
   if (found.length) return { results: found, suggestions: [] };
   const names = [...learners, ...teachers].flatMap((person) => [person.lastname, person.firstname]);

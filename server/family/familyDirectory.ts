@@ -4,7 +4,7 @@ import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
-import { announcesPhoto, familyScope, labelsOf } from './familyTexts.ts';
+import { familyScope, labelsOf } from './familyTexts.ts';
 
 type Section = { id: number; name: string; grade_id: number; grade_name: string; level: number };
 
@@ -100,7 +100,7 @@ export function familyDirectory(call: Call) {
         sections: sections
           .filter((section) => own.includes(section.id))
           .map(({ id, name, grade_name }) => ({ id, name, grade_name })),
-        profile_photo_ready: announcesPhoto(viewer, parent),
+        profile_photo_ready: Boolean(parent.photo),
       };
     }),
     pagination: { page, per_page, total, last_page },

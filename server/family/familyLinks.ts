@@ -1,12 +1,12 @@
 import type { Routes } from '../core/api.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
+import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { familyDirectory, familyLinkOptions } from './familyDirectory.ts';
 import { learnersInCare } from './familyEdits.ts';
-import { announcesPhoto, familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
+import { familyScope, labelOf, labelsOf, type Relationship } from './familyTexts.ts';
 import {
   contactsOf,
   type Parent,
@@ -101,12 +101,11 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
   const keeps = parents.some(mayEdit);
   const children = everyone.filter(isChild);
   const siblings = everyone.filter((learner) => !isChild(learner));
-  const inReach = new Set(learnerIdsInReach(call.db, viewer));
   const unions = keeps ? unionsOf(call, idsOf(parents)) : [];
   const personOf = (parent: Parent) => ({
     id: parent.id,
     display_name: nameOf(parent).display_name,
-    profile_photo_ready: announcesPhoto(viewer, parent),
+    profile_photo_ready: Boolean(parent.photo),
     ...(mayEdit(parent) && { profile: profileOf(parent) }),
   });
   const wireOf = (learner: Learner) => ({
@@ -114,7 +113,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
     display_name: learner.name,
     grade: { id: learner.grade_id, name: learner.grade_name, level: learner.level },
     section: { id: learner.section_id, name: learner.section_name },
-    profile_photo_ready: Boolean(learner.photo) && inReach.has(learner.id),
+    profile_photo_ready: Boolean(learner.photo) && knowsLearner(call, learner.id),
     ...standingOf(learner, viewer.school_year_id),
     school_year: { id: learner.year_id, label: learner.year_label },
   });

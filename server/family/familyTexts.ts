@@ -27,9 +27,3 @@ export function familyScope({ db, viewer }: Call) {
     school: db.get('SELECT id, name FROM schools WHERE id = ?', [viewer.school_id]),
   };
 }
-
-/** A parent's photo that the viewer would be refused is not announced. */
-export const announcesPhoto = (
-  { viewerMode, account }: Call['viewer'],
-  { id, photo }: { id: number; photo: number },
-): boolean => Boolean(photo) && (viewerMode === 'staff' || id === account.parent_id);

@@ -1,4 +1,5 @@
 import type { Call } from '../core/request.ts';
+import { knowsLearner } from '../directory/learnerInReach.ts';
 import { ptaBadge } from '../directory/officers.ts';
 import { idList } from '../directory/reach.ts';
 
@@ -30,6 +31,20 @@ export function parentsOf({ db }: Call, learners: number[]): Parent[] {
      WHERE f.learner_id IN (SELECT value FROM json_each(?)) AND p.is_active = 1 GROUP BY p.id ORDER BY MIN(f.id)`,
     [idList(learners)],
   );
+}
+
+/** Parents are known to themselves, and to whoever may open the family record of one of their children. */
+export function knowsParent(call: Call, id: number): boolean {
+  const { db, viewer } = call;
+  if (id === viewer.account.parent_id) return true;
+  if (!viewer.flags.has('view_family_links')) return false;
+  return db
+    .all<{ learner_id: number }>(
+      `SELECT f.learner_id FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
+       JOIN learners l ON l.id = f.learner_id AND l.is_active = 1 WHERE p.id = ?`,
+      [id],
+    )
+    .some(({ learner_id }) => knowsLearner(call, learner_id));
 }
 
 export function contactsOf({ contact_number, email }: Parent) {

@@ -4,7 +4,7 @@ import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
 import { usualOffices } from '../directory/electedOffices.ts';
 import { officersOf } from '../directory/officers.ts';
-import { announcesPhoto } from './familyTexts.ts';
+import { knowsParent } from './parentRecords.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
 export const ptaPositions = [
@@ -89,7 +89,8 @@ function seatOf(key: string): Pick<ChartPerson, 'position' | 'position_key' | 's
 }
 
 /** Everybody may know who speaks for the parents; whose parents they are, only whoever may open their details. */
-function drawParent({ db, viewer }: Call, access: OrganizationChart['detail_access']) {
+function drawParent(call: Call, access: OrganizationChart['detail_access']) {
+  const { db, viewer } = call;
   const learnersOf = (id: number) =>
     db
       .all<{ name: string }>(
@@ -106,7 +107,7 @@ function drawParent({ db, viewer }: Call, access: OrganizationChart['detail_acce
     parent_id: id,
     person_type: 'parent',
     type,
-    profile_photo_ready: announcesPhoto(viewer, { id, photo }),
+    profile_photo_ready: Boolean(photo) && knowsParent(call, id),
     ...((access?.unrestricted || access?.parent_ids?.includes(id)) && { learner: learnersOf(id) }),
   });
 }

@@ -90,7 +90,8 @@ const sectionOf = ({ id, section_name: name, grade_level, base_name }: SectionRo
   base_name,
 });
 
-function visibleCategories(
+/** The notices of the year that concern one of the sections in view, and those that the reader has written. */
+export function visibleCategories(
   { db, viewer }: Call,
   access: PaymentAccess,
   shown: SectionRow[],

@@ -3,6 +3,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
 import type { Call, Viewer } from '../core/request.ts';
+import { leftOn } from '../directory/employment.ts';
 
 type EntryRow = {
   id: number;
@@ -16,7 +17,7 @@ type EntryRow = {
   subject_type: string;
   curriculum: string;
   subject_grade: number | null;
-  teacher_id: number | null;
+  present_teacher_id: number | null;
   teacher: string | null;
   teacher_photo: number;
   term: number;
@@ -33,16 +34,21 @@ type EntryRow = {
   offered_terms: string;
 };
 
-/** The active entries of a class or teacher program, as the client's grid reads them. */
+/**
+ * The active entries of a class or teacher program, as the client's grid reads them. Who leaves the school has no classes
+ * from then on; the terms that were over by then keep the name.
+ */
 export function scheduleEntries(
   { db, viewer, now }: Call,
   filter: { section_id: number } | { teacher_id: number },
   term: number,
 ) {
   const [[column, value] = ['', 0]] = Object.entries(filter) as [string, SqlValue][];
+  const today = manilaDate(now);
   const rows = db.all<EntryRow>(
     `SELECT e.*, s.section_name, g.level AS grade_level, b.name AS subject_name, b.code AS subject_code, b.category,
-       b.subject_type, b.curriculum, bg.level AS subject_grade, t.firstname || ' ' || t.lastname AS teacher,
+       b.subject_type, b.curriculum, bg.level AS subject_grade, t.id AS present_teacher_id,
+       t.firstname || ' ' || t.lastname AS teacher,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
        (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE o.archived_on IS NULL
          AND o.section_id = e.section_id AND o.subject_id = e.subject_id AND o.teacher_id IS e.teacher_id
@@ -52,13 +58,14 @@ export function scheduleEntries(
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
-     LEFT JOIN teachers t ON t.id = e.teacher_id
+     LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
+     LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)
      WHERE e.archived_on IS NULL AND e.term = :term AND s.school_id = :school_id
-       AND s.school_year_id = :school_year_id AND e.${column === 'section_id' ? 'section_id' : 'teacher_id'} = :value
+       AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,
-    { term, value, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
+    { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );
-  const since = addDays(manilaDate(now), -28);
+  const since = addDays(today, -28);
   const metrics = new Map<number, SectionMetrics>();
   for (const { section_id } of rows) {
     if (!metrics.has(section_id)) metrics.set(section_id, metricsOf(db, section_id, since));
@@ -80,10 +87,10 @@ export function scheduleEntries(
     section_id: row.section_id,
     section_name: row.section_name,
     grade_level: row.grade_level,
-    teacher: row.teacher_id
-      ? { id: row.teacher_id, name: row.teacher, profile_photo_ready: Boolean(row.teacher_photo) }
+    teacher: row.present_teacher_id
+      ? { id: row.present_teacher_id, name: row.teacher, profile_photo_ready: Boolean(row.teacher_photo) }
       : null,
-    teacher_id: row.teacher_id,
+    teacher_id: row.present_teacher_id,
     room: row.room,
     is_async: Boolean(row.is_async),
     weekly_hours: row.weekly_hours,
@@ -93,7 +100,7 @@ export function scheduleEntries(
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),
-    can_update_location: mayMove(viewer, row.teacher_id),
+    can_update_location: mayMove(viewer, row.present_teacher_id),
     staffing_marked: Boolean(row.staffing_marked),
     section_metrics: metrics.get(row.section_id),
   }));

@@ -38,6 +38,27 @@ describe('a class program', () => {
     expect((await program(asParent)).references.teachers[0]).not.toHaveProperty('employee_id');
   });
 
+  it('is without its teacher from the day on which the teacher leaves, but not in the terms before', async () => {
+    const asTeacher = await school.signIn('teacher');
+    const teacher = (await asTeacher('GET', '/context')).data.teacher.id;
+    const classes = async (term: number) => {
+      const { entries } = (
+        await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=${term}`)
+      ).data;
+      const own = await asPrincipal('GET', `/tavrel/class-program/teachers/${teacher}?period=${term}`);
+      const isOwn = ({ teacher_id }: Entry) => teacher_id === teacher;
+      return [entries.length, entries.filter(isOwn).length > 0, own.data.entries.length > 0];
+    };
+    school.server.db.run(
+      "UPDATE teachers SET employment_status = 'retired', employment_status_date = '2026-10-07' WHERE id = ?",
+      [teacher],
+    );
+    expect(await classes(2)).toEqual([40, true, true]);
+    school.server.clock.set('2026-10-07T07:00:00+08:00');
+    expect(await classes(1)).toEqual([40, true, true]);
+    expect(await classes(2)).toEqual([40, false, false]);
+  });
+
   it('moves one class or all that match it, for those who plan or teach them', async () => {
     const { entries } = await program();
     const rooms = async (subject: number) =>

@@ -9,8 +9,9 @@ import type { DirectoryField, DirectoryFormConfig } from './entityFields';
 import { type DirectoryFormOptions, noFormOptions } from './form/options';
 import { PlacementFields } from './form/PlacementFields';
 import { RecordField } from './form/RecordField';
-import { type Draft, draftOf, hasTerms, type RecordPayload } from './form/recordDraft';
+import { type Draft, draftOf, hasTerms, type RecordPayload, textOf } from './form/recordDraft';
 import { useTeacherEdits } from './form/useTeacherEdits';
+import { leavingText } from './leaving';
 
 type Props = {
   config: DirectoryFormConfig;
@@ -59,6 +60,7 @@ export function MasterRecordForm({
   const isLearner = singular === 'Student';
   const isTeacher = singular === 'Teacher';
   const teacher = useTeacherEdits(isTeacher, record);
+  const hasLeft = ['resigned', 'retired'].includes(textOf(draft.employment_status));
   const grade = options.grades.find(({ id }) => String(id) === String(draft.grade_level_id))?.level ?? 0;
 
   function change(changed: Draft) {
@@ -142,6 +144,11 @@ export function MasterRecordForm({
         ) : (
           <div className="form-grid">
             {fields.map(fieldOf)}
+            {isTeacher && hasLeft && (
+              <div className="form-grid__wide">
+                <Notice tone="warning">{leavingText(textOf(draft.employment_status_date))}</Notice>
+              </div>
+            )}
             {singular === 'Section' && grade >= 11 && (
               <PlacementFields
                 key={String(draft.grade_level_id)}

@@ -6,6 +6,7 @@ import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { deactivateRecord, saveRecord, saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
 import { editsOf, type RecordPayload } from '../form/recordDraft';
+import { leavingText } from '../leaving';
 import type { Curriculum, DirectoryRecords, DirectoryType } from '../records';
 import type { SectionLearnersMode } from '../roster/SectionLearnersDialog';
 import type { DirectoryKind } from './kinds';
@@ -94,7 +95,7 @@ export function useRecordActions<Type extends DirectoryType>(
               ? ` ${counted(learners, 'learner')} will be without a section until added to another.`
               : ''
           }`
-        : `Deactivate this ${kind.singular.toLowerCase()}?`,
+        : `Deactivate this ${kind.singular.toLowerCase()}?${kind.type === 'teachers' ? ` ${leavingText()}` : ''}`,
       confirmLabel: isSection ? 'Delete' : 'Deactivate',
       danger: true,
     });

@@ -9,6 +9,7 @@ import { Notice } from '@/app/ui/Notice';
 import { Select } from '@/app/ui/Select';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { leavingText } from '../leaving';
 import { committeeRoles } from './designationEntries';
 import type { GovernanceDraft, TeacherGovernance } from './governanceDraft';
 import './GovernanceTabs.css';
@@ -276,6 +277,11 @@ function EmploymentTab({ draft, change }: TabProps) {
               value={draft.statusNote}
               onChange={(statusNote) => change({ statusNote })}
             />
+            {draft.statusDate && (
+              <div className="form-grid__wide">
+                <Notice tone="warning">{leavingText(draft.statusDate)}</Notice>
+              </div>
+            )}
           </>
         )}
       </div>

@@ -34,14 +34,23 @@ export function PaymentDialogs({ notices }: { notices: readonly PaymentNotice[] 
   const isFamily = access.isStudent || access.isFamily;
 
   if (!dialog) {
-    // A link to a receipt opens it, also after it was distributed anew.
-    const audited = claims.find(({ id }) => String(id) === params.get('submission'));
-    if (!audited) return null;
-    const closeAudit = () => {
-      params.delete('submission');
+    // A link to a record opens it as it is by now.
+    const linked = <Item extends { id: number }>(items: readonly Item[] | undefined, name: string) =>
+      items?.find(({ id }) => String(id) === params.get(name));
+    const closeLinked = () => {
+      for (const name of ['submission', 'notice', 'payment']) params.delete(name);
       setParams(params, { replace: true });
     };
-    return <ClaimAuditDialog claim={audited} onClose={closeAudit} />;
+    const audited = linked(claims, 'submission');
+    if (audited) return <ClaimAuditDialog claim={audited} onClose={closeLinked} />;
+    const found = linked(categories, 'notice');
+    const payment = linked(found?.collections, 'payment');
+    if (!found) return null;
+    return payment ? (
+      <CollectionReceiptDialog notice={found} payment={payment} onClose={closeLinked} />
+    ) : (
+      <PaymentDetailsDialog notice={found} registerStatus={registerStatus} onClose={closeLinked} />
+    );
   }
 
   const notice = 'notice' in dialog ? categories.find(({ id }) => id === dialog.notice) : undefined;

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
-import { noticeOf } from '../rules/testRecords';
+import { noticeOf, paymentOf } from '../rules/testRecords';
 import { ClassPaymentsPage } from './ClassPaymentsPage';
 
 let restoreClock = () => {};
@@ -37,14 +37,14 @@ function Shell({ canViewPayments }: { canViewPayments: boolean }) {
   );
 }
 
-function openPayments(canViewPayments = true) {
+function openPayments(canViewPayments = true, address = '/') {
   const routes = [
     {
       element: <Shell canViewPayments={canViewPayments} />,
       children: [{ path: '/', element: <ClassPaymentsPage /> }],
     },
   ];
-  return render(<RouterProvider router={createMemoryRouter(routes)} />);
+  return render(<RouterProvider router={createMemoryRouter(routes, { initialEntries: [address] })} />);
 }
 
 test('a failed refresh keeps the notices and says so; another school year never shows them', async () => {
@@ -72,4 +72,19 @@ test('whoever has no payments asks the server for none', async () => {
   const screen = await openPayments(false);
   await expect.element(screen.getByText('No payment records are linked to this account.')).toBeVisible();
   expect(school.requests).toEqual([]);
+});
+
+test('a link opens a payment or its notice, until it is closed', async () => {
+  const paid = noticeOf({ collections: [paymentOf(100, { id: 5, receipt: 'PAY-2026-AB' })] });
+  startTestServer(({ url }: SentRequest) => ({
+    data: { data: url === '/payments' ? { ...workspace, categories: [paid] } : [] },
+  }));
+  const screen = await openPayments(true, '/?notice=1&payment=5');
+  const receipt = screen.getByRole('dialog', { name: 'PAY-2026-AB' });
+  await expect.element(receipt).toBeVisible();
+  await receipt.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+
+  await openPayments(true, '/?notice=1');
+  await expect.element(screen.getByRole('dialog', { name: 'School ID' })).toBeVisible();
 });
