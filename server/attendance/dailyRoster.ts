@@ -4,17 +4,25 @@ import type { Routes } from '../core/api.ts';
 import { notFound } from '../core/errors.ts';
 import { date, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { requireSection } from '../directory/reach.ts';
+import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
 import { type Moment, periodToShow } from './periodClock.ts';
 import { reasonsFor } from './reasons.ts';
-import { momentOf, recorderNames, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
+import {
+  momentOf,
+  recorderNames,
+  recorderOf,
+  seesWholeClass,
+  verifiedPeriods,
+  visibleRoster,
+} from './recorders.ts';
 import { refusal } from './recording.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 import { isLocked } from './storedMarks.ts';
+import { classesInReach, classOn } from './yearOfLearner.ts';
 
 export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': dailyRoster };
 
@@ -34,8 +42,8 @@ function dailyRoster(call: Call): DailyRoster {
   const { db, viewer, query } = call;
   const now = momentOf(call.now);
   const asked = readFields(query, { section_id: id, date: optional(date) });
-  const section = requireSection(db, viewer, asked.section_id);
   const shown = asked.date ?? now.date;
+  const section = sectionOn(call, requireSection(db, viewer, asked.section_id), shown);
   requireInYear(yearSpan(db, section.school_year_id), 'date', { start: shown, end: shown }, now.date);
   const learners = visibleRoster(call, section, { start: shown, end: shown });
   const attendance = sectionAttendance(db, section, shown, shown, learners);
@@ -110,6 +118,13 @@ function dailyRoster(call: Call): DailyRoster {
     beadle_verification_required: mustVerify && blocked === null && period !== null,
     read_at: call.now.toISOString(),
   };
+}
+
+/** Whoever looks up an own day gets it from the section in which they, or their one child there, were then. */
+function sectionOn(call: Call, section: SectionRow, on: string): SectionRow {
+  if (seesWholeClass(call, section)) return section;
+  const [learner, ...others] = visibleRoster(call, section);
+  return learner && others.length === 0 ? classOn(classesInReach(call, learner.id), on).section : section;
 }
 
 const opensAt = ({ time_start }: ScheduledPeriod) => recordingOpensAt(time_start);

@@ -5,16 +5,17 @@ import { earliest } from '../core/dates.ts';
 import { notFound } from '../core/errors.ts';
 import { date, flag, id, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
-import type { RosterLearner } from '../directory/roster.ts';
+import type { SectionRow } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { month, requireInYear, requireMonthInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { markCounts, percentage } from './dayResult.ts';
+import type { Moment } from './periodClock.ts';
 import { reasonsFor } from './reasons.ts';
-import { momentOf, recorderNames, recorderOf, verifiedPeriods, visibleRoster } from './recorders.ts';
+import { momentOf, recorderNames, recorderOf, verifiedPeriods } from './recorders.ts';
 import { refusal } from './recording.ts';
-import { attendsOn, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+import { attendsOn, type PeriodRecord } from './sectionAttendance.ts';
 import { isLocked } from './storedMarks.ts';
+import { classesInReach, classOn, type LearnerClass, presentOf, yearOfLearner } from './yearOfLearner.ts';
 
 export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': history };
 
@@ -31,26 +32,24 @@ function history(call: Call): AttendanceHistory {
   });
   const now = momentOf(call.now);
   const shownMonth = asked.month ?? (asked.date ?? now.date).slice(0, 7);
-  const { section, learner } = findLearner(call, pathId(call), asked.section_id);
-
-  const recorder = recorderOf(db, call.viewer, section);
-  const verified = recorder?.as === 'beadle' ? verifiedPeriods(call, now.date) : null;
-  const year = yearSpan(db, section.school_year_id);
+  const classes = findClasses(call, pathId(call), asked.section_id);
+  const year = yearSpan(db, call.viewer.school_year_id);
   requireMonthInYear(year, shownMonth, now.date);
   if (asked.date) requireInYear(year, 'date', { start: asked.date, end: asked.date }, now.date);
   const lastDay = asked.date && (asked.detail_only || asked.date > now.date) ? asked.date : now.date;
   const firstDay = (asked.detail_only && asked.date) || year.start;
-  const { days, recordsOf } = sectionAttendance(db, section, firstDay, earliest(lastDay, year.end), [
-    learner,
-  ]);
+  const { learner, days, recordsOf } = yearOfLearner(db, classes, firstDay, earliest(lastDay, year.end));
   const all: DayRecord[] = days.flatMap((day) =>
     recordsOf(learner, day).map((record) => ({ ...record, onDay: day })),
   );
-  const marked = all.filter(({ mark, period }) => mark && !period.closed);
+  const marked = all.filter(
+    ({ mark, period, onDay }) => mark && !period.closed && attendsOn(learner, onDay.date),
+  );
   const isIn = (prefix: string) => (record: DayRecord) => record.onDay.date.startsWith(prefix);
   const inMonth = marked.filter(isIn(shownMonth));
 
-  const maySee = reasonsFor(call, section)(learner.id);
+  const { section } = asked.date ? classOn(classes, asked.date) : presentOf(classes);
+  const rights = new Map(classes.map((entry) => [entry, rightsIn(call, entry.section, now)]));
   const nameOf = recorderNames(
     db,
     section,
@@ -58,6 +57,7 @@ function history(call: Call): AttendanceHistory {
   );
 
   function isEditable({ onDay, period, mark, stale }: DayRecord): boolean {
+    const { recorder = null, verified } = rights.get(classOn(classes, onDay.date)) ?? {};
     const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
     const isOpen = attendsOn(learner, onDay.date) && refusal(recorder, onDay, scheduled, now) === null;
     if (!isOpen || stale || !(verified?.has(period.id) ?? true)) return false;
@@ -74,6 +74,7 @@ function history(call: Call): AttendanceHistory {
     return {
       id: mark?.id ?? null,
       date: onDay.date,
+      section_id: classOn(classes, onDay.date).section.id,
       schedule_id: period.id || null,
       attendance_schedule_id: period.id || null,
       subject_name: period.subject_name,
@@ -82,7 +83,7 @@ function history(call: Call): AttendanceHistory {
       term: period.term,
       status: mark?.status ?? null,
       time_in: mark?.time_in ?? null,
-      remarks: maySee ? (mark?.remarks ?? null) : null,
+      remarks: mark?.remarks ?? null,
       can_edit: isEditable(record),
       calendar_closed: period.closed,
       stale_schedule: stale,
@@ -93,8 +94,10 @@ function history(call: Call): AttendanceHistory {
   return {
     student: learner,
     section,
-    can_see_reasons: maySee,
-    sf2_scope: { mode: recorder?.as === 'teacher' ? 'subject_teacher' : 'official' },
+    can_see_reasons: reasonsFor(call, section)(learner.id),
+    sf2_scope: {
+      mode: recorderOf(db, call.viewer, section)?.as === 'teacher' ? 'subject_teacher' : 'official',
+    },
     summary: { attendance_rate: rate, periods, ...counts },
     chart: palcMarks.map(([mark, , label]) => ({ label, total: counts[mark] })),
     records: inMonth.map(show),
@@ -113,17 +116,16 @@ function sums(records: PeriodRecord[]) {
   return { ...counts, periods: records.length, rate: percentage(attended, records.length) };
 }
 
-/** The learner in the section asked for, else in the one of the selected school year. */
-function findLearner(
-  call: Call,
-  learnerId: number,
-  sectionId: number | null,
-): { section: SectionRow; learner: RosterLearner } {
-  for (const section of sectionsInReach(call.db, call.viewer)) {
-    if (sectionId !== null && section.id !== sectionId) continue;
-    const learner = visibleRoster(call, section).find((entry) => entry.id === learnerId);
-    if (learner) return { section, learner };
-  }
+function rightsIn(call: Call, section: SectionRow, now: Moment) {
+  const recorder = recorderOf(call.db, call.viewer, section);
+  return { recorder, verified: recorder?.as === 'beadle' ? verifiedPeriods(call, now.date) : null };
+}
+
+/** The learner's classes of the year, the one asked for last. */
+function findClasses(call: Call, learnerId: number, sectionId: number | null): LearnerClass[] {
+  const classes = classesInReach(call, learnerId);
+  const present = sectionId ? classes.find(({ section }) => section.id === sectionId) : classes.at(-1);
   // The client asks again without the section when it reads this text.
-  throw notFound('Learner not found in this section.');
+  if (!present) throw notFound('Learner not found in this section.');
+  return [...classes.filter((entry) => entry !== present), present];
 }

@@ -7,8 +7,9 @@ import type { Call } from '../core/request.ts';
 import { requireSection } from '../directory/reach.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { markCounts, resultOf, sumOfCounts, unmarkedCount } from './dayResult.ts';
-import { momentOf, recorderNames, visibleRoster } from './recorders.ts';
+import { momentOf, recorderNames, seesWholeClass, visibleRoster } from './recorders.ts';
 import { attendsOn, type MarkStatus, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
+import { classesInReach, type LearnerYear, yearOfLearner } from './yearOfLearner.ts';
 
 export const rangeRoutes: Routes = { 'GET /tavrel/attendance/range': range };
 
@@ -20,18 +21,17 @@ function range(call: Call): AttendanceRange {
   const section = requireSection(db, viewer, section_id);
   const now = momentOf(call.now);
   requireInYear(yearSpan(db, section.school_year_id), 'start', { start, end }, now.date);
-  const { days, learners, recordsOf } = sectionAttendance(
-    db,
-    section,
-    start,
-    end,
-    visibleRoster(call, section, { start, end }),
-  );
+  const roster = visibleRoster(call, section, { start, end });
+  const attendance = sectionAttendance(db, section, start, end, roster);
+  const read: LearnerYear[] = seesWholeClass(call, section)
+    ? roster.map((learner) => ({ learner, ...attendance }))
+    : roster.map(({ id }) => yearOfLearner(db, classesInReach(call, id), start, end));
+  const { days } = read[0] ?? attendance;
 
   const countsOn = new Map<string, PeriodCounts[]>(days.map(({ date }) => [date, []]));
-  const students = learners.map((learner) => {
+  const students = read.map(({ learner, days: ownDays, recordsOf }) => {
     const counts: PeriodCounts[] = [];
-    const records = days.flatMap((day) => {
+    const records = ownDays.flatMap((day) => {
       const ofDay = recordsOf(learner, day);
       if (attendsOn(learner, day.date)) {
         const marks = markCounts(ofDay.filter(({ period }) => !period.closed));

@@ -37,9 +37,13 @@ export function momentOf(time: Date): Moment {
 }
 
 /** Learners and families see their own rows; a beadle needs the whole roster of the section. */
-export function visibleRoster({ db, viewer }: Call, section: SectionRow, span?: Span): RosterLearner[] {
+export const seesWholeClass = ({ db, viewer }: Call, section: SectionRow): boolean =>
+  viewer.viewerMode === 'staff' || recorderOf(db, viewer, section) !== null;
+
+export function visibleRoster(call: Call, section: SectionRow, span?: Span): RosterLearner[] {
+  const { db, viewer } = call;
   const roster = rosterOf(db, section.id, span);
-  if (viewer.viewerMode === 'staff' || recorderOf(db, viewer, section)) return roster;
+  if (seesWholeClass(call, section)) return roster;
   const own = learnerIdsOfFamily(db, viewer);
   return roster.filter(({ id }) => own.includes(id));
 }

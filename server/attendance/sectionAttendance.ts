@@ -73,8 +73,11 @@ export function periodRecords<M extends { schedule_id: number }>(
 }
 
 /** Whether a date lies between a learner's first and last day in the section. */
-export function attendsOn(learner: RosterLearner, date: string): boolean {
-  return learner.enrollment_date <= date && (learner.attendance_end_date ?? date) >= date;
+export function attendsOn(
+  { enrollment_date: start, attendance_end_date: end, stays = [{ start, end }] }: RosterLearner,
+  date: string,
+): boolean {
+  return stays.some((stay) => stay.start <= date && (stay.end ?? date) >= date);
 }
 
 type MarkValues = [

@@ -8,6 +8,7 @@ import type { Call } from '../core/request.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
+import { broughtGrades, learnersOf } from './formerClasses.ts';
 import {
   type Gradebook,
   gradesBy,
@@ -49,8 +50,8 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const released = releasedTerms(book);
   const isReleased = released.includes(load.period);
   const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
-  const gradesOf = gradesBy(book);
-  const roster = rosterOf(db, load.section_id);
+  const gradesOf = gradesBy(book, broughtGrades(db, load));
+  const roster = learnersOf(db, load);
   const graded = visibleLearners(call, load, roster).map((learner) => ({
     learner,
     grades: gradesOf(learner.id),

@@ -5,8 +5,8 @@ import { invalid, notFound } from '../core/errors.ts';
 import { id, listOf, number, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, requireCapability } from '../core/request.ts';
-import { rosterOf } from '../directory/roster.ts';
 import { createItem } from './assessments.ts';
+import { learnersOf } from './formerClasses.ts';
 import { requireOwnLoad } from './reach.ts';
 import { requireInRange } from './scores.ts';
 
@@ -37,7 +37,7 @@ export function importScores(call: Call) {
   });
   const load = requireOwnLoad(call, sent.period, sent.load_id);
   const exam = sent.exam_id ? requireExam(db, sent.exam_id, load.subject_id) : null;
-  const enrolled = new Set(rosterOf(db, load.section_id).map((learner) => learner.id));
+  const enrolled = new Set(learnersOf(db, load).map((learner) => learner.id));
   const results = exam
     ? resultsOf(db, exam.id).filter(({ student_id }) => enrolled.has(student_id))
     : (sent.scores ?? []);

@@ -2,6 +2,7 @@ import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import { attendanceScores } from './attendanceScores.ts';
+import type { BroughtGrades } from './formerClasses.ts';
 import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummary } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
 import { type GradeItem, itemsOf } from './items.ts';
@@ -101,28 +102,33 @@ export function pendingEvidence(book: Gradebook, period: number): string[] {
 
 export type LearnerGrades = FinalResult & { terms: Record<string, TermSummary> };
 
-/** The function that answers a learner's grades; what all learners share is prepared once. */
-export function gradesBy(book: Gradebook): (learnerId: number) => LearnerGrades {
+/**
+ * The function that answers a learner's grades; what all learners share is prepared once. Grades that were brought from
+ * another class stand for those that this one has none of.
+ */
+export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: number) => LearnerGrades {
   const terms = book.load.periods.map((period) => termOf(book, period));
   const allFinalized = book.load.periods.every((period) => book.finalized.includes(period));
   return (learnerId) => {
     const summaries = terms.map(({ period, items, rules }) => {
       const summary = termSummary(items, (item) => book.scores.get(item)?.[learnerId], rules);
-      return [period, summary] as const;
+      const other = summary.term_grade === null ? brought?.get(learnerId)?.[period] : undefined;
+      return [period, other ?? summary] as const;
     });
     const termGrades = summaries.map(([, summary]) => summary.term_grade);
     return { terms: Object.fromEntries(summaries), ...finalResult(termGrades, allFinalized) };
   };
 }
 
-/** Who has no grade in the term of the load, though still in the class. */
+/** Who has no grade in the term of the load, though in the class until it ended. */
 export function ungradedLearners(
   graded: { learner: RosterLearner; grades: LearnerGrades }[],
   period: number,
 ): { id: number; name: string }[] {
   return graded
     .filter(
-      ({ learner, grades }) => !learner.exit_type && (grades.terms[period]?.term_grade ?? null) === null,
+      ({ learner: { exit_type }, grades }) =>
+        (!exit_type || exit_type === 'moved_section') && (grades.terms[period]?.term_grade ?? null) === null,
     )
     .map(({ learner: { id, name } }) => ({ id, name }));
 }

@@ -48,9 +48,16 @@ export function requireLoad(call: Call, period?: number, id = pathId(call, 'load
   return openLoad(load, all, access);
 }
 
+type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
+
 /** Every load of a section, once each, opened with the given access. */
-export function loadsOfSection(db: Database, viewer: Viewer, sectionId: number, access: Access): OpenLoad[] {
-  const all = relatedLoads(db, viewer, 'l.section_id = ?', sectionId);
+export function loadsOfSection(
+  db: Database,
+  year: SchoolYear,
+  sectionId: number,
+  access: Access,
+): OpenLoad[] {
+  const all = relatedLoads(db, year, 'l.section_id = ?', sectionId);
   const first = new Map(
     all.filter((load) => load.section_id === sectionId).map((load) => [load.id, load] as const),
   );
@@ -58,7 +65,7 @@ export function loadsOfSection(db: Database, viewer: Viewer, sectionId: number, 
 }
 
 /** Loads with all that their teachers have in the same subjects, since subsections can share assessments. */
-function relatedLoads(db: Database, viewer: Viewer, which: string, id: number): TeachingLoad[] {
+function relatedLoads(db: Database, year: SchoolYear, which: string, id: number): TeachingLoad[] {
   const related = db.all<{ id: number }>(
     `SELECT DISTINCT o.id FROM teaching_loads l
      JOIN teaching_loads o ON o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id WHERE ${which}`,
@@ -66,7 +73,7 @@ function relatedLoads(db: Database, viewer: Viewer, which: string, id: number): 
   );
   return teachingLoads(
     db,
-    viewer,
+    year,
     related.map((other) => other.id),
   );
 }

@@ -119,12 +119,15 @@ function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<num
   return new Set(rows.map(({ section_id }) => section_id));
 }
 
-/** Also those who have left, whose scores a device may still hold. */
-function classesOfLearners(db: Database, { classes }: OpenLoad): Map<number, number> {
+/**
+ * Also those who have left, whose scores a device may still hold. Who has moved between these classes is in the one whose
+ * record is written.
+ */
+function classesOfLearners(db: Database, { classes, section_id: own }: OpenLoad): Map<number, number> {
   const rows = db.all<{ learner_id: number; section_id: number }>(
     `SELECT learner_id, section_id FROM enrollments
-     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY is_active`,
-    [idList(classes.map(({ section_id }) => section_id))],
+     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY section_id = ?, is_active`,
+    [idList(classes.map(({ section_id }) => section_id)), own],
   );
   return new Map(rows.map(({ learner_id, section_id }) => [learner_id, section_id]));
 }

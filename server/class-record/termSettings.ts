@@ -5,7 +5,7 @@ import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
-import { rosterOf } from '../directory/roster.ts';
+import { broughtGrades, learnersOf } from './formerClasses.ts';
 import {
   type Gradebook,
   gradesBy,
@@ -52,8 +52,8 @@ export function setFinalization(call: Call) {
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
   keepAttendanceScores(call, book);
   const { weights, policy } = rulesIn(book, period);
-  const gradesOf = gradesBy(book);
-  const graded = rosterOf(db, load.section_id).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
+  const gradesOf = gradesBy(book, broughtGrades(db, load));
+  const graded = learnersOf(db, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
   const withGrade = graded.filter(({ grades }) => (grades.terms[period]?.term_grade ?? null) !== null);
   db.run(
     `INSERT INTO finalized_terms (load_id, period, weights, policy, graded, finalized_at)
@@ -86,7 +86,7 @@ function finalization(
 function keepAttendanceScores({ db, now }: Call, { load, items, scores }: Gradebook): void {
   const fromMarks = items.filter((item) => item.period === load.period && item.source_type === 'attendance');
   for (const item of fromMarks) {
-    for (const { id } of rosterOf(db, load.section_id)) {
+    for (const { id } of learnersOf(db, load)) {
       const score = scores.get(item.id)?.[id] ?? null;
       storeNewest(db, 'grade_scores', { item_id: item.id, learner_id: id }, { score }, now.toISOString());
     }

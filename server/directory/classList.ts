@@ -13,8 +13,9 @@ import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
-import { editableSections, enroll, insertLearner } from './learners.ts';
+import { editableSections, insertLearner } from './learners.ts';
 import { flagsOf } from './otherInformation.ts';
+import { changeFirstDay, enroll } from './placement.ts';
 import { idList, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
@@ -171,7 +172,13 @@ function saveMovement(call: Call): null {
   if (hasDroppedOut && exit_reason_code === 'f' && !sent.exit_reason_note) {
     throw invalid({ exit_reason_note: ['Specify the reason.'] });
   }
-  const { changes } = db.run(
+  const learner = pathId(call, 'learner');
+  const former = db.get<{ enrolled_on: string }>(
+    'SELECT enrolled_on FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1',
+    [learner, section.id],
+  );
+  if (!former) throw notFound('This learner is not in the section.');
+  db.run(
     `UPDATE enrollments SET enrolled_on = ?, entry_type = ?, exit_date = ?, exit_type = ?, exit_reason_code = ?,
        exit_reason_note = ? WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
     [
@@ -181,11 +188,12 @@ function saveMovement(call: Call): null {
       exit_type,
       hasDroppedOut ? exit_reason_code : null,
       hasDroppedOut ? sent.exit_reason_note : null,
-      pathId(call, 'learner'),
+      learner,
       section.id,
     ],
   );
-  if (!changes) throw notFound('This learner is not in the section.');
+  const change = { before: former.enrolled_on, now: start };
+  changeFirstDay(call, learner, change, editableSections(call), 'attendance_start_date');
   return null;
 }
 

@@ -1,7 +1,6 @@
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { addDays, earliest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import {
   type Check,
@@ -16,6 +15,7 @@ import {
 } from '../core/fields.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
+import { changeFirstDay, type Enrollment, enroll, moveTo } from './placement.ts';
 import { idList, learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
@@ -49,11 +49,12 @@ export const students: RecordKind = {
   present: asKnownTo,
   fields: {},
   // Nobody expects them in class any more.
-  deactivated: ({ db, viewer }, learner) =>
-    void db.run('UPDATE enrollments SET is_active = 0 WHERE learner_id = ? AND school_year_id = ?', [
-      learner,
-      viewer.school_year_id,
-    ]),
+  deactivated: ({ db, viewer, now }, learner) =>
+    void db.run(
+      `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
+       WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
+      [manilaDate(now), learner, viewer.school_year_id],
+    ),
   writtenWith: 'tavrel.master_data.write',
 };
 
@@ -224,22 +225,22 @@ export function updateLearner(call: Call) {
       const isNewDate = enrollment.enrollment_date !== former.enrollment_date;
       moveTo(call, id, { ...enrollment, enrollment_date: isNewDate ? enrollment.enrollment_date : null });
     } else {
+      const first = enrollment.enrollment_date ?? String(former.enrollment_date);
       db.run(
-        `UPDATE enrollments SET enrollment_status = ?, enrolled_on = COALESCE(?, enrolled_on)
+        `UPDATE enrollments SET enrollment_status = ?, enrolled_on = ?
          WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
-        [enrollment.enrollment_status, enrollment.enrollment_date, id, enrollment.section_id],
+        [enrollment.enrollment_status, first, id, enrollment.section_id],
+      );
+      changeFirstDay(
+        call,
+        id,
+        { before: String(former.enrollment_date), now: first },
+        editableSections(call),
       );
     }
   }
   return readRecord(call, students, id);
 }
-
-type Enrollment = {
-  section_id: number;
-  grade_level: number | null;
-  enrollment_status: string;
-  enrollment_date: string | null;
-};
 
 function requireEditable(call: Call, { section_id, grade_level }: Enrollment): void {
   const section = editableSections(call).find((entry) => entry.id === section_id);
@@ -253,48 +254,4 @@ function requireNewLrn(db: Database, lrn: string): void {
   if (db.get('SELECT 1 FROM learners WHERE lrn = ?', [lrn])) {
     throw invalid({ lrn: ['A learner with this LRN is on record already.'] });
   }
-}
-
-export function enroll(
-  { db, now, viewer }: Call,
-  learnerId: number,
-  { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
-): void {
-  // Who had left the school is back.
-  db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learnerId]);
-  const first = enrollment_date ?? manilaDate(now);
-  // Taken off or moved by mistake: the class has the learner's earlier days again.
-  const { changes } = db.run(
-    `UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = :status,
-       enrolled_on = min(enrolled_on, :first)
-     WHERE id = (SELECT id FROM enrollments WHERE learner_id = :learner AND section_id = :section
-       AND COALESCE(exit_type, 'moved_section') = 'moved_section' AND exit_date >= :before
-       ORDER BY enrolled_on LIMIT 1)`,
-    {
-      status: enrollment_status,
-      learner: learnerId,
-      section: section_id,
-      first,
-      before: addDays(first, -1),
-    },
-  );
-  if (changes) return;
-  db.run(
-    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
-     VALUES (?, ?, ?, ?, ?)`,
-    [learnerId, viewer.school_year_id, section_id, enrollment_status, first],
-  );
-}
-
-/** The former class keeps the learner's days up to yesterday, or up to the day on which the learner had left it. */
-function moveTo(call: Call, learnerId: number, enrollment: Enrollment): void {
-  const { db, now, viewer } = call;
-  const first = earliest(enrollment.enrollment_date ?? manilaDate(now), manilaDate(now));
-  db.run(
-    `UPDATE enrollments SET is_active = 0, exit_type = COALESCE(exit_type, 'moved_section'),
-       exit_date = min(COALESCE(exit_date, :last), :last)
-     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 1`,
-    { last: addDays(first, -1), learner: learnerId, year: viewer.school_year_id },
-  );
-  enroll(call, learnerId, enrollment);
 }

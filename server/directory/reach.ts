@@ -21,6 +21,13 @@ const selectSections = `SELECT s.id, s.school_id, s.school_year_id, s.section_na
   FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id`;
 const inScope = 's.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id';
 
+/** The sections with these ids, whoever asks and whether or not they are still active. */
+export function sectionRows(db: Database, ids: number[]): SectionRow[] {
+  return db.all<SectionRow>(`${selectSections} WHERE s.id IN (SELECT value FROM json_each(?))`, [
+    idList(ids),
+  ]);
+}
+
 export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
   if (!viewer.reach.has('advisory') || !viewer.account.teacher_id) return [];
   return db.all<SectionRow>(
@@ -64,6 +71,7 @@ export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
   return ids(
     db.all(
       `SELECT s.id FROM beadles b JOIN sections s ON s.id = b.section_id
+       JOIN enrollments e ON e.section_id = s.id AND e.learner_id = b.learner_id AND e.is_active = 1
        WHERE ${inScope} AND b.learner_id = :learner ORDER BY s.id`,
       { ...scopeOf(viewer), learner: viewer.account.student_id },
     ),

@@ -67,8 +67,12 @@ export const sections: RecordKind = {
   write: (fields, call) => ({ ...fields, ...nameParts(fields), ...placementOf(fields, call) }),
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   // Its learners can be taken into another section.
-  deactivated: ({ db }, section) =>
-    void db.run('UPDATE enrollments SET is_active = 0 WHERE section_id = ?', [section]),
+  deactivated: ({ db, now }, section) =>
+    void db.run(
+      `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
+       WHERE section_id = ? AND is_active = 1`,
+      [manilaDate(now), section],
+    ),
   writtenWith: masterData,
   summary: (rows) => ({
     sections: rows.length,

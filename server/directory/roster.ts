@@ -15,6 +15,8 @@ export type RosterLearner = {
   enrollment_date: string;
   attendance_end_date: string | null;
   exit_type: string | null;
+  /** All times in the section of a learner who has come back to it. */
+  stays?: { start: string; end: string | null }[];
 };
 
 /** In SQL: whether there is a photo of a learner, their own or the school's. */
@@ -33,21 +35,23 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
   const wasHere =
     'e.exit_type IS NOT NULL AND e.enrolled_on <= min(:end, e.exit_date) AND e.exit_date >= :start';
   return db
-    .all<RosterLearner & { entry: string }>(
+    .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
          l.lastname || ', ' || l.firstname AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
-         max((e.enrolled_on <= :end) || e.is_active || e.enrolled_on) AS entry
+         max((e.enrolled_on <= :end) || e.is_active || e.enrolled_on) AS entry,
+         iif(COUNT(*) > 1, json_group_array(json_object('start', e.enrolled_on, 'end', e.exit_date)), NULL) AS stays
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = :section AND (e.is_active = 1 OR (${wasHere}))
        GROUP BY l.id
        ORDER BY ${sexOrder}, l.lastname, l.firstname`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
     )
-    .map(({ entry: _, ...learner }) => ({
+    .map(({ entry: _, stays, ...learner }) => ({
       ...learner,
+      ...(stays && { stays: JSON.parse(stays) }),
       profile_photo_ready: Boolean(learner.profile_photo_ready),
     }));
 }

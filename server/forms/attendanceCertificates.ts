@@ -1,10 +1,15 @@
 import type { AttendanceAwardRegister, AttendanceAwardRow } from '../../src/forms/certificates/records.ts';
+import { absenceOf } from '../attendance/dayResult.ts';
+import { momentOf } from '../attendance/recorders.ts';
+import { classesOfYear, type LearnerYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
+import { staysOf } from '../directory/stays.ts';
+import type { Span } from '../scheduling/yearLimits.ts';
 import {
   certificateContext,
   certificateLearners,
@@ -14,6 +19,7 @@ import {
 import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { perfectAttendance } from './perfectAttendance.ts';
+import { learnerDays } from './sf2Learner.ts';
 
 export const attendanceCertificateRoutes: Routes = {
   'GET /tavrel/certificates/attendance': attendanceRegister,
@@ -53,18 +59,47 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
   const learners = certificateLearners(call, sections);
   const span = { start: term.start_date, end: term.as_of_date };
   const eligible = perfectAttendance(call.db, sections, learners, span);
+  const moved = movedLearners(call, learners, span);
   const certificates = latestCertificates(call, 'attendance', term.term, learners);
   return learners.map(({ enrollment_date, ...learner }) => {
-    const start = latest(enrollment_date, term.start_date);
+    const year = moved.get(learner.id);
+    const start = latest(year?.learner.enrollment_date ?? enrollment_date, term.start_date);
     return {
       ...learner,
-      eligible: eligible.has(learner.id),
+      eligible: year ? isPerfect(call, year) : eligible.has(learner.id),
       start_date: start,
       end_date: term.as_of_date,
       attendance_scope_start: start,
       certificate: certificates.get(learner.id) ?? null,
     };
   });
+}
+
+/** The days of those who have been in several sections in the span. */
+function movedLearners(
+  { db, viewer }: Call,
+  learners: { id: number }[],
+  { start, end }: Span,
+): Map<number, LearnerYear> {
+  const stays = staysOf(
+    db,
+    viewer,
+    learners.map(({ id }) => id),
+  );
+  return new Map(
+    [...stays]
+      .filter(([, own]) => own.filter((stay) => (stay.end ?? end) >= start).length > 1)
+      .map(([id]) => [id, yearOfLearner(db, classesOfYear(db, viewer, id), start, end)]),
+  );
+}
+
+function isPerfect(call: Call, { learner, ...attendance }: LearnerYear): boolean {
+  const { results, incomplete } = learnerDays(attendance, learner, momentOf(call.now));
+  return (
+    results.size > 0 &&
+    incomplete.size === 0 &&
+    [...results.values()].every((result) => absenceOf(result) === 0)
+  );
 }
 
 export function issueForAttendance(call: Call): null {

@@ -5,7 +5,8 @@ import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import type { SectionRow } from '../directory/reach.ts';
+import { type SectionRow, sectionRows } from '../directory/reach.ts';
+import { sectionAt, staysOf } from '../directory/stays.ts';
 import {
   certificateContext,
   certificateLearners,
@@ -56,11 +57,16 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
 
 function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
   const learners = certificateLearners(call, sections);
-  const resultOf = termResults(call.db, sections, term.term);
+  const classes = gradingSections(call, learners, term);
+  const others = sectionRows(
+    call.db,
+    [...new Set(classes.values())].filter((id) => sections.every((section) => section.id !== id)),
+  );
+  const resultOf = termResults(call.db, [...sections, ...others], term.term);
   const certificates = latestCertificates(call, 'honors', term.term, learners);
   const threshold = honorsThreshold(call);
   return learners.map(({ enrollment_date, track_name, strand_name, ...learner }) => {
-    const result = resultOf(learner);
+    const result = resultOf({ id: learner.id, section_id: classes.get(learner.id) ?? learner.section_id });
     const complete = result.required > 0 && result.completed === result.required;
     const eligible =
       complete && (result.average_grade ?? 0) >= threshold && !isFailingGrade(result.minimum_grade);
@@ -74,6 +80,22 @@ function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm
       certificate: certificates.get(learner.id) ?? null,
     };
   });
+}
+
+/** The section in which each learner was when the term ended: its teachers have graded them. */
+function gradingSections(
+  { db, viewer }: Call,
+  learners: { id: number; section_id: number }[],
+  { end_date }: CertificateTerm,
+): Map<number, number> {
+  const stays = staysOf(
+    db,
+    viewer,
+    learners.map(({ id }) => id),
+  );
+  return new Map(
+    learners.map(({ id, section_id }) => [id, sectionAt(stays.get(id) ?? [], end_date) ?? section_id]),
+  );
 }
 
 function honorsThreshold({ db, viewer }: Call): number {

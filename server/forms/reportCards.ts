@@ -10,7 +10,8 @@ import type {
 } from '../../src/forms/report-cards/api.ts';
 import { hasPhoto } from '../app/photos.ts';
 import { momentOf } from '../attendance/recorders.ts';
-import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
+import { attendsOn } from '../attendance/sectionAttendance.ts';
+import { classesOfYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Access } from '../class-record/reach.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
@@ -84,7 +85,7 @@ function asked(call: Call, form: ReportForm) {
 function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
   const { db, viewer } = call;
   const { section, learner } = asked(call, form);
-  const { subjects, isProvisional } = reportSubjects(db, viewer, section.id, learner.id, accessOf(viewer));
+  const { subjects, isProvisional } = reportSubjects(db, viewer, section, learner.id, accessOf(viewer));
   const grade_access = gradeAccess(call);
   const { school_year } = sectionDetails(db, section);
   return {
@@ -92,7 +93,7 @@ function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
     section: reportSection(db, section),
     school_year,
     subjects: grade_access.grades_visible ? subjects : subjects.map(withoutGrades),
-    attendance: monthsOf(call, section, learner, school_year),
+    attendance: monthsOf(call, section, learner.id, school_year),
     has_provisional_grades: Boolean(grade_access.grades_visible) && isProvisional,
     viewer_mode: viewer.viewerMode,
     grade_access,
@@ -104,7 +105,7 @@ function reportCard(call: Call, form: 'sf9' | 'sf9b'): SchoolFormReport {
 function permanentRecord(call: Call): PermanentRecord {
   const { db, viewer } = call;
   const { section, learner } = asked(call, 'sf10');
-  const { subjects, isProvisional } = reportSubjects(db, viewer, section.id, learner.id, accessOf(viewer));
+  const { subjects, isProvisional } = reportSubjects(db, viewer, section, learner.id, accessOf(viewer));
   return {
     section: reportSection(db, section),
     school_year: sectionDetails(db, section).school_year,
@@ -168,17 +169,18 @@ function reportSection(db: Database, section: SectionRow): ReportSection {
   return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal?.name };
 }
 
-/** Class days, presence and absence by month up to today, counted as School Form 2 counts them. */
+/** Class days, presence and absence by month up to today, counted as School Form 2 of each class counts them. */
 function monthsOf(
   { db, now }: Call,
   section: SectionRow,
-  learner: RosterLearner,
+  learnerId: number,
   year: { start_date: string; end_date: string },
 ): ReportAttendanceMonth[] {
   const moment = momentOf(now);
   const end = earliest(year.end_date, moment.date);
   if (end < year.start_date) return [];
-  const attendance = sectionAttendance(db, section, year.start_date, end, [learner]);
+  const classes = classesOfYear(db, section, learnerId);
+  const { learner, ...attendance } = yearOfLearner(db, classes, year.start_date, end);
   const { results } = learnerDays(attendance, learner, moment);
   const classDays = attendance.days.filter((day) => day.is_class_day && attendsOn(learner, day.date));
   return [...new Set(classDays.map(({ date }) => date.slice(0, 7)))].map((month) => {

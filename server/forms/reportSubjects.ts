@@ -1,38 +1,47 @@
 import type { ReportSubject, SubjectTermSummary } from '../../src/forms/report-cards/api.ts';
+import { broughtGrades } from '../class-record/formerClasses.ts';
 import { gradesBy, readGradebook, releasedTerms } from '../class-record/gradebook.ts';
 import { finalResult, type TermSummary } from '../class-record/grades.ts';
 import { type Access, loadsOfSection, type OpenLoad } from '../class-record/reach.ts';
 import type { Database } from '../core/database.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import { termsOf as yearTerms } from '../directory/schoolYear.ts';
+import { sectionAt, sectionsIn, staysOf } from '../directory/stays.ts';
 
 export type CardSubject = ReportSubject & { remarks_status: NonNullable<ReportSubject['remarks_status']> };
 
+type SubjectRecord = { load: OpenLoad; terms: [number, Term][] };
 type Term = { summary: TermSummary; isFinal: boolean; isShown: boolean };
 
 /** A learner's subjects with the grades of the class records, as far as this reader may see them. */
 export function reportSubjects(
   db: Database,
   viewer: Viewer,
-  sectionId: number,
+  section: SectionRow,
   learnerId: number,
   access: Access,
 ): { subjects: CardSubject[]; isProvisional: boolean } {
-  // A subject that another teacher took over has two class records.
-  const all = loadsOfSection(db, viewer, sectionId, access);
-  const first = all.filter(
-    (load, at) => all.findIndex((other) => other.subject_id === load.subject_id) === at,
+  const present = loadsOfSection(db, viewer, section.id, access);
+  const records = present.map((load) => ({ load, terms: termsOf(db, load, learnerId) }));
+  const taken = new Set(present.map(({ subject_id }) => subject_id));
+  const former = formerRecords(db, section, learnerId, access).filter(
+    ({ load }) => !taken.has(load.subject_id),
   );
+  // A subject that another teacher took over has two class records.
+  const bySubject = groupedBy([...records, ...former], ({ load }) => load.subject_id);
   let isProvisional = false;
-  const subjects = first.map((load): CardSubject => {
-    const loads = all.filter((other) => other.subject_id === load.subject_id);
-    const terms = yearOf(loads.flatMap((entry) => termsOf(db, entry, learnerId)));
+  const subjects = [...bySubject.values()].map((own): CardSubject => {
+    const [{ load }] = own as [SubjectRecord];
+    const terms = yearOf(own.flatMap((record) => record.terms));
     const shown = [...terms].filter(([, { isShown }]) => isShown);
     isProvisional ||= shown.some(([, { isFinal, summary }]) => !isFinal && summary.term_grade !== null);
     return {
       id: load.subject_id,
       name: load.subject_name,
       code: load.subject_code,
-      teacher: loads.at(-1)?.teacher,
+      teacher: own.at(-1)?.load.teacher,
       subject_type: load.subject_type,
       category: load.subject_category,
       curriculum: load.curriculum,
@@ -48,14 +57,51 @@ export function reportSubjects(
 function termsOf(db: Database, load: OpenLoad, learnerId: number): [number, Term][] {
   const book = readGradebook(db, load);
   const shown = releasedTerms(book);
-  const { terms } = gradesBy(book)(learnerId);
+  const brought = broughtGrades(db, load);
+  const { terms } = gradesBy(book, brought)(learnerId);
   return load.periods.flatMap((term) => {
     const summary = terms[term];
-    return summary
-      ? [[term, { summary, isFinal: book.finalized.includes(term), isShown: shown.includes(term) }]]
-      : [];
+    if (!summary) return [];
+    const isReleased = summary === brought.get(learnerId)?.[term];
+    return [
+      [
+        term,
+        {
+          summary,
+          isFinal: isReleased || book.finalized.includes(term),
+          isShown: isReleased || shown.includes(term),
+        },
+      ],
+    ];
   });
 }
+
+/** What a learner was taught in other sections this year, with the grades of the terms that ended there. */
+function formerRecords(
+  db: Database,
+  section: SectionRow,
+  learnerId: number,
+  access: Access,
+): SubjectRecord[] {
+  const stays = staysOf(db, section, [learnerId]).get(learnerId) ?? [];
+  const ends = new Map(yearTerms(db, section.school_year_id).map(({ term, end_date }) => [term, end_date]));
+  return sectionsIn(stays)
+    .filter((id) => id !== section.id)
+    .flatMap((id) => loadsOfSection(db, section, id, access).map((load) => ({ id, load })))
+    .map(({ id, load }) => ({
+      load,
+      terms: termsOf(db, load, learnerId).map(([number, term]): [number, Term] =>
+        sectionAt(stays, ends.get(number) ?? '') === id ? [number, term] : [number, withoutGrade(term)],
+      ),
+    }))
+    .filter(({ terms }) => terms.some(([, { isShown, summary }]) => isShown && summary.term_grade !== null));
+}
+
+const withoutGrade = ({ summary, ...term }: Term): Term => ({
+  ...term,
+  summary: { ...summary, term_grade: null },
+  isShown: false,
+});
 
 const weightOf = ({ summary, isFinal }: Term) => (summary.term_grade === null ? 0 : 2) + (isFinal ? 1 : 0);
 

@@ -1,4 +1,5 @@
 import { type DayStatus, percentage } from '../attendance/dayResult.ts';
+import { attendsOn } from '../attendance/sectionAttendance.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 
 type Sexed = { sex: string };
@@ -52,18 +53,14 @@ function isAbsentFiveDays({ days }: Attendee): boolean {
   return marks.join('').includes('xxxxx');
 }
 
-/** Who was enrolled by the first Friday of classes, who came later, and how many remain at the end of the month. */
+/** Who was enrolled on the first Friday of classes, who came late, and how many remain at the end of the month. */
 export function enrollmentFigures(
   learners: RosterLearner[],
+  late: Sexed[],
   firstFriday: string,
-  start: string,
   end: string,
 ) {
-  const initial = learners.filter((learner) => learner.enrollment_date <= firstFriday);
-  const late = learners.filter(
-    ({ enrollment_date }) =>
-      enrollment_date > firstFriday && enrollment_date >= start && enrollment_date <= end,
-  );
+  const initial = learners.filter((learner) => attendsOn(learner, firstFriday));
   const registered = learners.filter((learner) => isRegistered(learner, end));
   const of = { initial: triple(initial, count), registered: triple(registered, count) };
   const share = (sex: keyof Triple) => percentage(of.registered[sex], of.initial[sex]);
@@ -78,8 +75,10 @@ export function enrollmentFigures(
   };
 }
 
+/** Who leaves the school is off the register on the last day; who moves to another section is on one of the two. */
 function isRegistered(learner: RosterLearner, on: string): boolean {
-  return learner.enrollment_date <= on && (!learner.attendance_end_date || learner.attendance_end_date > on);
+  const { exit_type, attendance_end_date } = learner;
+  return attendsOn(learner, on) && (exit_type === 'moved_section' || attendance_end_date !== on);
 }
 
 /** Learners who came or left: before the month, in it and up to its end. */

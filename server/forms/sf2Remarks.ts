@@ -1,26 +1,19 @@
 import type { DayStatus } from '../attendance/dayResult.ts';
 import { absenceReasons } from './absenceReasons.ts';
+import type { Move } from './sf2Moves.ts';
 
 type LearnerMonth = {
   month: string;
   results: Map<string, DayStatus>;
   /** Official reasons that teachers gave with single marks. */
   reasons: string[];
-  lateEnrollment: string | null;
-  enrolledOn: string;
-  exit: { type: string; date: string } | null;
+  moves: Move[];
 };
 export type Override = { reason_code: string; reason_note: string | null };
 
-const exits: Record<string, string> = {
-  transferred_out: 'Transferred out',
-  dropped_out: 'Dropped out',
-  moved_section: 'Moved to another section',
-};
-
 /** The remark of a learner's month, its parts divided by ";". An official reason replaces the attendance alone. */
 export function sf2Remark(learner: LearnerMonth, override: Override | null): string {
-  const { month, results, reasons, lateEnrollment, enrolledOn, exit } = learner;
+  const { month, results, reasons, moves } = learner;
   const ofMonth = (status: DayStatus) =>
     [...results]
       .filter(([date, result]) => result === status && date.startsWith(month))
@@ -33,11 +26,7 @@ export function sf2Remark(learner: LearnerMonth, override: Override | null): str
         absent.length > 0 && `Absent ${absent.map(shortDate).join(', ')}`,
         ...halfDays(learner),
       ];
-  return [
-    enrolledOn.startsWith(month) && lateEnrollment,
-    exit?.date.startsWith(month) && `${exits[exit.type] ?? 'Left'} ${shortDate(exit.date)}`,
-    ...attendance,
-  ]
+  return [...moves.filter(({ date }) => date.startsWith(month)).map(({ text }) => text), ...attendance]
     .filter(Boolean)
     .join('; ');
 }

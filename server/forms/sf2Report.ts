@@ -1,7 +1,8 @@
 import type { Sf2Date, Sf2Report } from '../../src/forms/api.ts';
 import { reasonsFor } from '../attendance/reasons.ts';
 import { momentOf, recorderOf } from '../attendance/recorders.ts';
-import { attendsOn, sectionAttendance } from '../attendance/sectionAttendance.ts';
+import { attendsOn } from '../attendance/sectionAttendance.ts';
+import type { LearnerYear } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
 import { addDays, earliest, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
@@ -13,16 +14,23 @@ import { idList, learnerIdsOfFamily, requireSection, type SectionRow } from '../
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
+import { staysOf } from '../directory/stays.ts';
 import { type SchoolDay, weekdayNames } from '../scheduling/schoolDays.ts';
-import { type Span as DaySpan, daysOfMonth, month, requireMonthInYear } from '../scheduling/yearLimits.ts';
+import {
+  type Span as DaySpan,
+  daysOfMonth,
+  month,
+  requireMonthInYear,
+  yearSpan,
+} from '../scheduling/yearLimits.ts';
 import { attendanceFigures, enrollmentFigures, movement } from './sf2Counts.ts';
+import { readClass, readLearners, type Sf2Span } from './sf2Days.ts';
 import { learnerDays, monthTotals } from './sf2Learner.ts';
+import { type Move, movesOf } from './sf2Moves.ts';
 import { managesRemarks, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
-import { sf2Remark, shortDate } from './sf2Remarks.ts';
+import { sf2Remark } from './sf2Remarks.ts';
 
 export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...sf2RemarkRoutes };
-
-type Span = { month: string; start: string; end: string; yearStart: string; cumulative: boolean };
 
 /** School Form 2 of a section and month, or of one learner in it; learners and families get their own rows only. */
 function sf2Report(call: Call): Sf2Report {
@@ -34,23 +42,35 @@ function sf2Report(call: Call): Sf2Report {
     term: optional(wholeNumber(1, 3)),
     student_id: optional(id),
   });
-  const section = requireSection(db, viewer, asked.section_id);
+  const requested = requireSection(db, viewer, asked.section_id);
   const today = momentOf(call.now).date;
-  const terms = termsOf(db, section.school_year_id);
-  const { school, school_year, adviser, principal } = sectionDetails(db, section);
-  requireMonthInYear({ start: school_year.start_date, end: school_year.end_date }, asked.month);
+  const terms = termsOf(db, requested.school_year_id);
+  const year = yearSpan(db, requested.school_year_id);
+  requireMonthInYear(year, asked.month);
   const { start, end, segment } = spanOf(daysOfMonth(asked.month), asked.term, terms);
-  const yearStart = school_year.start_date;
+  const yearStart = year.start;
   const firstFriday = addDays(yearStart, (12 - weekday(yearStart)) % 7);
 
   const isStaff = viewer.viewerMode === 'staff';
   const own = learnerIdsOfFamily(db, viewer);
   const isAsked = (learner: { id: number }) => !asked.student_id || learner.id === asked.student_id;
-  const roster = rosterOf(db, section.id, { start: yearStart, end }).filter(
+  const roster = rosterOf(db, requested.id, { start: yearStart, end }).filter(
     (learner) => isAsked(learner) && (isStaff || own.includes(learner.id)),
   );
   const span = { month: asked.month, start, end, yearStart, cumulative: asked.cumulative === true };
-  const { days, students } = learnerRows(call, section, roster, span, firstFriday);
+  // The form is that of a class; a learner's own month goes through all classes of the year.
+  const { section, read, days } =
+    isStaff && !asked.student_id
+      ? readClass(db, requested, roster, span)
+      : readLearners(call, requested, roster, span);
+  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  const stays = staysOf(
+    db,
+    section,
+    roster.map(({ id }) => id),
+  );
+  const movesIn = ({ id }: { id: number }) => movesOf(stays.get(id) ?? [], section.id, firstFriday, today);
+  const students = learnerRows(call, section, read, span, days, movesIn);
   const figures = attendanceFigures(students, earliest(end, today));
   const recorder = recorderOf(db, viewer, section);
   const exits = (type: string) =>
@@ -58,6 +78,11 @@ function sf2Report(call: Call): Sf2Report {
       exit_type === type && attendance_end_date ? [{ sex, date: attendance_end_date }] : [],
     );
 
+  const late = roster.filter((learner) =>
+    movesIn(learner).some(
+      ({ kind, date }) => kind === 'late' && date >= start && date <= earliest(end, today),
+    ),
+  );
   const maySee = reasonsFor(call, section);
 
   return {
@@ -85,7 +110,7 @@ function sf2Report(call: Call): Sf2Report {
     students,
     summary: figures.summary,
     sex_summary: figures.sex_summary,
-    ...enrollmentFigures(roster, firstFriday, start, earliest(end, today)),
+    ...enrollmentFigures(roster, late, firstFriday, earliest(end, today)),
     sf4_contribution: {
       grade_name: section.grade_name,
       section: section.section_name,
@@ -115,45 +140,35 @@ function spanOf({ start, end }: DaySpan, asked: number | null, terms: Term[]) {
   return { start: segment.start, end: segment.end, segment };
 }
 
-/** The rows of those who belonged to the class in the span. */
 function learnerRows(
   call: Call,
   section: SectionRow,
-  roster: RosterLearner[],
-  { month, start, end, yearStart, cumulative }: Span,
-  firstFriday: string,
+  read: LearnerYear[],
+  { month, start }: Sf2Span,
+  days: SchoolDay[],
+  movesIn: (learner: RosterLearner) => Move[],
 ) {
   const now = momentOf(call.now);
-  const listed = roster.filter(
-    (learner) => learner.enrollment_date <= end && (learner.attendance_end_date ?? end) >= start,
-  );
-  // The cumulative remarks reach back to the first day of classes.
-  const from = cumulative ? earliest(yearStart, start) : start;
-  const attendance = sectionAttendance(call.db, section, from, end, listed);
-  const days = attendance.days.filter((day) => day.date >= start);
   const overrides = overridesOf(call, section, month);
   const maySee = reasonsFor(call, section);
   const kept = keeps(call);
   const signs = managesRemarks(call, section);
   const tags = tagsOf(
     call,
-    listed.filter(({ id }) => signs || kept.of({ id, section_id: section.id })),
+    read.map(({ learner }) => learner).filter(({ id }) => signs || kept.of({ id, section_id: section.id })),
   );
 
-  const students = listed.map((learner) => {
+  return read.map(({ learner, ...attendance }) => {
     const known = learnerDays(attendance, learner, now);
     const results = [...known.results].filter(([date]) => date >= start);
-    const { enrollment_date, attendance_end_date, exit_type } = learner;
-    const hasLeft = attendance_end_date !== null && attendance_end_date <= now.date;
+    const moves = movesIn(learner);
     const remarked = {
       month,
       results: known.results,
       reasons: maySee(learner.id)
         ? known.reasons.filter(({ date }) => date >= start).map(({ reason }) => reason)
         : [],
-      lateEnrollment: enrollment_date > firstFriday ? `Late enrollment ${shortDate(enrollment_date)}` : null,
-      enrolledOn: enrollment_date,
-      exit: hasLeft ? { type: exit_type ?? '', date: attendance_end_date } : null,
+      moves,
     };
     const override = (maySee(learner.id) && overrides.get(learner.id)) || null;
     const incomplete = [...known.incomplete].filter(([date]) => date >= start);
@@ -165,8 +180,8 @@ function learnerRows(
       incomplete_days: incomplete.map(([date]) => date),
       unmarked: incomplete.reduce((sum, [, periods]) => sum + periods, 0),
       excluded_dates: days.filter((day) => !ownDays.includes(day)).map((day) => day.date),
-      attendance_scope_start: enrollment_date,
-      late_enrollment_remark: remarked.lateEnrollment,
+      attendance_scope_start: learner.enrollment_date,
+      late_enrollment_remark: moves.findLast(({ kind }) => kind !== 'left')?.text ?? null,
       ...monthTotals(results.map(([, result]) => result)),
       eligible_class_days: ownDays.filter((day) => day.is_class_day && day.date <= now.date).length,
       remarks: sf2Remark(remarked, override),
@@ -174,7 +189,6 @@ function learnerRows(
       remark_override: override,
     };
   });
-  return { days, students };
 }
 
 function dateEntry(day: SchoolDay): Sf2Date {

@@ -21,9 +21,12 @@ export function gradeStatusBy(
     [idList([...new Set(loads.map(({ id }) => id))])],
   );
   const gradedIn = new Map(finalized.map(({ load_id, period, graded }) => [`${load_id}:${period}`, graded]));
+  const brought = groupedBy(gradedElsewhere(db), ({ load_id, period }) => `${load_id}:${period}`);
   const classes = groupedBy(learners, ({ section_id }) => section_id);
   return ({ id, period, section_id }) => {
-    const graded = new Set(JSON.parse(gradedIn.get(`${id}:${period}`) ?? '[]') as number[]);
+    const record = gradedIn.get(`${id}:${period}`);
+    const graded = new Set(JSON.parse(record ?? '[]') as number[]);
+    if (record) for (const { learner_id } of brought.get(`${id}:${period}`) ?? []) graded.add(learner_id);
     const status = { finalized: 0, not_final: 0 };
     for (const learner of classes.get(section_id) ?? []) {
       if (graded.has(learner.id)) status.finalized += 1;
@@ -31,4 +34,18 @@ export function gradeStatusBy(
     }
     return status;
   };
+}
+
+/** The learners who have brought their final grade to a load from the section in which they were before. */
+function gradedElsewhere(db: Database): { load_id: number; period: number; learner_id: number }[] {
+  return db.all(
+    `SELECT l.id AS load_id, f.period, e.learner_id
+     FROM enrollments o
+     CROSS JOIN enrollments e ON e.learner_id = o.learner_id AND e.school_year_id = o.school_year_id
+       AND e.section_id <> o.section_id AND e.is_active = 1
+     CROSS JOIN teaching_loads p ON p.section_id = o.section_id
+     CROSS JOIN finalized_terms f ON f.load_id = p.id
+     CROSS JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = p.subject_id
+     WHERE o.exit_type = 'moved_section' AND e.learner_id IN (SELECT value FROM json_each(f.graded))`,
+  );
 }

@@ -5,6 +5,7 @@ import type {
   ReleasedGrade,
   StudentOverview,
 } from '../../src/home/dashboard/records.ts';
+import { broughtGrades } from '../class-record/formerClasses.ts';
 import { type Gradebook, gradesBy, readGradebook } from '../class-record/gradebook.ts';
 import { loadsInReach, requireLoad } from '../class-record/reach.ts';
 import type { Database } from '../core/database.ts';
@@ -83,7 +84,7 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
       total: tasks.length,
     },
     teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
-    finalized_grades: books.flatMap((book) => releasedGrades(book, learnerId)),
+    finalized_grades: books.flatMap((book) => releasedGrades(call.db, book, learnerId)),
     schedule: distinct(
       loads.flatMap((one) => meetingsOf(call.db, one)),
       ({ day, time_start }) => `${day} ${time_start}`,
@@ -91,8 +92,8 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
   };
 }
 
-function releasedGrades(book: Gradebook, learnerId: number): ReleasedGrade[] {
-  const { terms } = gradesBy(book)(learnerId);
+function releasedGrades(db: Database, book: Gradebook, learnerId: number): ReleasedGrade[] {
+  const { terms } = gradesBy(book, broughtGrades(db, book.load))(learnerId);
   return book.finalized.flatMap((period) => {
     const summary = terms[period];
     if (!summary || summary.term_grade === null) return [];

@@ -1,13 +1,12 @@
 import type { DataQualityFinding } from '../../src/support/api.ts';
 import { absenceOf, percentage } from '../attendance/dayResult.ts';
 import { momentOf } from '../attendance/recorders.ts';
-import { sectionAttendance } from '../attendance/sectionAttendance.ts';
+import { classesInReach, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import { manilaTimestamp } from '../core/clock.ts';
 import { addDays } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import type { SectionRow } from '../directory/reach.ts';
-import { rosterOf } from '../directory/roster.ts';
 import { learnerDays } from '../forms/sf2Learner.ts';
 
 const weeks = 8;
@@ -23,10 +22,14 @@ export function attendanceFindings(
   const { db } = call;
   const { section_id } = requireLearner(call, learnerId);
   const section = sections.find(({ id }) => id === section_id);
-  const learner = section && rosterOf(db, section.id).find(({ id }) => id === learnerId);
-  if (!section || !learner) return [];
+  if (!section) return [];
   const now = momentOf(call.now);
-  const attendance = sectionAttendance(db, section, addDays(now.date, 1 - 7 * weeks), now.date, [learner]);
+  const { learner, ...attendance } = yearOfLearner(
+    db,
+    classesInReach(call, learnerId),
+    addDays(now.date, 1 - 7 * weeks),
+    now.date,
+  );
   const { results, incomplete } = learnerDays(attendance, learner, now);
   const absences = [...results].filter(([, result]) => absenceOf(result) > 0).map(([date]) => date);
   const open = [...incomplete].filter(([date, periods]) => date < now.date && periods > 0).reverse();

@@ -25,7 +25,11 @@ export function LearnerSf2Panel(props: Props) {
   const ready = Boolean(studentId && sectionId);
   const scope = { school_id: schoolId, school_year_id: schoolYearId };
   const { data, loading, error, reload } = useLoad(
-    (signal) => getSf2Report({ section_id: Number(sectionId), month, cumulative: 0 }, { scope, signal }),
+    (signal) =>
+      getSf2Report(
+        { section_id: Number(sectionId), month, cumulative: 0, student_id: Number(studentId) },
+        { scope, signal },
+      ),
     [studentId, sectionId, schoolId, schoolYearId, month],
     { enabled: ready },
   );

@@ -150,7 +150,11 @@ export type MonthlySummary = Record<AttendanceMark, number> & {
   rate: number;
 };
 
-export type HistoryRecord = LearnerPeriod & { date: string };
+export type HistoryRecord = LearnerPeriod & {
+  date: string;
+  /** The class in which the learner was on that day. */
+  section_id?: number;
+};
 
 export type AttendanceHistory = {
   /** False for those who get the marks without the reasons of absence; they may still send one with a mark. */

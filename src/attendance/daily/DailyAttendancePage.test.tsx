@@ -576,6 +576,8 @@ test('corrects a mark of another day in the history, and clears one only when to
     id: 31,
     schedule_id: 1,
     date: '2026-10-05',
+    // The learner has moved to section 7 since.
+    section_id: 8,
     status: 'absent',
     remarks: null,
     can_edit: true,
@@ -593,7 +595,7 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/daily', history]));
   expect(writes()[0]).toMatchObject({
-    section_id: 7,
+    section_id: 8,
     date: '2026-10-05',
     attendance_schedule_id: 1,
     records: [{ student_id: 1, status: 'late', time_in: '07:41' }],

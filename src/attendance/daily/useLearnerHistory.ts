@@ -103,7 +103,7 @@ export function useLearnerHistory(options: Options) {
     setOpened({ learner: who, month: on.slice(0, 7) });
   }, []);
 
-  const sectionId = data?.section?.id ?? selection.section;
+  const sectionOf = (record: HistoryRecord) => record.section_id ?? data?.section?.id ?? selection.section;
 
   /** One after the other, so that the user can go on to the next record meanwhile. */
   function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
@@ -123,7 +123,7 @@ export function useLearnerHistory(options: Options) {
         return true;
       });
       if (!written) return;
-      broadcastAttendanceChanged({ source: ownSource, section_id: sectionId, date: record.date });
+      broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
       await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
       setEdits(({ [key]: last, ...others }) => (last && last !== edit ? { ...others, [key]: last } : others));
     } catch (failure) {
@@ -163,7 +163,7 @@ export function useLearnerHistory(options: Options) {
     save: (record) =>
       write(record, async () => {
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;
-        const place = { studentId: learner.id, sectionId, date: record.date, scope: {} };
+        const place = { studentId: learner.id, sectionId: sectionOf(record), date: record.date, scope: {} };
         const save: DailyAttendanceSave = periodSave(place, {
           ...record,
           term: record.term || selection.term,

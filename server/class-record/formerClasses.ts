@@ -1,0 +1,78 @@
+import type { Database } from '../core/database.ts';
+import { sectionRows } from '../directory/reach.ts';
+import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { sectionAt, staysOf } from '../directory/stays.ts';
+import { gradesBy, readGradebook } from './gradebook.ts';
+import type { TermSummary } from './grades.ts';
+import { loadsOfSection, type OpenLoad } from './reach.ts';
+
+/**
+ * The learners of a load's class: those who are in it now and, once its term is over, those who were in it then. Their
+ * grade of that term is still due here.
+ */
+export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'period'>): RosterLearner[] {
+  const end = termEnds(db, load).get(load.period);
+  return rosterOf(db, load.section_id, end ? { start: end, end } : undefined);
+}
+
+/** By learner and term. */
+export type BroughtGrades = Map<number, Record<number, TermSummary>>;
+
+/**
+ * The released grades that learners have brought to a class: of terms at whose end they were in another section with the
+ * same subject.
+ */
+export function broughtGrades(db: Database, load: OpenLoad): BroughtGrades {
+  const brought: BroughtGrades = new Map();
+  const newcomers = db.all<{ id: number }>(
+    `SELECT DISTINCT e.learner_id AS id FROM enrollments e
+     JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
+       AND o.section_id <> e.section_id AND o.exit_type = 'moved_section'
+     WHERE e.section_id = ? AND e.is_active = 1`,
+    [load.section_id],
+  );
+  const [section] = newcomers.length > 0 ? sectionRows(db, [load.section_id]) : [];
+  if (!section) return brought;
+  const stays = staysOf(
+    db,
+    section,
+    newcomers.map(({ id }) => id),
+  );
+  const ends = termEnds(db, load);
+  const released = new Map<number, ReturnType<typeof releasedGrades>>();
+  for (const [learner, own] of stays) {
+    for (const term of load.periods) {
+      const former = sectionAt(own, ends.get(term) ?? '');
+      if (!former || former === load.section_id) continue;
+      const gradeOf = released.get(former) ?? releasedGrades(db, section, former, load.subject_id);
+      released.set(former, gradeOf);
+      const grade = gradeOf(learner, term);
+      if (grade) brought.set(learner, { ...brought.get(learner), [term]: grade });
+    }
+  }
+  return brought;
+}
+
+function releasedGrades(
+  db: Database,
+  scope: { school_id: number; school_year_id: number },
+  sectionId: number,
+  subjectId: number,
+) {
+  const books = loadsOfSection(db, scope, sectionId, 'adviser')
+    .filter(({ subject_id }) => subject_id === subjectId)
+    .map((load) => readGradebook(db, load))
+    .map((book) => ({ finalized: book.finalized, gradesOf: gradesBy(book) }));
+  return (learnerId: number, term: number): TermSummary | undefined =>
+    books
+      .filter(({ finalized }) => finalized.includes(term))
+      .flatMap(({ gradesOf }) => gradesOf(learnerId).terms[term] ?? [])
+      .findLast(({ term_grade }) => term_grade !== null);
+}
+
+function termEnds(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Map<number, string> {
+  const [section] = sectionRows(db, [section_id]);
+  const terms = section ? termsOf(db, section.school_year_id) : [];
+  return new Map(terms.map(({ term, end_date }) => [term, end_date]));
+}

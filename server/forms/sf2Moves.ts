@@ -1,0 +1,35 @@
+import type { Stay } from '../directory/stays.ts';
+import { shortDate } from './sf2Remarks.ts';
+
+export type Move = { date: string; text: string; kind: 'late' | 'moved_in' | 'left' };
+
+const exits: Record<string, string> = {
+  transferred_out: 'Transferred out',
+  dropped_out: 'Dropped out',
+};
+
+/**
+ * How a learner came to a section and left it in the year, for the remarks of School Form 2. Who comes from another
+ * section of the school is not enrolled late.
+ */
+export function movesOf(stays: Stay[], sectionId: number, firstFriday: string, today: string): Move[] {
+  return stays.flatMap((stay, at): Move[] => {
+    const { section_id, start, end, exit_type } = stay;
+    if (section_id !== sectionId) return [];
+    const before = stays[at - 1];
+    const after = stays[at + 1];
+    const moves: Move[] = [];
+    if (before?.exit_type === 'moved_section') {
+      const text = before.section_id === sectionId ? 'Returned' : `Moved in from ${before.section_name}`;
+      moves.push({ date: start, text: `${text} ${shortDate(start)}`, kind: 'moved_in' });
+    } else if (start > firstFriday) {
+      moves.push({ date: start, text: `Late enrollment ${shortDate(start)}`, kind: 'late' });
+    }
+    if (end !== null && end <= today) {
+      const hasMoved = exit_type === 'moved_section' && after && after.section_id !== sectionId;
+      const text = hasMoved ? `Moved out to ${after.section_name}` : (exits[exit_type ?? ''] ?? 'Left');
+      moves.push({ date: end, text: `${text} ${shortDate(end)}`, kind: 'left' });
+    }
+    return moves;
+  });
+}

@@ -1,0 +1,266 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { ReportAttendanceMonth, ReportSubject } from '../src/forms/report-cards/api.ts';
+import { openTestSchool, type Send } from './testSchool.ts';
+
+/** What becomes of the records of a learner who changes sections within the school year. It is 6 October. */
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+let asRegistrar: Send;
+let learner: number;
+let sections: Record<'Sampaguita' | 'Rosal' | 'Narra', number>;
+type SectionName = keyof typeof sections;
+const classes = ['Sampaguita', 'Rosal', 'Narra'] as const;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+  asRegistrar = await school.signIn('registrar');
+  const rows = school.server.db.all<{ name: string; id: number }>(
+    'SELECT section_name AS name, id FROM sections WHERE school_year_id = 2',
+  );
+  sections = Object.fromEntries(rows.map(({ name, id }) => [name, id])) as typeof sections;
+  learner = idOf('learner');
+  school.server.db.run(
+    "UPDATE attendance_marks SET status = 'present', remarks = NULL WHERE learner_id = ?",
+    [learner],
+  );
+});
+afterEach(() => school.server.close());
+
+const idOf = (username: string) =>
+  school.server.db.get<{ id: number }>('SELECT student_id AS id FROM users WHERE username = ?', [username])
+    ?.id ?? 0;
+
+/** From that day on the learner has the marks of the new class. */
+async function move(name: SectionName, enrollment_date: string) {
+  const section_id = sections[name];
+  const moved = await asRegistrar('PUT', `/tavrel/students/${learner}`, {
+    section_id,
+    enrollment_date,
+    grade_level: null,
+  });
+  expect(moved).toMatchObject({ status: 200 });
+  takeMarksIn(section_id, enrollment_date);
+}
+
+function takeMarksIn(section: number, from: string) {
+  const { db } = school.server;
+  db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date >= ?', [learner, from]);
+  db.run(
+    `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
+     SELECT :learner, date, schedule_id, section_id, 'present', min(recorded_at) FROM attendance_marks
+     WHERE section_id = :section AND date >= :from GROUP BY date, schedule_id`,
+    { learner, section, from },
+  );
+}
+
+const absent = (date: string, remarks: string | null = null) =>
+  school.server.db.run(
+    "UPDATE attendance_marks SET status = 'absent', remarks = ? WHERE learner_id = ? AND date = ?",
+    [remarks, learner, date],
+  );
+
+const months = ['2026-06', '2026-07', '2026-08', '2026-09', '2026-10'];
+const sf2 = async (name: SectionName, month: string, send = asPrincipal) => {
+  const { data } = await send('GET', `/tavrel/attendance/sf2?section_id=${sections[name]}&month=${month}`);
+  return { ...data, row: data.students.find(({ id }: { id: number }) => id === learner) };
+};
+const card = async (name: SectionName) =>
+  (await asPrincipal('GET', `/tavrel/reports/sf9?section_id=${sections[name]}&student_id=${learner}`)).data;
+
+const ways: [string, [SectionName, string][]][] = [
+  ['once', [['Rosal', '2026-09-16']]],
+  [
+    'twice',
+    [
+      ['Rosal', '2026-09-08'],
+      ['Narra', '2026-09-22'],
+    ],
+  ],
+  [
+    'and comes back within the month',
+    [
+      ['Rosal', '2026-09-08'],
+      ['Sampaguita', '2026-09-22'],
+    ],
+  ],
+];
+
+describe.each(ways)('a learner who moves %s', (_way, moves) => {
+  const [last] = moves.at(-1) ?? ['Sampaguita' as const];
+
+  it('has every day in one class, and all of them on the report card', async () => {
+    const before = (await card('Sampaguita')).attendance as ReportAttendanceMonth[];
+    const registered = async () => {
+      const all = await Promise.all(classes.map((name) => sf2(name, '2026-09')));
+      return all.reduce(
+        (sum, { enrollment_summary }) => sum + enrollment_summary.registered_month_end.total,
+        0,
+      );
+    };
+    const inSeptember = await registered();
+    for (const [name, on] of moves) await move(name, on);
+    absent('2026-07-01');
+    absent('2026-09-10');
+    absent('2026-09-29');
+
+    const attendance = (await card(last)).attendance as ReportAttendanceMonth[];
+    expect(attendance.map(({ month, school_days }) => [month, school_days])).toEqual(
+      before.map(({ month, school_days }) => [month, school_days]),
+    );
+    expect(attendance.map(({ absent: days }) => days)).toEqual([0, 1, 0, 2, 0]);
+
+    const days: string[] = [];
+    for (const name of classes) {
+      for (const month of months) days.push(...Object.keys((await sf2(name, month)).row?.days ?? {}));
+    }
+    expect(new Set(days).size).toBe(days.length);
+    const recorded = attendance.reduce(
+      (sum, { present, absent: away }) => sum + (present ?? 0) + (away ?? 0),
+      0,
+    );
+    expect(days.length).toBe(recorded);
+    expect(await registered()).toBe(inSeptember);
+  });
+
+  it('finds all months in the own history', async () => {
+    const asLearner = await school.signIn('learner');
+    const path = `/tavrel/attendance/students/${learner}/history?month=2026-07`;
+    const daysByMonth = async () =>
+      (await asLearner('GET', path)).data.monthly_summary.map(
+        ({ month, days }: { month: string; days: number }) => [month, days],
+      );
+    const september = async () => {
+      const range = `/tavrel/attendance/range?section_id=${sections[last]}&start=2026-09-01&end=2026-09-30`;
+      return (await asLearner('GET', range)).data.students[0].records.length;
+    };
+    const before = await daysByMonth();
+    for (const [name, on] of moves) await move(name, on);
+    expect(await daysByMonth()).toEqual(before);
+    expect(before).toContainEqual(['2026-09', await september()]);
+    const day = `/tavrel/attendance/daily?section_id=${sections[last]}&date=2026-09-02`;
+    expect((await asLearner('GET', day)).data).toMatchObject({
+      section: { id: sections.Sampaguita },
+      students: [{ id: learner, status: 'present' }],
+    });
+    for (const month of months) {
+      const { row } = await sf2(last, month, asLearner);
+      expect([month, row.days_recorded]).toEqual(before.find(([name]: [string]) => name === month));
+    }
+  });
+});
+
+it('names the move in School Form 2 of both classes, and enrolls nobody late', async () => {
+  const late = (await sf2('Rosal', '2026-09')).late_enrollment.total;
+  await move('Rosal', '2026-09-16');
+  const to = await sf2('Rosal', '2026-09');
+  expect(to.row).toMatchObject({
+    remarks: 'Moved in from Sampaguita Sep 16',
+    late_enrollment_remark: 'Moved in from Sampaguita Sep 16',
+  });
+  expect(to.late_enrollment.total).toBe(late);
+  expect((await sf2('Sampaguita', '2026-09')).row.remarks).toBe('Moved out to Rosal Sep 15');
+});
+
+it('shows each class to those who may open it, and reasons of absence as there', async () => {
+  absent('2026-09-01', 'b.1 Illness');
+  await move('Rosal', '2026-09-16');
+  absent('2026-09-29', 'a.4 Family problems');
+  const told = async (who: string) => {
+    const path = `/tavrel/attendance/students/${learner}/history?month=2026-09`;
+    const { records } = (await (await school.signIn(who))('GET', path)).data;
+    const of = (date: string) =>
+      records.find((record: { date: string }) => record.date === date) as { remarks: string } | undefined;
+    return [of('2026-09-01')?.remarks, of('2026-09-29')?.remarks];
+  };
+  expect(await told('learner')).toEqual(['b.1 Illness', 'a.4 Family problems']);
+  expect(await told('principal')).toEqual(['b.1 Illness', 'a.4 Family problems']);
+  // The former adviser has the former days; a subject teacher of both classes has no reasons.
+  expect(await told('adviser')).toEqual(['b.1 Illness', undefined]);
+  expect(await told('teacher')).toEqual([null, null]);
+});
+
+it('keeps the grades of the term that ended in the former class', async () => {
+  const gradesOf = async (name: SectionName) =>
+    ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
+  const recordOf = async (name: SectionName, period: number) => {
+    const load = school.server.db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+       WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    );
+    const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=${period}`);
+    return data.students.find(({ id }: { id: number }) => id === learner)?.term_grades[1];
+  };
+  const waiting = async () => {
+    const { scoped_loads } = (await asPrincipal('GET', '/tavrel/dashboard')).data;
+    const first = scoped_loads.filter(({ period }: { period: number }) => period === 1);
+    return first.reduce(
+      (sum: number, { grade_status }: { grade_status: { not_final: number } }) =>
+        sum + grade_status.not_final,
+      0,
+    );
+  };
+  const waitingBefore = await waiting();
+  const before = await gradesOf('Sampaguita');
+  const science = await recordOf('Sampaguita', 1);
+  expect(science).toBeGreaterThan(0);
+  await move('Rosal', '2026-09-16');
+  expect(await gradesOf('Rosal')).toEqual(before);
+  expect(await recordOf('Rosal', 2)).toBe(science);
+  expect(await recordOf('Sampaguita', 1)).toBe(science);
+  expect(await recordOf('Sampaguita', 2)).toBeUndefined();
+  expect(await waiting()).toBe(waitingBefore);
+});
+
+it('judges certificates by both classes', async () => {
+  const rowOf = async (path: string) => {
+    const { items } = (await asPrincipal('GET', `/tavrel/certificates/${path}`)).data;
+    return items.find(({ id }: { id: number }) => id === learner);
+  };
+  const honors = await rowOf('honors?period=1');
+  expect(honors.complete).toBe(true);
+  await move('Rosal', '2026-09-28');
+  expect(await rowOf('honors?period=1')).toMatchObject({
+    complete: true,
+    average_grade: honors.average_grade,
+  });
+  const attendance = 'attendance?term=2';
+  expect(await rowOf(attendance)).toMatchObject({ eligible: true, start_date: '2026-09-14' });
+  absent('2026-09-17');
+  expect((await rowOf(attendance)).eligible).toBe(false);
+});
+
+it('moves the last day in the former class with the first one in the new', async () => {
+  await move('Rosal', '2026-09-16');
+  const scope = `/tavrel/sections/${sections.Rosal}/learners/${learner}/attendance-scope`;
+  const startOn = (attendance_start_date: string) =>
+    asRegistrar('PUT', scope, { attendance_start_date, entry_type: 'regular' });
+  const excluded = async () => (await sf2('Sampaguita', '2026-09')).row?.excluded_dates[0];
+  expect(await excluded()).toBe('2026-09-16');
+  expect((await startOn('2026-09-21')).status).toBe(200);
+  expect(await excluded()).toBe('2026-09-21');
+  await move('Narra', '2026-09-28');
+  const path = `/tavrel/students/${learner}`;
+  expect(await asRegistrar('PUT', path, { enrollment_date: '2026-09-18' })).toMatchObject({
+    status: 422,
+    errors: { enrollment_date: ['The learner was in Sampaguita until 2026-09-20.'] },
+  });
+  expect(await excluded()).toBe('2026-09-21');
+});
+
+it('keeps the days of a class that took the learner off its list before another one added them', async () => {
+  const before = (await card('Sampaguita')).attendance;
+  await asRegistrar('DELETE', `/tavrel/sections/${sections.Sampaguita}/learners/${learner}`);
+  await asRegistrar('POST', `/tavrel/sections/${sections.Rosal}/learners`, { student_ids: [learner] });
+  expect((await card('Rosal')).attendance.slice(0, 4)).toEqual(before.slice(0, 4));
+});
+
+it('closes the former class to a beadle who has left it', async () => {
+  learner = idOf('beadle');
+  const roster = async () =>
+    (await school.signIn('beadle'))('GET', `/tavrel/attendance/daily?section_id=${sections.Sampaguita}`);
+  expect((await roster()).data.students.length).toBeGreaterThan(1);
+  await move('Rosal', '2026-09-16');
+  expect((await roster()).status).toBe(404);
+});
