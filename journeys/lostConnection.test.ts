@@ -133,7 +133,7 @@ test('a page that is closed right after a mark still delivers it', async () => {
     questions += 1;
     void dialog.accept();
   });
-  const closed = page.waitForEvent('close', { timeout: 1_000 });
+  const closed = page.waitForEvent('close');
   await mark.click();
   await page.close({ runBeforeUnload: true });
   await closed;

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
-import { serve } from '@hono/node-server';
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { createSchoolServer } from '../../server/app.ts';
 import { chromiumPath } from '../../tools/chromium.ts';
+import { listen } from '../../tools/listen.ts';
 
 const password = 'Paaralan-2026';
 const noticeSeen = { key: 'nimbra_tavrel_privacy_notice', version: 'tavrel-ra10173-2026-09' };
@@ -27,12 +27,7 @@ export async function openSchool({
   const server = createSchoolServer({ databasePath: ':memory:', demoPassword: password, now, clientFolder });
   // The review of learners' check-ins would come up by itself, over any page of a teacher.
   server.db.run('DELETE FROM attendance_requests');
-  const listening = await new Promise<{ port: number; close: () => void }>((resolve) => {
-    const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
-      resolve({ port, close: () => http.close() }),
-    );
-  });
-  const address = `http://127.0.0.1:${listening.port}`;
+  const { address, close: stopListening } = await listen(server.fetch);
   const browser = await chromium.launch({ executablePath: chromiumPath() });
 
   /**
@@ -87,7 +82,7 @@ export async function openSchool({
     prepareForOffline,
     async close() {
       await browser.close();
-      listening.close();
+      stopListening();
       server.close();
     },
   };

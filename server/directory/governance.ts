@@ -4,9 +4,8 @@ import type {
   GovernedTeacher,
   TeacherDesignation,
   TeacherDesignationList,
-  TeacherSubjectAreas,
 } from '../../src/directory/governanceRecords.ts';
-import { designationKey, subjectAreaKey } from '../../src/directory/recordRules.ts';
+import { designationKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
@@ -16,14 +15,12 @@ import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keepsStaffRecords } from './records.ts';
-import { keyOf, staffCatalogs } from './staffCatalogs.ts';
+import { keyOf } from './staffCatalogs.ts';
 
-/** What teachers are appointed to beside teaching, and for which subject areas they answer. */
+/** What teachers are appointed to beside teaching. */
 export const governanceRoutes: Routes = {
   'GET /tavrel/teacher-designations': designationList,
   'PUT /tavrel/teacher-designations/:id': saveDesignations,
-  'GET /tavrel/teacher-subject-areas/:id': subjectAreas,
-  'PUT /tavrel/teacher-subject-areas/:id': saveSubjectAreas,
 };
 
 const functions = directoryOptionLists.designation.map(([name]) => name);
@@ -41,11 +38,11 @@ const designationCatalog: DesignationCatalogEntry[] = [
 /** What the catalogue doesn't know is another designation. */
 export const designationKeyOf = (name: string) => designationKey(name, designationCatalog);
 
-function requireStaffKeeper({ viewer }: Call): void {
+export function requireStaffKeeper({ viewer }: Call): void {
   if (!keepsStaffRecords(viewer)) throw forbidden();
 }
 
-function requireTeacher(call: Call): number {
+export function requireTeacher(call: Call): number {
   const teacher = pathId(call);
   const ofSchool = 'SELECT 1 FROM teachers WHERE id = ? AND school_id = ?';
   if (!call.db.get(ofSchool, [teacher, call.viewer.school_id])) throw notFound('This teacher was not found.');
@@ -164,86 +161,4 @@ function saveEmployment(db: Database, teacher: number, body: Record<string, unkn
       teacher,
     ],
   );
-}
-
-export const areaNames: Record<string, string> = {
-  english: 'English',
-  filipino: 'Filipino',
-  mathematics: 'Mathematics',
-  science: 'Science',
-  araling_panlipunan: 'Araling Panlipunan',
-  values_education: 'Edukasyon sa Pagpapakatao',
-  mapeh: 'MAPEH',
-  tle_techpro: 'Technology and Livelihood Education / TechPro',
-};
-
-const otherAreaNames: Record<string, string> = {
-  'music, arts, physical education, and health': 'mapeh',
-  'edukasyong pantahanan at pangkabuhayan': 'tle_techpro',
-  'values education': 'values_education',
-};
-
-/** The subject area of a teacher's profile, or of a subject such as "Science 7"; empty when it belongs to none. */
-export function areaKeyOf(name: string | null): string {
-  const area = (name ?? '').replace(/ \d+$/, '');
-  return subjectAreaKey(area) || (otherAreaNames[area.toLowerCase()] ?? '');
-}
-
-/** The areas that certificates know, and those that the school has added. */
-function areaCatalog(call: Call): Record<string, string> {
-  const added = staffCatalogs(call).subject_areas.filter(({ name }) => !areaKeyOf(name));
-  return { ...areaNames, ...Object.fromEntries(added.map(({ key, name }) => [key, name])) };
-}
-
-function subjectAreas(call: Call): TeacherSubjectAreas {
-  if (call.viewer.viewerMode !== 'staff') throw forbidden();
-  return {
-    catalog: Object.entries(areaCatalog(call)).map(([key, name]) => ({ key, name })),
-    areas: subjectAreasOf(call, requireTeacher(call)),
-  };
-}
-
-/** With where each one is known from, the leadership's own word last. */
-export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas['areas'] {
-  const { db, viewer } = call;
-  const catalog = areaCatalog(call);
-  const sources = new Map<string, Set<string>>();
-  const add = (key: string, source: string) => {
-    if (key) sources.set(key, (sources.get(key) ?? new Set()).add(source));
-  };
-  const profile = db.get<{ subject_area: string | null }>('SELECT subject_area FROM teachers WHERE id = ?', [
-    teacher,
-  ]);
-  add(areaKeyOf(profile?.subject_area ?? null), 'teacher_profile');
-  const taught = db.all<{ name: string }>(
-    `SELECT DISTINCT b.name FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
-     JOIN sections s ON s.id = l.section_id WHERE l.teacher_id = ? AND s.school_year_id = ?`,
-    [teacher, viewer.school_year_id],
-  );
-  for (const { name } of taught) add(areaKeyOf(name), 'class_program');
-  const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
-    teacher,
-  ]);
-  for (const { key } of assigned) add(key, 'head_teacher');
-  return [...sources].map(([key, from]) => ({ key, name: catalog[key] ?? key, sources: [...from] }));
-}
-
-function saveSubjectAreas(call: Call): null {
-  requireStaffKeeper(call);
-  const teacher = requireTeacher(call);
-  const sent = call.body.areas;
-  const catalog = areaCatalog(call);
-  // The choices of a teacher's record have keys of their own for areas that have another name here.
-  const byChoice = new Map(staffCatalogs(call).subject_areas.map(({ key, name }) => [key, areaKeyOf(name)]));
-  const areas = Array.isArray(sent)
-    ? sent.map(String).map((key) => (key in catalog ? key : byChoice.get(key) || key))
-    : null;
-  if (!areas || areas.some((key) => !Object.hasOwn(catalog, key))) {
-    throw invalid({ areas: ['Choose subject areas of the catalogue.'] });
-  }
-  call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ?', [teacher]);
-  for (const key of new Set(areas)) {
-    call.db.run('INSERT INTO teacher_subject_areas VALUES (?, ?)', [teacher, key]);
-  }
-  return null;
 }

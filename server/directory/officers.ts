@@ -20,7 +20,7 @@ export const officerRoutes: Routes = {
 export const classPositions = [...usualOffices, 'peace_officer'];
 
 export type Body = { body: string; scope_id: number; school_year_id: number };
-export type Officer = { position: string; person_id: number };
+type Officer = { position: string; person_id: number };
 
 export function officersOf(db: Database, { body, scope_id, school_year_id }: Body): Officer[] {
   return db.all<Officer>(
@@ -142,7 +142,7 @@ function officerRoster(call: Call, family: SectionFamily): SectionOfficerRoster 
 }
 
 /** The learners of these sections who are still there. */
-export function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
+function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
   const rows = db.all<OfficerCandidate>(
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level,

@@ -9,12 +9,12 @@ import type { Call } from '../core/request.ts';
 import { chartFrame, governsSchool } from './chartAccess.ts';
 import { type ChartTeacher, drawTeacher, isSchoolHead, serving } from './chartPeople.ts';
 import { facultyAssociationRoutes } from './facultyAssociation.ts';
-import { areaKeyOf, areaNames } from './governance.ts';
 import { officialDocument } from './legalReferences.ts';
 import { positionOptions, saveManagement } from './management.ts';
 import { gradesCoordinated, staffTiers } from './organizationTiers.ts';
 import { sectionChart } from './sectionChart.ts';
 import { studentGovernmentRoutes } from './studentGovernment.ts';
+import { areaKeyOf, areaNames } from './subjectAreas.ts';
 
 export const organizationRoutes: Routes = {
   'GET /tavrel/school-organization': schoolOrganization,

@@ -16,6 +16,7 @@ import { otherInformationRoutes } from './otherInformation.ts';
 import { rooms, sections, subjects, teachersFor } from './records.ts';
 import { searchRoutes } from './search.ts';
 import { staffCatalogRoutes } from './staffCatalogs.ts';
+import { subjectAreaRoutes } from './subjectAreas.ts';
 import { teacherProfile } from './teacherProfile.ts';
 
 export const directoryRoutes: Routes = {
@@ -41,5 +42,6 @@ export const directoryRoutes: Routes = {
   ...organizationRoutes,
   ...searchRoutes,
   ...governanceRoutes,
+  ...subjectAreaRoutes,
   ...staffCatalogRoutes,
 };

@@ -1,8 +1,8 @@
 import type { TeacherProfile } from '../../src/directory/records.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { subjectAreasOf } from './governance.ts';
 import { teachersFor } from './records.ts';
+import { subjectAreasOf } from './subjectAreas.ts';
 
 /** A teacher with the year's sections and subject areas. */
 export function teacherProfile(call: Call): TeacherProfile {

@@ -1,9 +1,9 @@
-import { randomInt } from 'node:crypto';
 import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/certificates/records.ts';
 import { manilaTimestamp } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
 import {
   certificateContext,
@@ -26,15 +26,6 @@ export type StoredCertificate = {
   revoked_at: string | null;
   revocation_reason: string | null;
 };
-
-// Without letters and digits that look alike.
-const signs = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
-
-/** A number that nobody can guess: whoever knows it has seen the certificate. */
-export function newSerial(prefix: 'ATT' | 'HON' | 'LAC', date: string, below = randomInt): string {
-  const code = Array.from({ length: 8 }, () => signs[below(signs.length)]).join('');
-  return `${prefix}-${date.slice(0, 4)}-${code}`;
-}
 
 /** The page that shows whether a certificate is valid; anyone may open that of faculty development. */
 export function verificationUrl({ site }: Pick<PublicCall, 'site'>, serial: string): string {
@@ -92,7 +83,7 @@ export function issueCertificate(
 ): null {
   const { db, viewer, now } = call;
   const snapshot: CertificateSnapshot = { ...evidence, document_context: certificateContext(call), term };
-  const serial_number = newSerial(kind === 'attendance' ? 'ATT' : 'HON', now.toISOString());
+  const serial_number = newSerialNumber(kind === 'attendance' ? 'ATT' : 'HON', now.toISOString());
   const { changes } = db.run(
     `INSERT INTO certificates
        (kind, serial_number, learner_id, section_id, school_year_id, term, snapshot, issued_at, issued_by)

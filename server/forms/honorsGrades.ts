@@ -7,7 +7,7 @@ import { groupedBy } from '../core/lists.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 
-export type TermResult = {
+type TermResult = {
   /** How many subjects have a released grade, of how many. */
   completed: number;
   required: number;

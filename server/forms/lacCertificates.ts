@@ -1,6 +1,6 @@
 import type { LacItem } from '../../src/forms/certificates/records.ts';
 import type { Database } from '../core/database.ts';
-import { newSerial } from './certificates.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { facilitatorCitation, givenDate, longDate, participationCitation } from './lacTexts.ts';
 import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
 
@@ -84,7 +84,7 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
       const issued_at = isReady({ teacher_id: teacher, approved: 0 }) ? now.toISOString() : null;
       db.run(
         'INSERT INTO lac_certificates (serial_number, event_id, teacher_id, session_id, issued_at) VALUES (?, ?, ?, ?, ?)',
-        [newSerial('LAC', event.event_date), event.id, teacher, session, issued_at],
+        [newSerialNumber('LAC', event.event_date), event.id, teacher, session, issued_at],
       );
     }
     for (const { serial_number } of ready) {

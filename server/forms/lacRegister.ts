@@ -4,7 +4,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { reachesSchool } from '../directory/reach.ts';
+import { governsSchool } from '../directory/chartAccess.ts';
 import { verificationUrl } from './certificates.ts';
 import {
   type CertificateRow,
@@ -25,15 +25,11 @@ export const lacCertificateRoutes: Routes = {
   'POST /tavrel/certificates/lac/events/:id/overrides': saveOverrides,
 };
 
-function isManager({ viewer }: Call): boolean {
-  return viewer.capabilities.has('governance.manage') && reachesSchool(viewer);
-}
-
 /** The school's events for its managers; a teacher's own events and certificates for everyone else. */
 function register(call: Call, asked: number | null): LacRegister {
   const { db, viewer, now } = call;
   if (!viewer.flags.has('view_lac_certificates')) throw forbidden();
-  const manages = isManager(call);
+  const manages = governsSchool(viewer);
   const self = viewer.account.teacher_id ?? 0;
   const all = db.all<EventRow>(
     `${selectEvents} WHERE v.school_id = ? AND v.archived_at IS NULL ORDER BY v.event_date DESC, v.id DESC`,
@@ -155,7 +151,7 @@ function eventIdsOf(db: Database, teacherId: number): Set<number> {
 /** Approves certificates of teachers whose profiles are incomplete, or takes the approval back. */
 function saveOverrides(call: Call): LacRegister {
   const { db, viewer, body } = call;
-  if (!isManager(call)) throw forbidden('Only the school head may approve certificates.');
+  if (!governsSchool(viewer)) throw forbidden('Only the school head may approve certificates.');
   const eventId = pathId(call);
   if (!db.get('SELECT 1 FROM lac_events WHERE id = ? AND school_id = ?', [eventId, viewer.school_id])) {
     throw notFound('This certificate event was not found.');

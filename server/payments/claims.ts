@@ -8,6 +8,7 @@ import { type CheckedFile, file, fileReply, images, keepFile } from '../core/fil
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
@@ -15,7 +16,6 @@ import { requireCollectable } from './collections.ts';
 import { amount, decision, formLines, method, requirePast } from './fields.ts';
 import {
   addPayment,
-  newReceiptNumber,
   payerOf,
   receiptUrl,
   remainingBalance,
@@ -270,7 +270,7 @@ function submit(call: Call): ReceiptClaim {
     [
       viewer.school_id,
       viewer.school_year_id,
-      newReceiptNumber('CLM', sent.payment_date),
+      newSerialNumber('CLM', sent.payment_date),
       sent.external_receipt_number,
       sent.payment_date,
       sent.payment_method,

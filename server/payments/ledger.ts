@@ -1,9 +1,9 @@
-import { randomInt } from 'node:crypto';
 import { moneyText } from '../../src/payments/money.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 
@@ -153,14 +153,6 @@ export function requireBalance(
   });
 }
 
-const signs = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
-
-/** A number that nobody can guess: whoever knows it has seen the receipt. */
-export function newReceiptNumber(prefix: 'PAY' | 'CLM' | 'REM' | 'ORC', date: string): string {
-  const code = Array.from({ length: 8 }, () => signs[randomInt(signs.length)]).join('');
-  return `${prefix}-${date.slice(0, 4)}-${code}`;
-}
-
 export const receiptUrl = ({ site }: Pick<Call, 'site'>, receipt: string | null) =>
   receipt && `${site}/payments/receipt/${encodeURIComponent(receipt)}`;
 
@@ -194,7 +186,7 @@ export function addPayment(call: Call, payment: NewPayment): number {
       payment.date,
       isHeld ? 'pending_remittance' : 'official_paid',
       isHeld ? 'teacher_held' : null,
-      newReceiptNumber('PAY', payment.date),
+      newSerialNumber('PAY', payment.date),
       payment.reference ?? null,
       payment.method,
       payment.remarks ?? null,

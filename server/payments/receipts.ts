@@ -6,9 +6,10 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { file, fileReply, images, keepFile } from '../core/files.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { paymentAccess } from './access.ts';
 import { amount, formLines, requirePast } from './fields.ts';
-import { newReceiptNumber, requireCategory } from './ledger.ts';
+import { requireCategory } from './ledger.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Official paper receipts for payments that are on record already. */
@@ -42,7 +43,7 @@ function attach(call: Call) {
   if (sent.lines.reduce((sum, line) => sum + line.amount, 0) !== sent.total_amount) {
     throw invalid({ total_amount: ['The lines do not add up to the total of the receipt.'] });
   }
-  const system_receipt_number = newReceiptNumber('ORC', sent.receipt_date);
+  const system_receipt_number = newSerialNumber('ORC', sent.receipt_date);
   const evidence = db.run(
     `INSERT INTO payment_evidence (system_receipt_number, external_receipt_number, receipt_date, remarks, total,
        file_id, attached_by, attached_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,

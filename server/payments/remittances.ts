@@ -6,10 +6,10 @@ import { date, ids, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
 import { isTreasurer, paymentAccess } from './access.ts';
 import { decision, method, requirePast } from './fields.ts';
-import { newReceiptNumber } from './ledger.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Cash on its way from the teacher to the treasurer. */
@@ -116,7 +116,7 @@ function remit(call: Call): Remittance {
     [
       viewer.school_id,
       viewer.school_year_id,
-      newReceiptNumber('REM', sent.remittance_date),
+      newSerialNumber('REM', sent.remittance_date),
       sent.remittance_date,
       sent.remittance_method,
       sent.remarks,

@@ -4,7 +4,7 @@ import { gradeLevelId } from './places.ts';
 import type { Section } from './sections.ts';
 import type { SchoolYear, Term } from './years.ts';
 
-export type CalendarEvent = {
+type CalendarEvent = {
   event_date: string;
   end_date: string | null;
   title: string;

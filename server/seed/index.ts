@@ -1,6 +1,7 @@
 import { manilaDate } from '../core/clock.ts';
 import { type Database, usualCache } from '../core/database.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
+import { weekdayNames } from '../scheduling/schoolDays.ts';
 import { buildUsers } from './accounts.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
@@ -114,13 +115,11 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
   db.get(usualCache);
 }
 
-const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
-
 function scheduleEntries(school: School) {
   const roomNames = new Map(school.rooms.map(({ id, room_name }) => [id, room_name]));
   return buildWeeklyProgram(school).map(({ room_id, day, ...entry }) => ({
     ...entry,
-    day: weekdays[day - 1] ?? '',
+    day: weekdayNames[day - 1] ?? '',
     room: roomNames.get(room_id ?? 0) ?? null,
   }));
 }

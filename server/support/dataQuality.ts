@@ -4,6 +4,7 @@ import type { Routes } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden } from '../core/errors.ts';
 import { id, optional, readFields } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { hasGuardian } from '../directory/learnerDetails.ts';
 import { ownSections } from '../directory/ownSections.ts';
@@ -31,10 +32,7 @@ function dataQuality(call: Call): DataQualityReport {
   if (!viewer.flags.has('view_statistics')) throw forbidden();
   const sections = ownSections(call);
   const { student_id } = readFields(call.query, { student_id: optional(id) });
-  const counts = new Map<number, Count[]>();
-  for (const count of completeness(db, sections)) {
-    counts.set(count.section_id, [...(counts.get(count.section_id) ?? []), count]);
-  }
+  const counts = groupedBy(completeness(db, sections), ({ section_id }) => section_id);
   const countsOf = (group: SectionRow[]) => group.flatMap(({ id }) => counts.get(id) ?? []);
   const { expected, present } = sumOf(countsOf(sections));
   return {
@@ -100,16 +98,9 @@ function subsectionQuality(section: SectionRow, counts: Count[]): SubsectionQual
   };
 }
 
-function byBaseSection(sections: SectionRow[]): [SectionRow, ...SectionRow[]][] {
-  const groups = new Map<string, [SectionRow, ...SectionRow[]]>();
-  for (const section of sections) {
-    const key = `${section.grade_level}:${section.base_name}`;
-    const group = groups.get(key);
-    if (group) group.push(section);
-    else groups.set(key, [section]);
-  }
-  return [...groups.values()];
-}
+const byBaseSection = (sections: SectionRow[]) => [
+  ...groupedBy(sections, ({ grade_level, base_name }) => `${grade_level}:${base_name}`).values(),
+];
 
 function scopeLabel({ db, viewer }: Call, sections: SectionRow[]): string {
   if (reachesSchool(viewer)) {

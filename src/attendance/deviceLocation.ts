@@ -19,7 +19,7 @@ const errorTexts: Record<number, string> = {
   3: 'Location timed out. Move outdoors or near a window, then retry.',
 };
 
-export function locationErrorMessage(error: { code?: number } | null | undefined): string {
+function locationErrorMessage(error: { code?: number } | null | undefined): string {
   return errorTexts[error?.code ?? 0] ?? 'Nimbra could not verify your location.';
 }
 

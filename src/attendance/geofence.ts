@@ -10,7 +10,7 @@ type GeofenceLimits = {
   max_accuracy_meters?: Figure;
 };
 
-export type GeofenceCheck = {
+type GeofenceCheck = {
   ready: boolean;
   accurate: boolean;
   inside: boolean;

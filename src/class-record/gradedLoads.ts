@@ -1,7 +1,7 @@
 import type { TeachingLoad } from './types';
 
-const namesWithoutGrades = ['ARAL', 'ARAL PROGRAM', 'HOMEROOM', 'HOME ROOM'];
-const codesWithoutGrades = ['ARAL', 'K12_HR', 'HOMEROOM'];
+export const namesWithoutGrades = ['ARAL', 'ARAL PROGRAM', 'HOMEROOM', 'HOME ROOM'];
+export const codesWithoutGrades = ['ARAL', 'K12_HR', 'HOMEROOM'];
 
 const inCapitals = (text: string | null | undefined) => (text ?? '').trim().toUpperCase();
 

@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import { type GradeValue, numberIn } from './gradeBands';
 import type { ClassRecord, ClassRecordLearner, Grade, GradeItem, GradeSummary } from './types';
 
@@ -113,12 +114,9 @@ export function withLearnerScores(
 /** The record with these scores in it. Learners without a new score stay the same object. */
 export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): ClassRecord {
   const items = new Set(record.items.map(({ id }) => id));
-  const byLearner = new Map<number, ScoreEntry[]>();
-  for (const entry of entries) {
-    // A score may outlive its item, which a colleague has deleted.
-    if (!items.has(entry.grade_item_id)) continue;
-    byLearner.set(entry.student_id, [...(byLearner.get(entry.student_id) ?? []), entry]);
-  }
+  // A score may outlive its item, which a colleague has deleted.
+  const known = [...entries].filter(({ grade_item_id }) => items.has(grade_item_id));
+  const byLearner = groupedBy(known, ({ student_id }) => student_id);
   if (byLearner.size === 0) return record;
   const students = record.students.map((learner) =>
     withLearnerScores(learner, byLearner.get(learner.id) ?? []),

@@ -42,7 +42,7 @@ const open = (type: DirectoryType, record: Record<string, unknown>) =>
           tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
           strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
           specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
-          schoolYear: { id: 2, is_current: true },
+          schoolYear: { is_current: true },
         }}
         saving={false}
         onClose={vi.fn()}

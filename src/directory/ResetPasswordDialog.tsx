@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { apiClient } from '@/app/http/apiClient';
 import { useOperation } from '@/app/http/useOperation';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { PasswordInput } from '@/app/ui/PasswordInput';
-import { type PasswordResetReply, resetOutcome } from './passwordReset';
+import { resetPassword } from './api';
+import { resetOutcome } from './passwordReset';
 
 /** Whose password is reset, and the address that does it. */
-export type PasswordTarget = { name: string; endpoint: string; learner?: boolean };
+type PasswordTarget = { name: string; endpoint: string; learner?: boolean };
 
 const initialNotice =
   'The password returns to the learner’s first-login password, which the server defines. The account must choose a private password at its next sign-in.';
@@ -25,11 +25,13 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
 
   const reset = () =>
     run('reset', async () => {
-      const body = toInitial ? { reset_to_initial: true } : { password, password_confirmation: confirmation };
-      const reply = await apiClient.post<PasswordResetReply>(target.endpoint, body);
+      const reply = await resetPassword(
+        target.endpoint,
+        toInitial ? { reset_to_initial: true } : { password, password_confirmation: confirmation },
+      );
       setPassword('');
       setConfirmation('');
-      return resetOutcome(reply.data);
+      return resetOutcome(reply);
     });
   const secrets = [
     { label: 'New password', value: password, change: setPassword },

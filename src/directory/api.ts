@@ -10,6 +10,7 @@ import type {
   TeacherDesignationList,
   TeacherSubjectAreas,
 } from './governanceRecords';
+import type { PasswordResetReply } from './passwordReset';
 import type {
   DirectoryList,
   DirectoryOptions,
@@ -90,6 +91,15 @@ export const renameLearner = (
   id: number,
   name: { firstname: string; middlename: string; lastname: string; suffix: string },
 ) => apiClient.patch(`${recordPath('students', id)}/name`, name);
+
+export const learnerPasswordPath = (id: number) => `${recordPath('students', id)}/reset-password`;
+
+export async function resetPassword(
+  path: string,
+  body: { reset_to_initial: true } | { password: string; password_confirmation: string },
+): Promise<PasswordResetReply> {
+  return (await apiClient.post<PasswordResetReply>(path, body)).data;
+}
 
 // Class lists
 
@@ -201,7 +211,7 @@ export async function getSchoolOrganization(
   return unwrapResponseData(await apiClient.get('/tavrel/school-organization', { params, signal }));
 }
 
-export type ManagementAssignment = {
+type ManagementAssignment = {
   teacher_id: number;
   position: string;
   is_grade_level_coordinator: boolean;

@@ -1,20 +1,18 @@
 import { downloadFile } from '@/app/export/download';
 import { scaleOnSheet } from '@/app/export/drawElement';
 import { jpegOf } from '@/app/export/jpegOf';
+import { a1Density, a1Sheet } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
 import { FamilyTreeDocument } from './FamilyTreeDocument';
 import type { FamilyRecord } from './familyRecord';
-
-/** An A1 sheet, landscape, at 150 dots per inch. */
-const sheet = { width: 4967, height: 3508, margin: 40 };
 
 /** The width at which the names come out largest: a small family stands close, a large one side by side. */
 function fillSheet(paper: HTMLElement): void {
   const widths = [700, 800, 900, 1000, 1200, 1400, 1700, 2000, 2400];
   const sized = widths.map((width) => {
     paper.style.width = `${width}px`;
-    return { width, scale: scaleOnSheet(sheet, width, paper.offsetHeight) };
+    return { width, scale: scaleOnSheet(a1Sheet, width, paper.offsetHeight) };
   });
   const best = sized.reduce((one, other) => (other.scale > one.scale ? other : one));
   paper.style.width = `${best.width}px`;
@@ -28,8 +26,8 @@ export async function exportFamilyTreeA1(record: FamilyRecord, kind: 'jpeg' | 'p
       <FamilyTreeDocument record={record} />
     </div>
   );
-  const canvas = await photograph(paper, { sheet, name: 'family tree', prepare: fillSheet });
-  const jpeg = await jpegOf(canvas, { dpi: 150, quality: 0.94, name: 'family tree' });
+  const canvas = await photograph(paper, { sheet: a1Sheet, name: 'family tree', prepare: fillSheet });
+  const jpeg = await jpegOf(canvas, { dpi: a1Density, quality: 0.94, name: 'family tree' });
   const name = `${displayName.replace(/[^a-z0-9]+/gi, '-').toLowerCase()}-family-tree-a1`;
   if (kind === 'jpeg') downloadFile(jpeg, `${name}.jpg`);
   else downloadFile(await pdfOf([jpeg], { paper: 'a1', landscape: true }), `${name}.pdf`);

@@ -7,7 +7,7 @@ import {
   readFamilyLinkQuery,
   resolveFamilyLinkSelection,
 } from './familySelection';
-import { cleanText, positiveIdOrNull, wholeNumberOrNull } from './familyValues';
+import { positiveIdOrNull, wholeNumberOrNull } from './familyValues';
 
 test.each([
   ['7', 7],
@@ -20,13 +20,7 @@ test.each([
   ['9007199254740993', null],
 ])('the id %j is read as %j', (value, id) => expect(positiveIdOrNull(value)).toBe(id));
 
-test('texts are one line, and numbers may be empty but not missing', () => {
-  expect([cleanText(' a\t\n\u00a0b '), cleanText('   '), cleanText('abc', 2), cleanText(5)]).toEqual([
-    'a b',
-    null,
-    'ab',
-    null,
-  ]);
+test('numbers may be empty but not missing', () => {
   expect([null, '2', undefined, 'two'].map(wholeNumberOrNull)).toEqual([0, 2, null, null]);
 });
 

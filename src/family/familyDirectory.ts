@@ -1,3 +1,4 @@
+import { cleanText } from '@/app/http/cleanText';
 import { ShownError } from '@/app/http/reply';
 import {
   type FamilyLinkScope,
@@ -16,7 +17,6 @@ import {
 import {
   asList,
   asRecord,
-  cleanText,
   isTruthyFlag,
   labelsOf,
   positiveIdOrNull,
@@ -100,7 +100,7 @@ export function normalizeFamilyLinkOptions(reply: { data?: unknown }): FamilyLin
   };
 }
 
-export function normalizeFamilyDirectoryRow(value: unknown): FamilyDirectoryRow | null {
+function normalizeFamilyDirectoryRow(value: unknown): FamilyDirectoryRow | null {
   const wire = asRecord(value);
   const person = named({ id: wire.id, name: wire.display_name });
   const childrenCount = wholeNumberOrNull(wire.children_count) ?? 0;
@@ -120,7 +120,7 @@ export function normalizeFamilyDirectoryRow(value: unknown): FamilyDirectoryRow 
   };
 }
 
-export function normalizePagination(value: unknown): FamilyLinkPagination | null {
+function normalizePagination(value: unknown): FamilyLinkPagination | null {
   const wire = asRecord(value);
   const page = positiveIdOrNull(wire.page);
   const perPage = positiveIdOrNull(wire.per_page);

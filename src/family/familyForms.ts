@@ -19,7 +19,7 @@ export function partnerOf(parent: FamilyParent, { unions }: Pick<FamilyRecord, '
   return union.parentOneId === parent.id ? union.parentTwoId : union.parentOneId;
 }
 
-export type ContactFields = { contact_number: string; email: string };
+type ContactFields = { contact_number: string; email: string };
 
 export function contactFieldsOf({ contacts }: { contacts: FamilyContact[] }): ContactFields {
   const first = (type: FamilyContact['type']) => contacts.find((one) => one.type === type)?.value ?? '';

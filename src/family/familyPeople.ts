@@ -1,3 +1,4 @@
+import { cleanText } from '@/app/http/cleanText';
 import type {
   FamilyBranch,
   FamilyChild,
@@ -15,7 +16,6 @@ import { named, normalizeGradeLevel, relationshipOrNull } from './familyScope';
 import {
   asList,
   asRecord,
-  cleanText,
   isTruthyFlag,
   labelsOf,
   positiveIdOrNull,

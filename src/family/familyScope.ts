@@ -1,4 +1,5 @@
-import { asRecord, cleanText, isTruthyFlag, positiveIdOrNull, wholeNumberOrNull } from './familyValues';
+import { cleanText } from '@/app/http/cleanText';
+import { asRecord, isTruthyFlag, positiveIdOrNull, wholeNumberOrNull } from './familyValues';
 
 export const familyRelations = ['father', 'mother', 'guardian'] as const;
 export type FamilyRelation = (typeof familyRelations)[number];

@@ -84,7 +84,7 @@ export function familyLinkSearchParams(selection: FamilyLinkSelection): URLSearc
 }
 
 /** The first of the wished ids that the list has, else the list's first. */
-export function pickPreferredId(list: { id: number }[], wished: (Id | undefined)[]): Id {
+function pickPreferredId(list: { id: number }[], wished: (Id | undefined)[]): Id {
   return wished.find((id) => list.some((entry) => entry.id === id)) ?? list[0]?.id ?? null;
 }
 

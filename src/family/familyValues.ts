@@ -1,4 +1,5 @@
 import { isCalendarDate } from '@/app/dates/calendarDates';
+import { cleanText } from '@/app/http/cleanText';
 
 /** A record of a reply, before anything is known of it. */
 export type Wire = Record<string, unknown>;
@@ -19,13 +20,6 @@ export function positiveIdOrNull(value: unknown): number | null {
   const isWritten = typeof value === 'number' || (typeof value === 'string' && /^[1-9]\d*$/.test(value));
   const id = isWritten ? Number(value) : 0;
   return Number.isSafeInteger(id) && id > 0 ? id : null;
-}
-
-export function cleanText(value: unknown, most = 180): string | null {
-  if (typeof value !== 'string') return null;
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must not reach the screen
-  const spaced = value.replace(/[\u0000-\u001f\u007f\s]+/g, ' ');
-  return spaced.trim().slice(0, most) || null;
 }
 
 export const isTruthyFlag = (value: unknown) => value === true || value === 1 || value === '1';

@@ -114,7 +114,7 @@ export type Sf2Report = {
   } | null;
 };
 
-export type Sf2Query = {
+type Sf2Query = {
   section_id: number;
   month: string;
   cumulative: 0 | 1;
@@ -132,7 +132,7 @@ export async function getSf2Report(
 }
 
 /** The official remark of a learner's month; without a code the automatic one returns. */
-export type Sf2RemarkSave = {
+type Sf2RemarkSave = {
   section_id: number;
   student_id: number;
   month: string;

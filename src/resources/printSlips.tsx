@@ -24,7 +24,7 @@ function paperOf<Row extends object>(slips: readonly SlipDocument<Row>[]) {
 }
 
 /** A complete page of HTML with all slips. */
-export const renderSlipPage = <Row extends object>(slips: readonly SlipDocument<Row>[]): Promise<string> =>
+const renderSlipPage = <Row extends object>(slips: readonly SlipDocument<Row>[]): Promise<string> =>
   officialPage(paperOf(slips));
 
 function printHtml(printer: PrinterPlugin, page: string, job: string): Promise<void> {

@@ -119,7 +119,7 @@ export async function getTeacherProgram(
   return unwrapResponseData(await apiClient.get(`/tavrel/class-program/teachers/${teacherId}`, request));
 }
 
-export type LocationChange = {
+type LocationChange = {
   schedule_ids: number[];
   /** Null for no room. */
   room: string | null;

@@ -1,15 +1,6 @@
 import { expect, test } from 'vitest';
-import { cleanText, compareProgramEntries, sectionBaseLabel } from './programEntries';
+import { compareProgramEntries, sectionBaseLabel } from './programEntries';
 import { teacherCredentialText } from './teacherCredentials';
-
-test.each([
-  ['  Room\t1 \u0007 A ', 180, 'Room 1 A'],
-  ['Laboratory', 3, 'Lab'],
-  [' \n ', 180, null],
-  [12, 180, null],
-])('cleans the text %j', (value, max, cleaned) => {
-  expect(cleanText(value, max)).toBe(cleaned);
-});
 
 test.each([
   ['Grade 11 - Rizal (STEM A)', 'Grade 11 - Rizal'],

@@ -1,3 +1,4 @@
+import { cleanText } from '@/app/http/cleanText';
 import { clockMinutes } from './programClock';
 
 export const weekdayNames: readonly string[] = Object.freeze([
@@ -84,14 +85,6 @@ export const blankReviewEntry = Object.freeze({
   time_end: '08:00',
   room: '',
 });
-
-/** One line without control characters; null when nothing is left. */
-export function cleanText(value: unknown, max = 180): string | null {
-  if (typeof value !== 'string') return null;
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
-  const text = value.replace(/[\u0000-\u001f\u007f\s]+/g, ' ').trim();
-  return text.slice(0, max) || null;
-}
 
 export function entrySubject(entry: ScheduleEntry): ProgramSubject {
   return (

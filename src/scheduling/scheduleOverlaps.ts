@@ -4,7 +4,7 @@ import { entryTeacherId, type ScheduleEntry } from './programEntries';
 
 type OverlapKind = 'teacher' | 'class' | 'room';
 
-export type ScheduleOverlap = { a: ScheduleEntry; b: ScheduleEntry; kinds: OverlapKind[] };
+type ScheduleOverlap = { a: ScheduleEntry; b: ScheduleEntry; kinds: OverlapKind[] };
 
 type Timed = { entry: ScheduleEntry; start: number; end: number };
 

@@ -1,5 +1,5 @@
-import { serve } from '@hono/node-server';
 import { createSchoolServer } from '../../server/app.ts';
+import { listen } from '../listen.ts';
 
 const password = 'a demo password 1';
 
@@ -57,20 +57,16 @@ export async function openBenchSchool(schoolSize: 'small' | 'large') {
   );
   await send(teacher, 'PUT', `${record}/scores`, { period: 2, scores });
 
-  const listening = await new Promise<{ port: number; close: () => void }>((resolve) => {
-    const http = serve({ fetch: server.fetch, port: 0, hostname: '127.0.0.1' }, ({ port }) =>
-      resolve({ port, close: () => http.close() }),
-    );
-  });
+  const { address, close: stopListening } = await listen(server.fetch);
   return {
-    address: `http://127.0.0.1:${listening.port}`,
+    address,
     password,
     load,
     get: async (who: 'teacher' | 'principal', path: string) =>
       send(who === 'teacher' ? teacher : await signIn(who), 'GET', path),
     teacher,
     close() {
-      listening.close();
+      stopListening();
       server.close();
     },
   };

@@ -48,10 +48,6 @@ export function deviceDate(at: Date = now()): string {
   return `${at.getFullYear()}-${month}-${day}`;
 }
 
-export function utcDate(at: Date = now()): string {
-  return at.toISOString().slice(0, 10);
-}
-
 const momentFormat = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
 
 /** When something was recorded or kept, as screens write it. */

@@ -5,7 +5,7 @@ import { RequestError } from '@/app/http/send';
 import { type DocumentSource, kindOfBytes, sourceOf } from './documentSource';
 
 /** A PDF with its bytes, or a page that the viewer only cites. */
-export type LoadedDocument = { pdf: ArrayBuffer } | { pdf: null };
+type LoadedDocument = { pdf: ArrayBuffer } | { pdf: null };
 
 async function bytesFrom(source: Exclude<DocumentSource, string>, signal: AbortSignal): Promise<ArrayBuffer> {
   if ('path' in source) {

@@ -13,3 +13,7 @@ export function paperSize({ paper, landscape = false }: PaperFormat): { width: n
   const [short, long] = paperSizes[paper];
   return landscape ? { width: long, height: short } : { width: short, height: long };
 }
+
+/** The pixels of an A1 sheet, landscape, at `a1Density` dots per inch. */
+export const a1Sheet = { width: 4967, height: 3508, margin: 40 };
+export const a1Density = 150;

@@ -1,6 +1,6 @@
 import { pauseWhenLong } from './exportInTurn';
 
-export type NamedFile = { name: string; content: Blob };
+type NamedFile = { name: string; content: Blob };
 
 const chunkSize = 1 << 20;
 

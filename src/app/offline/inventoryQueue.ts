@@ -9,7 +9,7 @@ import { deviceIsOffline, isRetryableError } from './retryable';
 import type { QueuedWrite } from './types';
 
 /** A release or return of borrowed equipment that waits on the device; always a POST. */
-export type InventoryOfflineOperation = QueuedWrite;
+type InventoryOfflineOperation = QueuedWrite;
 
 const queueKey = 'nimbra.inventory.offline-queue.v1';
 const operationLimit = 200;

@@ -4,7 +4,6 @@ import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { TextField } from '@/app/ui/TextField';
 import {
   type FamilyMember,
   type FamilyRelationship,
@@ -14,6 +13,7 @@ import {
 } from './api';
 import { FamilyMemberFields } from './FamilyMemberFields';
 import { blankFamilyMember, correctedMother, trimmedMember } from './familyMembers';
+import { SurnameCorrection } from './SurnameCorrection';
 import './LearnerForms.css';
 
 export type LearnerOfFamily = { student_id: number; school_id: number; school_year_id: number };
@@ -30,7 +30,6 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     { fallback: 'Family details could not be loaded.' },
   );
   const [edited, setMembers] = useState<FamilyMember[] | null>(null);
-  const [surname, setSurname] = useState<string | null>(null);
   const { busy, outcome, run } = useOperation();
 
   if (!data) {
@@ -55,7 +54,6 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     );
     if (!isSent) return;
     setMembers(null);
-    setSurname(null);
     await reload();
     onSubmitted?.();
   }
@@ -118,32 +116,18 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
         </form>
       )}
       {!isPending && mother && (
-        <form
-          onSubmit={(event) => {
-            event.preventDefault();
+        <SurnameCorrection
+          key={mother.lastname}
+          surname={mother.lastname}
+          disabled={busy !== null}
+          onRequest={(surname) =>
             void submit(
               'surname',
-              [correctedMother(mother, surname ?? mother.lastname)],
+              [correctedMother(mother, surname)],
               'The surname correction could not be submitted.',
-            );
-          }}
-        >
-          <TextField
-            label="Mother’s current or married surname"
-            required
-            maxLength={100}
-            value={surname ?? mother.lastname}
-            onChange={setSurname}
-          />
-          <div className="learner-form__actions">
-            <Button
-              type="submit"
-              disabled={busy !== null || (surname ?? mother.lastname).trim() === mother.lastname}
-            >
-              Request surname correction
-            </Button>
-          </div>
-        </form>
+            )
+          }
+        />
       )}
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
     </section>

@@ -1,10 +1,10 @@
-import { useEffect, useState } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { getFamilyProfile } from './api';
 import { FamilyDetailsForm, type LearnerOfFamily } from './FamilyDetailsForm';
 import { markPrompted, wasPrompted } from './promptOnce';
+import { useReminder } from './useReminder';
 
 /** The learner without a family on record, if this session hasn't asked yet. */
 async function learnerToAsk(signal: AbortSignal): Promise<LearnerOfFamily | null> {
@@ -19,25 +19,17 @@ async function learnerToAsk(signal: AbortSignal): Promise<LearnerOfFamily | null
 
 /** Reminds a learner once a session that the school doesn't know the family. */
 export function FamilyDetailsPrompt({ enabled }: { enabled: boolean }) {
-  const [profile, setProfile] = useState<LearnerOfFamily | null>(null);
-  useEffect(() => {
-    if (!enabled) return;
-    const controller = new AbortController();
-    learnerToAsk(controller.signal).then(setProfile, () => undefined);
-    return () => controller.abort();
-  }, [enabled]);
-
-  const close = () => setProfile(null);
+  const { learner, close } = useReminder(enabled, learnerToAsk);
   return (
     <ModalDialog
-      open={profile !== null}
+      open={learner !== null}
       size="lg"
       eyebrow="Family record required"
       title="Complete your parent or guardian information"
       onClose={close}
       footer={<Button onClick={close}>Continue later</Button>}
     >
-      {profile && <FamilyDetailsForm profile={profile} onSubmitted={close} />}
+      {learner && <FamilyDetailsForm profile={learner} onSubmitted={close} />}
     </ModalDialog>
   );
 }

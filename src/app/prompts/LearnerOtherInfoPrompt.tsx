@@ -1,10 +1,10 @@
-import { useEffect, useState } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { getOtherInformation } from './api';
 import { LearnerOtherInfoForm } from './LearnerOtherInfoForm';
 import { markPrompted, wasPrompted } from './promptOnce';
+import { useReminder } from './useReminder';
 
 /** The learner whose information is incomplete, if this session hasn't asked yet. */
 async function learnerToAsk(signal: AbortSignal): Promise<number | null> {
@@ -19,16 +19,7 @@ async function learnerToAsk(signal: AbortSignal): Promise<number | null> {
 
 /** Reminds a learner once a session of what is still to be answered. */
 export function LearnerOtherInfoPrompt({ enabled }: { enabled: boolean }) {
-  const [learner, setLearner] = useState<number | null>(null);
-  useEffect(() => {
-    if (!enabled) return;
-    const controller = new AbortController();
-    // Without an answer there is nothing to remind of.
-    learnerToAsk(controller.signal).then(setLearner, () => undefined);
-    return () => controller.abort();
-  }, [enabled]);
-
-  const close = () => setLearner(null);
+  const { learner, close } = useReminder(enabled, learnerToAsk);
   return (
     <ModalDialog
       open={learner !== null}

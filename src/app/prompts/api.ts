@@ -61,7 +61,7 @@ export async function getFamilyProfile(
 
 export type SubmittedMember = Partial<FamilyMember> & Pick<FamilyMember, 'relationship' | 'lastname'>;
 
-export type FamilySubmission = { school_id: number; school_year_id: number; members: SubmittedMember[] };
+type FamilySubmission = { school_id: number; school_year_id: number; members: SubmittedMember[] };
 
 export const submitFamily = (learner: number, submission: FamilySubmission) =>
   apiClient.post(familyProfile(learner), submission);

@@ -1,6 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 
-export type DeviceToken = {
+type DeviceToken = {
   token: string;
   platform: 'android';
   app_version: string | null;
@@ -8,7 +8,7 @@ export type DeviceToken = {
   device_name: string;
 };
 
-export type WebSubscription = {
+type WebSubscription = {
   endpoint: string;
   keys: Record<string, string>;
   content_encoding: string;

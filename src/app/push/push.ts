@@ -16,7 +16,7 @@ import { withTimeout } from './withTimeout';
 const notGranted = 'Notification permission was not granted.';
 const restartBrowser = 'The browser notification service did not respond. Restart the browser and try again.';
 
-export function pushSupported(): boolean {
+function pushSupported(): boolean {
   if (isNativeShell) return shellBridge() !== null;
   return (
     window.isSecureContext &&
@@ -26,13 +26,13 @@ export function pushSupported(): boolean {
   );
 }
 
-export function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
+function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
   const base64 = text.trim().replaceAll('-', '+').replaceAll('_', '/');
   const binary = atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='));
   return Uint8Array.from(binary, (character) => character.charCodeAt(0));
 }
 
-export function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
+function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
   return withTimeout(
     registerShellWorker(),
     'The browser notification service did not respond. Try again or restart the browser.',

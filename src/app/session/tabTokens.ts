@@ -3,7 +3,7 @@ import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { readWebToken } from './webTokens';
 
 /** The tokens that have ended, and the person who has left: by another token, theirs may still open a tab. */
-export type SignOutNews = { tokens: string[]; userId?: number };
+type SignOutNews = { tokens: string[]; userId?: number };
 
 type TabMessage =
   | { kind?: 'token-request' | 'token-response'; nonce?: string; token?: unknown }

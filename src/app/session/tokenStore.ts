@@ -5,7 +5,7 @@ import { clearWebTokens, isTabClosed, readWebToken, reopenTab, writeWebToken } f
 
 /** Keeps the bearer token: in the browser's stores, or in the Android shell's own secure one. */
 
-export async function callNativeTokenStore(
+async function callNativeTokenStore(
   operation: 'get' | 'set' | 'remove',
   value = '',
   { secureToken }: AuthEnvironment = authEnvironment(),

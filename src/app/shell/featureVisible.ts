@@ -1,5 +1,6 @@
 import { isAdministrator } from '@/app/access/roles';
 import type { AccessFlags } from '@/app/access/types';
+import { inventoryTests } from '@/app/routes/guardRules';
 import type { AuthUser } from '@/app/session/types';
 import { type MenuGroup, menuGroups } from './menuGroups';
 
@@ -37,12 +38,11 @@ const tests: Record<string, Test> = {
   health_stats: (access) => access.canViewHealthStatistics,
   health_services: (access) => access.canViewHealthServices,
   health_manage: (access) => access.canManageHealth,
-  inventory: (access) => access.canViewInventory || access.canSelfBorrow,
-  inventory_dashboard: (access) =>
-    access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing,
-  inventory_assigned: (access) => access.canManageInventory || access.canManageAssignedInventory,
-  inventory_borrowing: (access) => access.canViewBorrowing,
-  inventory_reports: (access) => access.canViewReports,
+  inventory: inventoryTests.transactions,
+  inventory_dashboard: inventoryTests.dashboard,
+  inventory_assigned: inventoryTests.assigned,
+  inventory_borrowing: inventoryTests.borrowing,
+  inventory_reports: inventoryTests.reports,
   inventory_audit: (access) => access.canViewAuditLogs,
   inventory_accounts: (access) => access.canManageAccounts,
   inventory_settings: (access) => access.canManageSettings,

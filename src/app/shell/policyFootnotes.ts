@@ -1,11 +1,11 @@
 import { buildConfig } from '@/app/config/config';
 
-export type PolicyFootnote = { pattern: RegExp; title: string; document: string };
+type PolicyFootnote = { pattern: RegExp; title: string; document: string };
 
 const awardsGuidelines = '/orders/MO_s2026_015.pdf';
 
 /** The order that a page follows; the first pattern that the path meets counts. */
-export const policyFootnotes: PolicyFootnote[] = [
+const policyFootnotes: PolicyFootnote[] = [
   {
     pattern: /^\/(library|inventory\/dashboard|reports\/sf3)/,
     title: 'Morvad Order No. 14, s. 2012 · Textbook distribution, care, retrieval, and SF3 reporting',

@@ -14,14 +14,14 @@ import type { MenuIcon } from './menuGroups';
 
 type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: string];
 
-export const libraryTabs: WorkspaceTab[] = [
+const libraryTabs: WorkspaceTab[] = [
   ['/library', 'Catalog', Book, 'staff'],
   ['/library/assignments', 'Textbook assignments', BookOpen, 'staff'],
   ['/library/borrowing', 'Borrowing & returns', RotateCcw, 'library'],
   ['/inventory/dashboard', 'Inventory overview', Box, 'dashboard'],
 ];
 
-export const inventoryTabs: WorkspaceTab[] = [
+const inventoryTabs: WorkspaceTab[] = [
   ['/inventory/dashboard', 'Overview', ChartColumn, 'dashboard'],
   ['/inventory/items', 'Items & categories', Box, 'assigned'],
   ['/inventory/locations', 'Locations, library & workshops', MapPin, 'assigned'],

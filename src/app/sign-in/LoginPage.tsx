@@ -6,6 +6,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { IconButton } from '@/app/ui/IconButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { FirstLoginForm } from './FirstLoginForm';
@@ -48,9 +49,6 @@ export function LoginPage() {
     </div>
   );
 }
-
-/** A message that appears while the form is scrolled or the phone's keyboard is open must still be seen. */
-const bringIntoView = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' });
 
 function SignIn() {
   const { gate, message, busy, ...steps } = useSignIn();

@@ -5,7 +5,7 @@ import { Field } from '@/app/ui/Field';
 import { PasswordInput } from '@/app/ui/PasswordInput';
 import { TextInput } from '@/app/ui/TextInput';
 
-export type Credentials = { identifier: string; password: string; remember: boolean };
+type Credentials = { identifier: string; password: string; remember: boolean };
 
 type Props = {
   value: Credentials;

@@ -1,7 +1,7 @@
 const day = 86_400_000;
 const letters = ['M', 'T', 'W', 'TH', 'F'];
 
-export type SchoolDay = { letter: string; dayOfMonth: number; today: boolean };
+type SchoolDay = { letter: string; dayOfMonth: number; today: boolean };
 
 /** Monday to Friday around a date (YYYY-MM-DD), as the head of a class register has them; at a weekend the coming week. */
 export function schoolWeek(date: string): SchoolDay[] {

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
+import { bringIntoView } from './bringIntoView';
 import './Field.css';
 
 const FieldContext = createContext<{ describedBy?: string; invalid?: boolean; required?: boolean }>({});
@@ -11,9 +12,6 @@ type Props = {
   className?: string;
   children: (id: string) => ReactNode;
 };
-
-/** An error of a field that has been scrolled away must still be seen. */
-const bringIntoView = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' });
 
 /** A control with its label, hint and error; the control inside is tied to all three. */
 export function Field({ label, hint, error, required, className = '', children }: Props) {

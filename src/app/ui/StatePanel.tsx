@@ -4,7 +4,7 @@ import { Button } from './Button';
 import { Spinner } from './Spinner';
 import './StatePanel.css';
 
-export type PanelKind = 'loading' | 'error' | 'empty' | 'forbidden';
+type PanelKind = 'loading' | 'error' | 'empty' | 'forbidden';
 
 type Preset = { icon: LucideIcon; title: string };
 

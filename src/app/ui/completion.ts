@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 
 export type CompletionField = { label: string; value: unknown; visible?: boolean };
 
-export type CompletionSummary = {
+type CompletionSummary = {
   completed: number;
   total: number;
   missing: CompletionField[];

@@ -1,4 +1,4 @@
-export type ClientPage<Row> = { rows: Row[]; page: number; pages: number; total: number };
+type ClientPage<Row> = { rows: Row[]; page: number; pages: number; total: number };
 
 /** One page of rows that are all on the client; a page outside the list becomes the nearest one. */
 export function paginateRows<Row>(rows: readonly Row[], page: number, size: number): ClientPage<Row> {

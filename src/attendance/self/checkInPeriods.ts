@@ -10,10 +10,10 @@ const idOf = ({ attendance_date, class_schedule_id }: PeriodId) =>
   `${attendance_date || manilaDate()}.${class_schedule_id}`;
 
 /** Holds that the learner said "Not now", for this browser session. */
-export const attendancePromptKey = (period: PeriodId) => `nimbra.attendance.prompt.${idOf(period)}`;
+const attendancePromptKey = (period: PeriodId) => `nimbra.attendance.prompt.${idOf(period)}`;
 
 /** Holds when the learner checked in from this device, also while the check-in still waits for the server. */
-export const attendanceSubmittedKey = (period: PeriodId) => `nimbra.attendance.submitted.${idOf(period)}`;
+const attendanceSubmittedKey = (period: PeriodId) => `nimbra.attendance.submitted.${idOf(period)}`;
 
 export function rememberDismissed(period: PeriodId): void {
   writeStorageSafely(pageStorage('session'), attendancePromptKey(period), '1');
@@ -35,7 +35,7 @@ function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at:
 }
 
 /** The first period that can be checked in for now and that this device has not sent yet. */
-export function openPromptPeriod(
+function openPromptPeriod(
   periods: SelfAttendancePeriod[] | null | undefined,
   at: Date = now(),
 ): SelfAttendancePeriod | null {

@@ -9,7 +9,7 @@ const errorTexts: Record<number, string> = {
   3: 'Location detection timed out. Move near a window or outdoors, then try again.',
 };
 
-export function permissionPromptErrorText({ code }: { code: number }): string {
+function permissionPromptErrorText({ code }: { code: number }): string {
   return errorTexts[code] ?? 'This device could not verify location services.';
 }
 

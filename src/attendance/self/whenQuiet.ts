@@ -20,7 +20,7 @@ function pauseNeeded(): number {
 }
 
 /** Calls back once the user has paused, with no dialog and no exam open. Returns the function that gives it up. */
-export function whenQuiet(callBack: () => void): () => void {
+function whenQuiet(callBack: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   function stop() {
     clearTimeout(timer);

@@ -27,7 +27,7 @@ export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<R
   return { record: cachedAt ? await withQueued(data) : data, cachedAt };
 }
 
-export type SavedScores = {
+type SavedScores = {
   queued: boolean;
   /** The record with its new grades; absent when the server has yet to answer. */
   record?: ClassRecord;

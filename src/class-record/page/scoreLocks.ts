@@ -1,7 +1,7 @@
 import type { AssignmentGroup, GradeItem } from '../types';
 
 /** The pair or group of the item to which the learner belongs. */
-export function assignmentGroupOf(item: GradeItem, learnerId: number): AssignmentGroup | undefined {
+function assignmentGroupOf(item: GradeItem, learnerId: number): AssignmentGroup | undefined {
   return item.assignment_groups?.find((group) => group.student_ids.some((id) => Number(id) === learnerId));
 }
 

@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import type { ChartPerson, OrganizationChart } from '../chartRecords';
 
 /** The columns of a grid of people: few rows, and no last row with only a few people in it. */
@@ -35,11 +36,7 @@ export function membersWithoutOffice({ members = [], officers = [] }: Organizati
 
 /** By grade, highest first; those without one come last. */
 export function gradeGroups(people: readonly ChartPerson[] = []): { grade: string; people: ChartPerson[] }[] {
-  const groups = new Map<string, ChartPerson[]>();
-  for (const person of people) {
-    const grade = String(person.grade_level ?? '') || 'Other';
-    groups.set(grade, [...(groups.get(grade) ?? []), person]);
-  }
+  const groups = groupedBy(people, ({ grade_level }) => String(grade_level ?? '') || 'Other');
   const rank = (grade: string) => (grade === 'Other' ? Number.NEGATIVE_INFINITY : Number(grade));
   return [...groups]
     .sort(([a], [b]) => (rank(a) === rank(b) ? 0 : rank(b) - rank(a)))

@@ -1,8 +1,9 @@
 import { downloadFile } from '@/app/export/download';
 import { jpegOf } from '@/app/export/jpegOf';
+import { a1Density, a1Sheet } from '@/app/export/paperFormats';
 import { pdfOf } from '@/app/export/pdfOf';
 import { photograph } from '@/app/export/photograph';
-import { a1Density, a1Sheet, spreadOnPaper } from './posterLayout';
+import { spreadOnPaper } from './posterLayout';
 
 export type ChartFile = 'jpeg' | 'pdf';
 

@@ -16,7 +16,7 @@ export type CardTone =
 
 export type CardColors = { accent: string; soft: string; ink: string };
 
-export const organizationHues = [
+const organizationHues = [
   212, 18, 136, 278, 44, 188, 326, 94, 244, 4, 164, 302, 62, 226, 348, 116, 260, 30, 198, 290,
 ] as const;
 

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { a1Sheet } from '@/app/export/paperFormats';
 import { loadTypeface } from '@/app/export/typeface';
 import { startTestServer } from '@/app/http/testServer';
 import type { OrganizationChart } from '../chartRecords';
 import { ChartLayout } from './ChartLayout';
-import { a1Sheet, spreadOnPaper } from './posterLayout';
+import { spreadOnPaper } from './posterLayout';
 import { facultyChart, ptaChart, schoolChart, sectionChart, sslgChart } from './testCharts';
 import '@/app/ui/styles/index.css';
 

@@ -1,3 +1,4 @@
+import { a1Sheet } from '@/app/export/paperFormats';
 import { balancedColumnCount } from './chartRules';
 
 /** Where a card stands in its row, for the line above it. */
@@ -10,10 +11,6 @@ export function rowEnds(index: number, count: number, columns: number): string {
 export const sheetWidth = 2380;
 const sheetEdges = 72;
 const cardAndGap = 284;
-
-/** An A1 sheet, landscape, at 150 dots per inch. */
-export const a1Sheet = { width: 4967, height: 3508, margin: 40 };
-export const a1Density = 150;
 
 const widths = Array.from({ length: 11 }, (_, index) => Math.round(sheetWidth * (1 + index / 10)));
 

@@ -23,7 +23,7 @@ const given = [
   'Bernadette',
 ];
 
-export function people(count: number, first: number, common: Partial<ChartPerson> = {}): ChartPerson[] {
+function people(count: number, first: number, common: Partial<ChartPerson> = {}): ChartPerson[] {
   return Array.from({ length: count }, (_, index) => ({
     id: first + index,
     name: `${surnames[(first + index) % surnames.length]}, ${given[(first + index) % given.length]} ${'ABCDEFG'[index % 7]}.`,

@@ -37,9 +37,7 @@ export function rowsOf(designation: unknown): string[] {
   return rows.length ? rows : [''];
 }
 
-export const keptRows = (rows: readonly string[]) => [
-  ...new Set(rows.map((row) => row.trim()).filter(Boolean)),
-];
+const keptRows = (rows: readonly string[]) => [...new Set(rows.map((row) => row.trim()).filter(Boolean))];
 
 export function placementOf(draft: Draft): Placement {
   const { specialization_code, specialization_name } = draft;

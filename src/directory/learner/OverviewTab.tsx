@@ -2,6 +2,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { MetricTile } from '@/app/ui/MetricTile';
+import { pesoText } from '@/payments/money';
 import type { AuditEvent } from '@/support/api';
 import { SectionLabel } from '../SectionLabel';
 import { learnerProfileTabs, type ProfileTab } from './profileTabs';
@@ -16,8 +17,6 @@ type Props = {
   counts: Partial<Record<ProfileTab, number>>;
   onTab: (tab: ProfileTab) => void;
 };
-
-const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2 });
 
 export function OverviewTab({ learner, audit, counts, onTab }: Props) {
   const status = learner.enrollment_status || 'enrolled';
@@ -70,7 +69,7 @@ export function OverviewTab({ learner, audit, counts, onTab }: Props) {
             key={category}
             label={`${category.toUpperCase()} payment completion`}
             value={`${Number(percentage).toFixed(1)}%`}
-            hint={payments.total_contributions === null ? undefined : `₱${pesos.format(Number(paid))} paid`}
+            hint={payments.total_contributions === null ? undefined : `${pesoText(paid)} paid`}
           />
         ))}
         {learnerProfileTabs.slice(1).map(({ key, label, icon }) => (

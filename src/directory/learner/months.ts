@@ -5,7 +5,7 @@ import type { AttendanceOptions } from '@/attendance/api';
 const mostMonths = 18;
 
 /** The months (YYYY-MM) from the first to the last one, 18 at most. */
-export function monthRange(first: string, last: string): string[] {
+function monthRange(first: string, last: string): string[] {
   const months: string[] = [];
   if (!isMonth(first) || !isMonth(last)) return months;
   for (let month = first; month <= last && months.length < mostMonths; month = shiftMonth(month, 1)) {

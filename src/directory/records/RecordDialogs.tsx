@@ -1,4 +1,5 @@
 import { useWorkspace } from '@/app/shell/workspace';
+import { learnerPasswordPath } from '../api';
 import { directoryEntityFields } from '../entityFields';
 import { MasterRecordForm } from '../MasterRecordForm';
 import { ClassOfficersDialog } from '../officers/ClassOfficersDialog';
@@ -101,7 +102,7 @@ export function RecordDialogs<Type extends DirectoryType>({ kind, directory, act
         <ResetPasswordDialog
           target={{
             name: kind.texts(open.record)[0],
-            endpoint: `/tavrel/students/${open.record.id}/reset-password`,
+            endpoint: learnerPasswordPath(open.record.id),
             learner: true,
           }}
           onClose={close}

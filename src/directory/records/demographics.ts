@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import { sectionBaseName, sexKey, subsectionName } from '../recordRules';
 import type { Learner } from '../records';
 
@@ -48,16 +49,13 @@ type Group = { grade: number; section: string; subsection: string; counts: Demog
 
 /** The counts of each section and subsection, by grade and name. */
 export function groupsOf(rows: readonly DemographicRow[]): Group[] {
-  const groups = new Map<string, DemographicRow[]>();
-  for (const row of rows) {
-    const place = [
-      Number(row.grade_level ?? 0),
-      sectionBaseName(row.section_name) || 'Unassigned',
-      subsectionName(row.section_name) || '—',
-    ];
-    const key = JSON.stringify(place);
-    groups.set(key, [...(groups.get(key) ?? []), row]);
-  }
+  const groups = groupedBy(rows, ({ grade_level, section_name }) =>
+    JSON.stringify([
+      Number(grade_level ?? 0),
+      sectionBaseName(section_name) || 'Unassigned',
+      subsectionName(section_name) || '—',
+    ]),
+  );
   return [...groups]
     .map(([key, members]) => {
       const [grade, section, subsection] = JSON.parse(key) as [number, string, string];

@@ -4,7 +4,7 @@ import { sexKey, subsectionName } from '../recordRules';
 import type { ChartData, DirectoryRecords, DirectoryType, Learner, Section, Subject } from '../records';
 import { isTruthyFlag } from './demographics';
 import { type FilterField, type FilterName, type Filters, filterFields } from './filters';
-import { adviserOf, subjectCategoryGroup, termsText } from './recordDetails';
+import { adviserOf, spaced, subjectCategoryGroup, termsText } from './recordDetails';
 
 type Texts = [name: string, reference: string, assignment: string, details: string];
 /** A figure over the list; one with conditions filters by them, others show the records behind it. */
@@ -39,7 +39,6 @@ const shared = {
   eyebrow: 'Shared Nimbra master data',
   about: 'Search and maintain authorized records without duplicating the central Nimbra database.',
 };
-const spaced = (text: string | null | undefined) => (text ?? '').replaceAll('_', ' ');
 const counts = (summary: Summary, names: Record<string, string>): Tile[] =>
   Object.entries(names).map(([name, label]) => ({ label, value: Number(summary[name] ?? 0) }));
 const chartOf = (data: unknown) => (Array.isArray(data) ? (data as ChartData) : []);

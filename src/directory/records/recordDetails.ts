@@ -1,11 +1,11 @@
+import { orDash } from '@/papers/orDash';
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Room, Section, Subject } from '../records';
 
 type Value = string | number | null | undefined;
 
-const spaced = (key: Value) => String(key ?? '').replaceAll('_', ' ');
+export const spaced = (key: Value) => String(key ?? '').replaceAll('_', ' ');
 const isFilled = (value: Value) => value !== null && value !== undefined && value !== '';
-const orDash = (value: Value) => (isFilled(value) ? String(value) : '—');
 
 // Pictograms
 
@@ -46,7 +46,7 @@ export function recordIcon(type: DirectoryType, record: Pictured): { icon: strin
 
 // Subjects
 
-export type SubjectGroup = { key: string; label: string; rank: number };
+type SubjectGroup = { key: string; label: string; rank: number };
 
 const coreSubjects: SubjectGroup = { key: 'core', label: 'Core subjects', rank: 0 };
 const subjectGroups: [words: RegExp, group: SubjectGroup][] = [
@@ -77,7 +77,7 @@ export function termsText({ offered_terms, semester }: Pick<Subject, 'offered_te
 
 // The facts of a record
 
-export const curriculumNames: Record<string, string> = {
+const curriculumNames: Record<string, string> = {
   k12: 'K-12',
   sshs: 'Strengthened SHS',
   k12_als: 'K-12 ALS',

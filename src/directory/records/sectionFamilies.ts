@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import { sectionBaseName, sectionFamilyKey } from '../recordRules';
 import type { Section } from '../records';
 
@@ -21,12 +22,7 @@ const alone = (section: Section): SectionRow => ({
 
 /** The sections in order, those of Grades 11 and 12 with their subsections folded away until they are expanded. */
 export function sectionRows(sections: readonly Section[], expanded: ReadonlySet<string>): SectionRow[] {
-  const families = new Map<string, Section[]>();
-  for (const section of sections) {
-    const key = sectionFamilyKey(section);
-    families.set(key, [...(families.get(key) ?? []), section]);
-  }
-  return [...families].flatMap(([key, family]) => {
+  return [...groupedBy(sections, sectionFamilyKey)].flatMap(([key, family]) => {
     const members = family.toSorted((one, other) => one.section_name.localeCompare(other.section_name));
     const [first] = members;
     if (!first || Number(first.grade_level) < 11) return members.map(alone);

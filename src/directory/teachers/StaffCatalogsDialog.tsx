@@ -13,7 +13,7 @@ import { addStaffCatalogItem, getStaffCatalogs, removeStaffCatalogItem } from '.
 import type { StaffCatalogs, StaffCatalogType } from '../governanceRecords';
 import './StaffCatalogsDialog.css';
 
-export const staffCatalogTypes: { key: StaffCatalogType; label: string; hint: string }[] = [
+const staffCatalogTypes: { key: StaffCatalogType; label: string; hint: string }[] = [
   { key: 'positions', label: 'Positions', hint: 'Plantilla and working-position choices.' },
   {
     key: 'coordinatorships',
@@ -33,18 +33,15 @@ export const staffCatalogTypes: { key: StaffCatalogType; label: string; hint: st
 ];
 
 /** The school's own choices for positions and assignments, beside the standard ones. */
-export function StaffCatalogsDialog({ onClose, onSaved }: { onClose: () => void; onSaved?: () => void }) {
+export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
   const catalogs = useLoad(getStaffCatalogs, [], { fallback: 'Staff catalogs could not be loaded.' });
   const [type, setType] = useState<StaffCatalogType>('positions');
   const [name, setName] = useState('');
   const { busy, outcome, run } = useOperation();
   const tab = staffCatalogTypes.find(({ key }) => key === type);
 
-  async function write(key: string, send: () => Promise<StaffCatalogs>, fallback: string) {
-    const isSaved = await run(key, async () => catalogs.setData(await send()), fallback);
-    if (isSaved) onSaved?.();
-    return isSaved;
-  }
+  const write = (key: string, send: () => Promise<StaffCatalogs>, fallback: string) =>
+    run(key, async () => catalogs.setData(await send()), fallback);
 
   async function add(event: FormEvent) {
     event.preventDefault();

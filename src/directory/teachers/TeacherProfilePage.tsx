@@ -1,5 +1,4 @@
 import { ArrowLeft, BookOpen, CalendarDays, Printer, RefreshCw, UserRound } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -21,8 +20,8 @@ import {
 } from '@/scheduling/programEntries';
 import { getTeacherProfile } from '../api';
 import { parseCredentials } from '../credentials';
+import { type ProfileColumn, ProfileRecordTable } from '../learner/ProfileRecordTable';
 import { joinPersonName } from '../people';
-import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
 import { titleCaseText } from '../recordRules';
 import type { TeacherProfile } from '../records';
 import { SectionLabel } from '../SectionLabel';
@@ -197,60 +196,24 @@ function Overview({ teacher }: { teacher: TeacherProfile }) {
   );
 }
 
-type Column<Row> = { label: string; value: (row: Row) => ReactNode };
-
-function ProfileTable<Row extends { id?: number | string }>({
-  rows,
-  columns,
-  empty,
-}: {
-  rows: readonly Row[];
-  columns: readonly Column<Row>[];
-  empty: string;
-}) {
-  if (!rows.length) return <StatePanel type="empty" compact title={empty} />;
-  return (
-    <ResponsiveRecordTable>
-      <thead>
-        <tr>
-          {columns.map(({ label }) => (
-            <th key={label} scope="col">
-              {label}
-            </th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {rows.map((row, index) => (
-          <tr key={row.id ?? index}>
-            {columns.map(({ label, value }) => (
-              <td key={label}>{value(row)}</td>
-            ))}
-          </tr>
-        ))}
-      </tbody>
-    </ResponsiveRecordTable>
-  );
-}
-
-const programColumns: Column<ScheduleEntry>[] = [
-  { label: 'Day', value: ({ day }) => day || '—' },
+const programColumns: ProfileColumn<ScheduleEntry>[] = [
+  { label: 'Day', value: ({ day }) => day },
   { label: 'Time', value: timeText },
-  { label: 'Subject', value: (entry) => entrySubject(entry).name || '—' },
+  { label: 'Subject', value: (entry) => entrySubject(entry).name },
   {
     label: 'Section',
     value: (entry) => {
       const name = entrySectionName(entry);
-      return name ? <SectionLabel name={name} /> : '—';
+      return name && <SectionLabel name={name} />;
     },
   },
-  { label: 'Room', value: ({ room }) => room || '—' },
+  { label: 'Room', value: ({ room }) => room },
 ];
 
 function Program({ entries }: { entries: ScheduleEntry[] | null }) {
   return (
     <Card eyebrow="Current school year" title="Class and teacher program">
-      <ProfileTable
+      <ProfileRecordTable
         rows={entries ?? []}
         columns={programColumns}
         empty={
@@ -263,8 +226,8 @@ function Program({ entries }: { entries: ScheduleEntry[] | null }) {
   );
 }
 
-const sectionColumns: Column<TeacherProfile['sections'][number]>[] = [
-  { label: 'Grade', value: ({ grade_level }) => (grade_level ? `Grade ${grade_level}` : '—') },
+const sectionColumns: ProfileColumn<TeacherProfile['sections'][number]>[] = [
+  { label: 'Grade', value: ({ grade_level }) => grade_level && `Grade ${grade_level}` },
   { label: 'Section', value: ({ name }) => <SectionLabel name={name} /> },
   { label: 'Assignment', value: ({ is_advisory }) => (is_advisory ? 'Class adviser' : 'Subject teacher') },
 ];
@@ -281,7 +244,7 @@ function Assignments({ teacher }: { teacher: TeacherProfile }) {
           ))}
         </ul>
       )}
-      <ProfileTable
+      <ProfileRecordTable
         rows={teacher.sections}
         columns={sectionColumns}
         empty="No current advisory or teaching sections are connected."

@@ -1,9 +1,9 @@
+import { cleanText } from '@/app/http/cleanText';
 import { ShownError } from '@/app/http/reply';
 import { named, normalizeSchoolYear, normalizeScopeSchool } from '../familyScope';
 import {
   asList,
   asRecord,
-  cleanText,
   positiveIdOrNull,
   toBoundedCount,
   toIsoDate,

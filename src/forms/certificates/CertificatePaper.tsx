@@ -5,7 +5,7 @@ import { CertificateHeading } from './CertificateHeading';
 import { formatCertificateDate } from './certificateTexts';
 import './CertificatePaper.css';
 
-export type CertificatePaperProps = {
+type CertificatePaperProps = {
   /** Such as "Certificate of Attendance". */
   title: string;
   /** The line above the name. */

@@ -25,7 +25,7 @@ export function CertificatesRoute({ type }: { type: 'attendance' | 'honors' }) {
 }
 
 /** Who teaches, but has no class to report on, has certificates of faculty development here. */
-export function AttendanceCertificatesRoute() {
+function AttendanceCertificatesRoute() {
   const [params] = useSearchParams();
   const { nimbraContext: context, access } = useWorkspace();
   const scope = useScopeKey();

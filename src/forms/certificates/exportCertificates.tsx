@@ -19,7 +19,7 @@ import {
 import { LacCertificatePaper } from './LacCertificatePaper';
 import { stopIfCancelled } from './stopIfCancelled';
 
-export type CertificateFile = { blob: Blob; filename: string };
+type CertificateFile = { blob: Blob; filename: string };
 
 type Format = 'pdf' | 'jpeg';
 

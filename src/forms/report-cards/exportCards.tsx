@@ -19,7 +19,7 @@ export type ExportProgress = {
   onProgress?: (page: number, pages: number) => void;
 };
 
-export type ExportResult = { filename: string; pages: number };
+type ExportResult = { filename: string; pages: number };
 
 type Options = ExportProgress & { name: string; blankGrades?: boolean };
 

@@ -1,4 +1,4 @@
-import type { PermanentRecord, ReportSubject, SchoolFormReport } from './api';
+import type { ReportSubject, SchoolFormReport } from './api';
 
 /** For tests: the subject of a report, final and offered in all terms unless told otherwise. */
 export function subjectOf(name: string, more: Partial<ReportSubject> = {}): ReportSubject {
@@ -79,17 +79,6 @@ export function reportOf(more: Partial<SchoolFormReport> = {}): SchoolFormReport
       { month: '2026-08', school_days: 20, present: 18, absent: 2 },
     ],
     has_provisional_grades: true,
-    ...more,
-  };
-}
-
-export function recordOf(more: Partial<PermanentRecord> = {}): PermanentRecord {
-  const { student, section, school_year } = reportOf();
-  return {
-    section,
-    school_year,
-    has_provisional_grades: true,
-    students: [{ ...student, subjects }],
     ...more,
   };
 }

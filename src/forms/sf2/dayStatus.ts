@@ -84,7 +84,7 @@ export function gridDayText(
   return status.replaceAll('_', ' ');
 }
 
-export function absenceWeight(status: Status): number {
+function absenceWeight(status: Status): number {
   if (status === 'absent') return 1;
   return status === 'half_day_absent_morning' || status === 'half_day_absent_afternoon' ? 0.5 : 0;
 }

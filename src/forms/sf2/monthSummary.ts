@@ -1,7 +1,7 @@
 import { fullDateLabel } from '@/app/dates/calendarDates';
 import type { SexTriple, Sf2Report } from '../api';
 
-export type SummaryRow = [label: string, male: string, female: string, total: string];
+type SummaryRow = [label: string, male: string, female: string, total: string];
 
 const row = (label: string, figures: SexTriple | null | undefined, unit = ''): SummaryRow => [
   label,

@@ -22,7 +22,7 @@ import { viewerCards } from './viewerCards';
 const LearnerOverview = lazyScreen(() => import('./LearnerOverview').then((file) => file.LearnerOverview));
 const DrilldownDialog = lazyScreen(() => import('./DrilldownDialog').then((file) => file.DrilldownDialog));
 
-export type DashboardView = {
+type DashboardView = {
   data: LoadedDashboard;
   role: DashboardRole;
   /** The viewer's own certificates of faculty development. */

@@ -2,7 +2,7 @@ import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { DashboardData, DashboardLearner, LearnerProfile } from './records';
 
-export type DashboardQuery = { include_active_subjects: 0 | 1; include_attendance_risk: 0 | 1 };
+type DashboardQuery = { include_active_subjects: 0 | 1; include_attendance_risk: 0 | 1 };
 
 export async function getDashboard(params: DashboardQuery, signal?: AbortSignal): Promise<DashboardData> {
   return unwrapResponseData(await apiClient.get('/tavrel/dashboard', { params, signal }));

@@ -1,5 +1,6 @@
 import type { PtaMeeting } from '@/family/api';
 import type { PaymentNotice } from '@/payments/api';
+import { pesoText } from '@/payments/money';
 
 /** A meeting or a due date that lies ahead, or a payment that is late. */
 export type DashboardEvent = {
@@ -15,8 +16,6 @@ export type DashboardEvent = {
 
 const eventsShown = 8;
 
-const pesos = new Intl.NumberFormat('en-PH', { minimumFractionDigits: 2 });
-
 /** A family that has paid owes nothing, whatever the others do. */
 function isOwed({ my_balances = [], collected_count = 0, eligible_count = 0 }: PaymentNotice): boolean {
   if (my_balances.length > 0) return my_balances.some(({ balance }) => balance > 0);
@@ -30,7 +29,7 @@ function fromMeeting({ id, date, time, title, type, venue }: PtaMeeting): Dashbo
 
 function fromPayment(payment: PaymentNotice, date: string, today: string): DashboardEvent {
   const { id, title, category_type, amount } = payment;
-  const meta = `${(category_type || 'Contribution').replaceAll('_', ' ').toUpperCase()} · ₱${pesos.format(Number(amount))}`;
+  const meta = `${(category_type || 'Contribution').replaceAll('_', ' ').toUpperCase()} · ${pesoText(amount)}`;
   return {
     id: `payment:${id}`,
     kind: 'payment',

@@ -2,7 +2,7 @@ import type { SchoolContext } from '@/app/access/types';
 import type { DashboardChart, DashboardMetric } from './records';
 import { dashboardCharts, dashboardMetrics } from './tables';
 
-export type DashboardRoleKey =
+type DashboardRoleKey =
   | 'subject_teacher'
   | 'adviser'
   | 'grade_coordinator'

@@ -37,7 +37,7 @@ export const dashboardMetricLinks: Record<DashboardMetric, string> = {
   subjects: '/class-record',
 };
 
-export type ChartTone = 'blue' | 'teal' | 'gold';
+type ChartTone = 'blue' | 'teal' | 'gold';
 
 export const dashboardCharts: readonly { key: DashboardChart; title: string; tone: ChartTone }[] = [
   { key: 'loads_by_grade', title: 'Teaching loads by grade', tone: 'blue' },

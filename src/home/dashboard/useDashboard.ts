@@ -13,7 +13,7 @@ export type LoadedDashboard = DashboardData & {
 };
 
 /** What the page shows; hidden parts aren't asked for. */
-export type DashboardRequest = {
+type DashboardRequest = {
   workspace: boolean;
   events: boolean;
   quality: boolean;

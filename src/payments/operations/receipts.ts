@@ -121,7 +121,7 @@ export async function saveClaimDistribution(
   });
 }
 
-export type EvidenceForm = {
+type EvidenceForm = {
   payments: NoticePayment[];
   /** By payment. */
   amounts: Record<number, string>;

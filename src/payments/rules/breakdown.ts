@@ -24,8 +24,8 @@ export const noAllocation: AllocationChoice = {
   rule: 'equal',
 };
 
-export type AllocationRow = { notice: PaymentNotice; learner: PaymentLearner; amount: Centavos };
-export type Allocation = { rows: AllocationRow[]; unallocated: Centavos };
+type AllocationRow = { notice: PaymentNotice; learner: PaymentLearner; amount: Centavos };
+type Allocation = { rows: AllocationRow[]; unallocated: Centavos };
 
 /** Whom the chosen contributions concern, in the order of the contributions. */
 export function eligibleLearners(

@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import { type Centavos, centavosOf, sumOf } from '../money';
 import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
 
@@ -14,13 +15,9 @@ const sorted = new WeakMap<PaymentNotice, Map<unknown, PaymentCollection[]>>();
 function paymentsByPayer(notice: PaymentNotice): Map<unknown, PaymentCollection[]> {
   const known = sorted.get(notice);
   if (known) return known;
-  const payers = new Map<unknown, PaymentCollection[]>();
-  for (const payment of notice.collections ?? []) {
-    const payer = notice.is_per_parent ? payment.household_key : Number(payment.student_id);
-    const own = payers.get(payer);
-    if (own) own.push(payment);
-    else payers.set(payer, [payment]);
-  }
+  const payers = groupedBy(notice.collections ?? [], (payment): unknown =>
+    notice.is_per_parent ? payment.household_key : Number(payment.student_id),
+  );
   sorted.set(notice, payers);
   return payers;
 }

@@ -4,7 +4,7 @@ export type ChecklistKind = 'book' | 'item';
 
 type ChecklistItem = readonly [key: string, label: string];
 
-export const bookChecklistItems: readonly ChecklistItem[] = [
+const bookChecklistItems: readonly ChecklistItem[] = [
   ['brand_new', 'Brand new'],
   ['good', 'Good / serviceable'],
   ['with_cover', 'With cover'],
@@ -16,7 +16,7 @@ export const bookChecklistItems: readonly ChecklistItem[] = [
   ['damaged', 'Other damage'],
 ];
 
-export const equipmentChecklistItems: readonly ChecklistItem[] = [
+const equipmentChecklistItems: readonly ChecklistItem[] = [
   ['brand_new', 'Brand new'],
   ['good', 'Good / serviceable'],
   ['functional', 'Functional'],

@@ -1,7 +1,7 @@
 import { monthGrid, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
 import { calendarDate, type SchoolTerm } from '../calendarModel';
 
-export type CalendarMonth = {
+type CalendarMonth = {
   /** YYYY-MM */
   month: string;
   /** June 2026 */

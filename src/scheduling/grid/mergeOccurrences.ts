@@ -1,6 +1,7 @@
+import { groupedBy } from '@/app/groupedBy';
+import { cleanText } from '@/app/http/cleanText';
 import { normalizeClockText } from '../programClock';
 import {
-  cleanText,
   entrySectionName,
   entrySubject,
   entrySubjectKey,
@@ -49,14 +50,7 @@ export function mergeOccurrences(
   entries: readonly ScheduleEntry[],
   order: SourceOrder,
 ): MergedScheduleEntry[] {
-  const cards = new Map<string, ScheduleEntry[]>();
-  for (const entry of entries) {
-    const key = mergeKey(entry);
-    const occurrences = cards.get(key);
-    if (occurrences) occurrences.push(entry);
-    else cards.set(key, [entry]);
-  }
-  return [...cards.values()].map((occurrences) => asCard(occurrences, order));
+  return [...groupedBy(entries, mergeKey).values()].map((occurrences) => asCard(occurrences, order));
 }
 
 const modeOf = ({ is_async }: ScheduleEntry) => (is_async ? 'async' : 'physical');

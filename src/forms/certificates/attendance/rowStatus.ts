@@ -2,7 +2,7 @@ import type { Choice } from '@/app/ui/ChoiceField';
 import type { AttendanceAwardRegister, AttendanceAwardRow } from '../records';
 import { isCertificateIssued } from '../registerRows';
 
-export type StatusFilter = 'all' | 'available' | 'eligible' | 'issued' | 'review';
+type StatusFilter = 'all' | 'available' | 'eligible' | 'issued' | 'review';
 
 export const statusChoices: readonly Choice<StatusFilter>[] = [
   { value: 'all', label: 'All learners' },

@@ -4,7 +4,7 @@ import type { HonorsCandidateRegister, HonorsCandidateRow } from '../records';
 
 export type CandidateSection = HonorsCandidateRegister['sections'][number];
 
-export type CandidateFilter = SectionFilter & {
+type CandidateFilter = SectionFilter & {
   /** 0 lets all subsections pass. */
   subsection: number;
   search: string;

@@ -1,7 +1,7 @@
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { LacItem } from '../records';
 
-export type LacFilters = { search: string; type: string; eligibility: string };
+type LacFilters = { search: string; type: string; eligibility: string };
 
 export const typeChoices: readonly Choice[] = [
   { value: 'all', label: 'All certificates' },

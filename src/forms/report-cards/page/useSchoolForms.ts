@@ -7,7 +7,7 @@ import { sectionsWithin } from '@/directory/sectionFilter';
 import { getReport, getReportOptions, type ReportForm, type ReportOptions } from '../api';
 import type { FormRecord } from './formDefinitions';
 
-export type ListedLearner = ReportOptions['students'][number];
+type ListedLearner = ReportOptions['students'][number];
 
 const noSection = 'none';
 

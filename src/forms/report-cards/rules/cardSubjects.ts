@@ -1,9 +1,10 @@
+import { codesWithoutGrades, namesWithoutGrades } from '@/class-record/gradedLoads';
 import type { ReportSubject, SchoolFormReport } from '../api';
 
 export const terms = [1, 2, 3] as const;
 export type Term = (typeof terms)[number];
 
-export type ReportSubjectGroup = {
+type ReportSubjectGroup = {
   key: 'core' | 'applied' | 'specialized' | 'elective';
   label: string;
   subjects: ReportSubject[];
@@ -14,16 +15,15 @@ type Text = string | null | undefined;
 const lower = (text: Text) => (text ?? '').trim().toLowerCase();
 const holdsAny = (text: Text, parts: readonly string[]) => parts.some((part) => lower(text).includes(part));
 
-const ungradedNames = ['ARAL', 'ARAL PROGRAM', 'HOMEROOM', 'HOME ROOM'];
-const ungradedCodes = ['ARAL', 'K12_HR', 'HOMEROOM'];
-
 /** The report card SF9 leaves these subjects out. */
 export function isHomeroomOrAral({ name, code }: ReportSubject): boolean {
   const plainName = name
     .toUpperCase()
     .replace(/[^A-Z0-9]+/g, ' ')
     .trim();
-  return ungradedNames.includes(plainName) || ungradedCodes.includes((code ?? '').trim().toUpperCase());
+  return (
+    namesWithoutGrades.includes(plainName) || codesWithoutGrades.includes((code ?? '').trim().toUpperCase())
+  );
 }
 
 export const withoutHomeroom = (subjects: readonly ReportSubject[]) =>
@@ -39,11 +39,11 @@ export function subjectsOfferedInTerm(subjects: readonly ReportSubject[], term: 
   );
 }
 
-export function isSpecializedSubject({ category, subject_type }: ReportSubject): boolean {
+function isSpecializedSubject({ category, subject_type }: ReportSubject): boolean {
   return lower(category) === 'specialized' || holdsAny(subject_type, ['elective', 'immersion', 'techpro']);
 }
 
-export function offeredAllTerms(subject: ReportSubject): boolean {
+function offeredAllTerms(subject: ReportSubject): boolean {
   return terms.every((term) => isOffered(subject, term));
 }
 

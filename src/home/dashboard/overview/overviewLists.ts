@@ -8,7 +8,7 @@ export function periodWord(mode: PeriodMode): 'Term' | 'Quarter' {
 
 export const subjectPeriods = ({ periods }: OverviewSubject) => (periods ?? []).join(', ');
 
-export type PeriodGroup = { period: number; subjects: OverviewSubject[] };
+type PeriodGroup = { period: number; subjects: OverviewSubject[] };
 
 /** The subjects of each term or quarter; one that names none runs in the current one. */
 export function groupByPeriod(subjects: readonly OverviewSubject[], current: number): PeriodGroup[] {

@@ -28,7 +28,7 @@ export function GradeGroup({ group, payments, sections }: Props) {
       <summary>
         <ProgressRing value={score}>
           <span aria-hidden>{score.toFixed(1)}%</span>
-          <span className="grade-group__spoken">{score.toFixed(1)} percent complete</span>
+          <span className="spoken-only">{score.toFixed(1)} percent complete</span>
         </ProgressRing>
         <span className="grade-group__text">
           <strong>{grade === 'Other' ? 'Other sections' : `Grade ${grade}`}</strong>{' '}

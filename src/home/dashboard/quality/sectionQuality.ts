@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import type { PaymentNotice } from '@/payments/api';
 import type { DataQualityReport, SectionQuality } from '@/support/api';
 
@@ -42,15 +43,10 @@ function gradeOf({ grade_level, subsections }: SectionQuality): string {
 
 /** The grades with the least complete records first. */
 export function qualityByGrade({ section_quality = [] }: DataQualityReport): GradeQuality[] {
-  const grades = new Map<string, SectionQuality[]>();
-  for (const section of section_quality) {
-    const grade = gradeOf(section);
-    grades.set(grade, [...(grades.get(grade) ?? []), section]);
-  }
   const sum = (sections: SectionQuality[], part: 'present' | 'expected') =>
     sections.reduce((total, section) => total + section[part], 0);
   const order = ({ grade }: GradeQuality) => (grade === 'Other' ? Number.POSITIVE_INFINITY : Number(grade));
-  return [...grades]
+  return [...groupedBy(section_quality, gradeOf)]
     .map(([grade, sections]) => ({
       grade,
       key: `grade_${grade.toLowerCase()}`,
