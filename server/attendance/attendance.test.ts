@@ -92,7 +92,7 @@ describe('marking a class', () => {
     expect(school.server.db.get(rows, [learner, today])).toEqual({ n: 1 });
   });
 
-  it('leaves what somebody else has marked since when a mark is given to many at once', async () => {
+  it('leaves what was marked elsewhere since when a mark is given to many at once', async () => {
     const { selected_schedule, students, read_at } = await rosterOn();
     const period = selected_schedule.class_schedule_id;
     const own = await learnerId('learner');
@@ -103,16 +103,23 @@ describe('marking a class', () => {
       class_schedule_id: period,
       location: atSchool,
     });
-    await asAdviser('PUT', daily, mark(period, others[0]?.id ?? 0, 'late'));
-    const records = [own, ...others.map(({ id }) => id)].map((student_id) => ({
-      student_id,
-      status: 'present',
-      unless_marked_since: read_at,
-    }));
-    const reply = await asAdviser('PUT', daily, { ...mark(period, 0, null), records });
-    expect(reply.data).toMatchObject({ stored: 2, kept: [{ student_id: own, status: 'late' }] });
-    const marked = (await rosterOn(today, period)).students.filter(({ status }) => status);
-    expect(marked.map(({ status }) => status).sort()).toEqual(['late', 'present', 'present']);
+    const byHand = others[0]?.id ?? 0;
+    await asAdviser('PUT', daily, mark(period, byHand, 'absent'));
+    const presentAll = async (unless_marked_since: string) => {
+      const records = [own, ...others.map(({ id }) => id)].map((student_id) => ({
+        student_id,
+        status: 'present',
+        unless_marked_since,
+      }));
+      return (await asAdviser('PUT', daily, { ...mark(period, 0, null), records })).data;
+    };
+    const ofLearner = { student_id: own, status: 'late' };
+    const first = await presentAll(read_at);
+    expect(first).toMatchObject({
+      stored: 1,
+      kept: [ofLearner, { student_id: byHand, status: 'absent' }],
+    });
+    expect(await presentAll(first.saved_at)).toMatchObject({ stored: 3, kept: [] });
   });
 
   it('sets a whole day, leaving out the half that the calendar closes', async () => {

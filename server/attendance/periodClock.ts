@@ -1,9 +1,9 @@
-import { checkInMark, recordingOpensAt } from '../../src/attendance/periodTimes.ts';
+import { checkInMark, periodAt, recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import { minutesOf } from '../core/dates.ts';
 import type { Period } from '../scheduling/schoolDays.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
 
-export { timeAfter } from '../../src/attendance/periodTimes.ts';
+export { periodAt, timeAfter } from '../../src/attendance/periodTimes.ts';
 
 /** A moment by the school's clock: YYYY-MM-DD and HH:MM. */
 export type Moment = { date: string; time: string };
@@ -18,11 +18,6 @@ export function checkInStatus({ time_start }: Pick<Period, 'time_start'>, time: 
 /** From five minutes before the start until the end. */
 export function isRunning(date: string, { time_start, time_end }: Times, now: Moment): boolean {
   return date === now.date && recordingOpensAt(time_start) <= now.time && now.time <= time_end;
-}
-
-/** The period that runs at a time, else the next one, else the day's last. */
-export function periodAt<P extends Times>(periods: P[], time: string): P | null {
-  return periods.find(({ time_end }) => time < time_end) ?? periods.at(-1) ?? null;
 }
 
 /** Which period a roster opens with: that of the time on the day itself, else the first. Teachers get their own. */

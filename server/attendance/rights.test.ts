@@ -70,7 +70,7 @@ describe('the reason of an absence', () => {
   beforeEach(async () => {
     periods = (await roster(asAdviser, date)).schedules;
     const body = marks(periodOf(0), { [learner]: { status: 'absent', remarks: reason } }, date);
-    expect((await asAdviser('PUT', daily, body)).data).toEqual({ stored: 1, kept: [] });
+    expect((await asAdviser('PUT', daily, body)).data).toMatchObject({ stored: 1, kept: [] });
   });
 
   it.each([

@@ -55,7 +55,7 @@ function saveMarks(call: Call): DailyAttendanceReply {
     // An empty reason from someone who was shown none takes nothing away.
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
     const isUnseen =
-      since !== null && isMarkedByOthers(call, [student_id, saved.date, place.schedule_id], since);
+      since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
     const taken =
       !locked.has(student_id) && !isUnseen && storeMark(call, place, student_id, { ...mark, remarks: given });
     if (!taken) refused.add(student_id);
@@ -63,15 +63,15 @@ function saveMarks(call: Call): DailyAttendanceReply {
   const stored = records.length - refused.size;
   call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
   nameLearner(call.event, learners);
-  return { stored, kept: storedMarks(call, place, [...refused]) };
+  return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
 }
 
-/** A mark given to many at once must not cover one that its sender has not seen. */
-function isMarkedByOthers({ db, viewer }: Call, place: (string | number)[], since: string): boolean {
+/** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */
+function isMarkedSince({ db }: Call, place: (string | number)[], since: string): boolean {
   const mark = db.get(
     `SELECT 1 FROM attendance_marks WHERE learner_id = ? AND date = ? AND schedule_id = ?
-     AND status IS NOT NULL AND recorded_by IS NOT ? AND recorded_at > ?`,
-    [...place, viewer.account.id, since],
+     AND status IS NOT NULL AND recorded_at > ?`,
+    [...place, since],
   );
   return Boolean(mark);
 }

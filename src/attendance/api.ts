@@ -58,8 +58,8 @@ export type MarkRecord = {
   remarks?: string | null;
   time_in: string | null;
   /**
-   * With a mark given to many at once: `read_at` of the roster that its sender saw. What somebody else has marked after
-   * that stays, and the answer names those learners in `kept`.
+   * With a mark given to many at once: until when its page knows the learner's mark (`read_at` of the roster, `saved_at`
+   * of the last save). What was marked elsewhere after that stays, and the answer names those learners in `kept`.
    */
   unless_marked_since?: string;
 };
@@ -76,7 +76,9 @@ export type DailyAttendanceSave = PeriodParams & {
 /** How many marks were taken, and what stands in place of those that were not. */
 export type DailyAttendanceReply = {
   stored: number;
-  /** Somebody else has marked these learners since, or the sender may not change their marks. */
+  /** By the server's clock. */
+  saved_at: string;
+  /** These learners were marked elsewhere since, or the sender may not change their marks. */
   kept: KeptMark[];
 };
 

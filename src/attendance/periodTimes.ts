@@ -38,6 +38,14 @@ export function recordingOpensAt(start: string): string {
   return timeAfter(start, -opensBefore);
 }
 
+/** The period that runs at a time, else the next one, else the day's last. */
+export function periodAt<P extends { time_end?: string | null }>(
+  periods: readonly P[],
+  time: string,
+): P | null {
+  return periods.find(({ time_end }) => time < (time_end ?? '')) ?? periods.at(-1) ?? null;
+}
+
 /** The mark of a learner who checks in some minutes after the start. */
 export function checkInMark(minutesLate: number): Exclude<AttendanceMark, 'cutting_class'> {
   if (minutesLate < lateFrom) return 'present';

@@ -2,7 +2,7 @@ import { manilaTime } from '@/app/dates/clock';
 import type { AttendanceMark } from './marks';
 import type { TimeWindows } from './periodTimes';
 
-export { periodTimeWindows, recordingOpensAt, type TimeWindows } from './periodTimes';
+export { periodAt, periodTimeWindows, recordingOpensAt, type TimeWindows } from './periodTimes';
 
 /** The time-in to fill in when a mark is chosen: what stands there if it fits, else now, else the earliest. */
 export function defaultTimeIn(

@@ -187,7 +187,7 @@ describe('replayOfflineQueue', () => {
     const restore = setClock(() => new Date('2026-01-12T23:30:00Z'));
     const [write] = await queue(daily);
     restore();
-    const restoreAgain = setClock(() => new Date('2026-01-11T23:30:00Z'));
+    const restoreAgain = setClock(() => new Date('2026-01-13T23:30:00Z'));
     selectScope({ school_id: 1, school_year_id: 2026 });
     setWorkMode('librarian');
 
@@ -205,7 +205,7 @@ describe('replayOfflineQueue', () => {
       'idempotency-key': write?.id,
       'x-nimbra-work-mode': 'adviser',
       'x-offline-recorded-at': '2026-01-12T23:30:00.000Z',
-      'x-device-time': '2026-01-11T23:30:00.000Z',
+      'x-device-time': '2026-01-13T23:30:00.000Z',
       'x-offline-reconcile': '1',
       'x-device-name': 'Test phone',
     });
@@ -250,15 +250,16 @@ describe('replayOfflineQueue', () => {
     expect((await waiting()).map(({ status, attempts }) => [status, attempts])).toEqual(left);
   });
 
-  test('sends the older write first, though the clock was set back between them', async () => {
+  test('sends the older write first, and none from the future, though the clock was set back between them', async () => {
     const stops = [setClock(() => new Date('2026-01-12T08:00:00Z'))];
     await queue(daily);
     stops.push(setClock(() => new Date('2026-01-12T07:00:00Z')));
     await queue(scores);
-    for (const stop of stops) stop();
     expect((await waiting()).map(({ endpoint }) => endpoint)).toEqual([daily, scores]);
     await replayOfflineQueue(5);
     expect(server.urls()).toEqual([daily, scores]);
+    expect(server.header('X-Offline-Recorded-At')).toEqual(Array(2).fill('2026-01-12T07:00:00.000Z'));
+    for (const stop of stops) stop();
   });
 
   test('delivers every write once from a device that is too full to note it', async () => {

@@ -1,3 +1,4 @@
+import { nowIso } from '@/app/dates/clock';
 import { apiClient, getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { RequestError } from '@/app/http/send';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
@@ -24,6 +25,12 @@ function describeFailure(error: unknown): Failure {
     status: mayPass(error) ? 'pending' : 'failed',
     last_error: replyText || ownText || 'Synchronization failed.',
   };
+}
+
+/** A clock that was fast may be set right when the signal returns. Nothing was made later than now. */
+function madeAt({ created_at }: QueuedWrite): string {
+  const present = nowIso();
+  return created_at > present ? present : created_at;
 }
 
 /** How one queue keeps its writes; each outcome is recorded before the next write is sent. */
@@ -75,7 +82,7 @@ export async function sendInOrder<W extends QueuedWrite>(
         scope: write.scope,
         headers: {
           'Idempotency-Key': write.id,
-          'X-Offline-Recorded-At': write.created_at,
+          'X-Offline-Recorded-At': madeAt(write),
           'X-Offline-Reconcile': '1',
           'X-Device-Id': device,
           'X-Device-Name': navigator.userAgent,

@@ -535,15 +535,26 @@ test('an open roster shows what was marked elsewhere when its window gets the fo
   await expect.element(markOf(1, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test("a page that was open over night opens today's class instead of marking yesterday's", async () => {
-  await openPage();
-  setClock(() => new Date('2026-10-07T07:31:00+08:00'));
-  await markOf(1, 'P · Present').click();
-  await expect.element(page.getByText(/A new day has begun/)).toBeVisible();
-  await expect.element(page.getByLabelText('Date')).toHaveValue('2026-10-07');
-  await markOf(2, 'P · Present').click();
-  await expect.poll(() => marks).toEqual({ '2026-10-07 1': { 2: 'present' } });
-});
+const wholeDay = () =>
+  page.getByRole('group', { name: 'Whole roster' }).getByRole('button', { name: 'Whole day' });
+
+test.each([
+  ['a mark', () => markOf(1, 'P · Present')],
+  ['"Present all"', () => presentAll],
+  ['a day pattern', wholeDay],
+])(
+  "a page that was open over night opens today's class instead of taking %s for yesterday's",
+  async (_name, button) => {
+    await openPage();
+    await page.getByText('Selected · Whole day').click();
+    setClock(() => new Date('2026-10-07T07:31:00+08:00'));
+    await button().click();
+    await expect.element(page.getByText(/A new day has begun/)).toBeVisible();
+    await expect.element(page.getByLabelText('Date')).toHaveValue('2026-10-07');
+    await markOf(2, 'P · Present').click();
+    await expect.poll(() => marks).toEqual({ '2026-10-07 1': { 2: 'present' } });
+  },
+);
 
 test('saves a boundary only with both coordinates', async () => {
   const path = '/tavrel/attendance/geofence';

@@ -2,11 +2,15 @@ import { expect, test } from 'vitest';
 import type { DailyRoster } from '../dailyRoster';
 import { storedRosterFor } from './storedRoster';
 
-const first = { class_schedule_id: 1, time_start: '07:30', term: 2 };
-const second = { class_schedule_id: 2, time_start: '09:00', term: 2 };
+const first = { class_schedule_id: 1, time_start: '07:30', time_end: '08:15', term: 2 };
+const second = { class_schedule_id: 2, time_start: '09:00', time_end: '09:45', term: 2 };
 const stored: DailyRoster = {
   students: [{ id: 1, name: 'Ana', status: 'late', time_in: '07:45' }],
-  schedules: [first, second, { ...second, class_schedule_id: 3, time_start: '13:00', closed: true }],
+  schedules: [
+    first,
+    second,
+    { ...second, class_schedule_id: 3, time_start: '13:00', time_end: '13:45', closed: true },
+  ],
   selected_schedule: first,
   can_edit: true,
 };
@@ -14,24 +18,33 @@ const asked = { date: '2026-10-06', term: 2, period: '' };
 const now = { date: '2026-10-06', time: '09:05' };
 
 test.each([
-  ['the period it was kept for', {}, {}, now.time, ['late', 1, true]],
+  ['the period it was kept for', { period: 'class:1' }, {}, now.time, ['late', 1, true]],
+  ['the hour it was kept in', {}, {}, '08:00', ['late', 1, true]],
+  ['the hour of the next class', {}, {}, now.time, [null, 2, true]],
+  [
+    'a teacher of the first class only',
+    {},
+    { schedules: [{ ...first, can_record: true }, second] },
+    now.time,
+    ['late', 1, true],
+  ],
   ['another period', { period: 'class:2' }, {}, now.time, [null, 2, true]],
   ['a period still to come', { period: 'class:2' }, {}, '08:54', [null, 2, false]],
   ['a period that the calendar closes', { period: 'class:3' }, {}, '14:00', [null, 3, false]],
   ['another term', { term: 1 }, {}, now.time, [null, undefined, false]],
-  ['someone who only looks on', {}, { can_edit: false }, now.time, ['late', 1, false]],
+  ['someone who only looks on', {}, { can_edit: false }, '08:00', ['late', 1, false]],
   [
     'a period that has opened since',
     {},
     { can_edit: false, recording_opens_at: '2026-10-06 07:25:00' },
-    now.time,
+    '08:00',
     ['late', 1, true],
   ],
   [
     'a day that was still to come',
     {},
     { can_edit: false, recording_opens_at: '2026-10-06 07:25', future_date: true },
-    now.time,
+    '08:00',
     ['late', 1, true],
   ],
   [

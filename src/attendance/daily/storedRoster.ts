@@ -1,6 +1,6 @@
 import type { DailyRoster, RosterPeriod } from '../dailyRoster';
 import { periodKeyOf } from '../periodKey';
-import { periodTimeWindows, recordingOpensAt } from '../timeWindows';
+import { periodAt, periodTimeWindows, recordingOpensAt } from '../timeWindows';
 import { withoutMarks } from './rosterMarks';
 import type { Selection } from './selection';
 
@@ -24,8 +24,10 @@ export function storedRosterFor(
     return { ...withoutMarks(stored), schedules: [], selected_schedule: null, can_edit: false };
   }
   const own = stored.selected_schedule;
-  const period = stored.schedules.find((entry) => periodKeyOf(entry) === asked.period);
-  if (!period || periodKeyOf(own) === asked.period) {
+  const chosen =
+    asked.period || (asked.date === now.date && periodKeyOf(periodNow(stored.schedules, now.time)));
+  const period = stored.schedules.find((entry) => periodKeyOf(entry) === chosen);
+  if (!period || periodKeyOf(own) === chosen) {
     return { ...stored, ...recordable(stored, own, asked.date, now) };
   }
   return {
@@ -35,6 +37,13 @@ export function storedRosterFor(
     // A beadle must first have checked in for the period, which only the server knows.
     ...(stored.geofence?.required ? { can_edit: false } : recordable(stored, period, asked.date, now)),
   };
+}
+
+/** The period with which the server would open the day now; those who teach get their own. */
+function periodNow(schedules: readonly RosterPeriod[], time: string): RosterPeriod | null {
+  const open = schedules.filter(({ closed }) => !closed);
+  const own = open.filter(({ can_record }) => can_record);
+  return periodAt(own.length > 0 ? own : open, time);
 }
 
 /** The roster may have been kept before the period opened, for someone who may record it now. */

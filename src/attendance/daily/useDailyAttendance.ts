@@ -28,6 +28,11 @@ export function useDailyAttendance(): DailyAttendance {
   const actorId = useAuth().user?.id ?? 0;
   const [message, setMessage] = useState<Message>({ text: '', isRefusal: false });
   const say = useCallback((text: string, isRefusal = false) => setMessage({ text, isRefusal }), []);
+  /** Says it unless the user has yet to read why something was not done. */
+  const note = useCallback(
+    (text: string) => setMessage((was) => (was.isRefusal ? was : { text, isRefusal: false })),
+    [],
+  );
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
@@ -53,6 +58,7 @@ export function useDailyAttendance(): DailyAttendance {
       asked: addressed,
     },
     say,
+    note,
     movesOn,
   });
   // Under another date or section, the roster that is being left would take marks that are meant for the next one.
@@ -203,9 +209,12 @@ export function useDailyAttendance(): DailyAttendance {
     rows,
     learners,
     list,
-    markAll: (code, target) => void mass.markAll(code, () => targets(target)),
+    markAll: (code, target) => {
+      if (!movesOn()) void mass.markAll(code, () => targets(target));
+    },
     applyDayPattern: mayApplyPattern
       ? async (key, target) => {
+          if (movesOn()) return;
           if (await pattern.apply(key, targets(target), target === 'all')) clearTicks();
         }
       : null,

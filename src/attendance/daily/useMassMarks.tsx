@@ -27,14 +27,14 @@ type Options = {
   /** Takes over what has been marked elsewhere; nothing when the server can't be asked. */
   catchUp: () => Promise<DailyRoster | null>;
   waitingLearners: () => ReadonlySet<number>;
-  readAt: { current: string | undefined };
+  knownUntil: (learner: number) => string | undefined;
   mark: (records: readonly MarkRecord[], message: string) => void;
   say: (text: string) => void;
 };
 
 /** One mark for many learners. No mark that stands there is lost without a question. */
 export function useMassMarks(options: Options) {
-  const { roster, learners, catchUp, waitingLearners, readAt, mark, say } = options;
+  const { roster, learners, catchUp, waitingLearners, knownUntil, mark, say } = options;
   const [question, setQuestion] = useState<Question | null>(null);
   const running = useRef(false);
   const shown = useRef(learners);
@@ -42,9 +42,9 @@ export function useMassMarks(options: Options) {
 
   /** Those without a mark get it at once. Who turns out to have been marked elsewhere gets that mark back. */
   async function markUnmarked(code: AttendanceMark, unmarked: readonly RosterLearner[]): Promise<void> {
-    const unless_marked_since = readAt.current;
+    const known = new Map(unmarked.map(({ id }) => [id, knownUntil(id)]));
     const conditional = (records: MarkRecord[]) =>
-      records.map((record) => ({ ...record, unless_marked_since }));
+      records.map((record) => ({ ...record, unless_marked_since: known.get(record.student_id) }));
     const changedHere = waitingLearners();
     const given = new Set(unmarked.map(({ id }) => id));
     const label = palcLabels[code];

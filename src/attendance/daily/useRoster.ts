@@ -44,20 +44,29 @@ const besideRows = (roster: DailyRoster) =>
 type Options = {
   key: RosterKey;
   say: (message: string) => void;
+  /** For what is less urgent than a message that stands there. */
+  note: (message: string) => void;
   /** Asked before each mark; true when the page has moved on to another roster instead. */
   movesOn: () => boolean;
 };
 
 /** The roster of one section, date and period, the marks made on it, and their way to the server. */
-export function useRoster({ key, say, movesOn }: Options) {
+export function useRoster({ key, say, note, movesOn }: Options) {
   const { actorId, identity, asked } = key;
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
   const arrivals = useRef(0);
   const asksForPeriod = useRef(false);
   const readAt = useRef<string>(undefined);
+  /** When the server took over the marks that have been saved since it was read, by learner. */
+  const savedAt = useRef(new Map<number, string>());
   /** A write of other marks that is under way. */
   const otherWrite = useRef<Promise<unknown>>(undefined);
+
+  function noteRead(roster: DailyRoster): void {
+    readAt.current = roster.read_at;
+    savedAt.current.clear();
+  }
 
   /** Reads until no mark arrives meanwhile. */
   async function readWhole<T>(read: () => Promise<T>, signal?: AbortSignal): Promise<T> {
@@ -82,9 +91,9 @@ export function useRoster({ key, say, movesOn }: Options) {
       const learners = data?.learners ?? createStore(students);
       if (!signal.aborted) {
         learners.set(withSameRows(learners.get(), students));
-        readAt.current = copy.roster.read_at;
-        if (copy.cachedAt) say(`Working offline · secured ${momentText(copy.cachedAt)}`);
-        else if (data?.cachedAt) say('');
+        noteRead(copy.roster);
+        if (copy.cachedAt) note(`Working offline · secured ${momentText(copy.cachedAt)}`);
+        else if (data?.cachedAt) note('');
       }
       return { ...copy, learners };
     },
@@ -95,6 +104,10 @@ export function useRoster({ key, say, movesOn }: Options) {
   // What was shown last: its marks may still be on their way when another roster is opened.
   const shown = useRef<{ key: RosterKey; copy: ShownRoster }>(undefined);
   if (data) shown.current = { key, copy: data };
+
+  const isShown = (place: MarksPlace) =>
+    shown.current !== undefined &&
+    JSON.stringify(placeOf(shown.current.key.asked, shown.current.copy.roster)) === JSON.stringify(place);
 
   async function send(place: MarksPlace, edits: ReadonlyMap<string, MarkRecord>): Promise<void> {
     await otherWrite.current;
@@ -117,11 +130,19 @@ export function useRoster({ key, say, movesOn }: Options) {
     if (shown.current && !shown.current.copy.cachedAt) {
       void keepRoster(shown.current.key, asItStands(shown.current.copy));
     }
-    const kept = unwrapResponseData<DailyAttendanceReply | null>(response)?.kept?.length ?? 0;
-    if (kept > 0) {
+    const { kept = [], saved_at } = unwrapResponseData<Partial<DailyAttendanceReply>>(response);
+    if (saved_at && isShown(place)) {
+      const stayed = new Set(kept.map(({ student_id }) => student_id));
+      for (const { student_id } of records) {
+        if (!stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
+      }
+    }
+    if (kept.length > 0) {
       // Read once these marks no longer wait: they would cover those that stayed.
       setTimeout(() => void catchUp());
-      say(`Saved, except for ${counted(kept, 'learner')} marked elsewhere meanwhile: that mark stays.`);
+      say(
+        `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
+      );
     } else say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
     broadcastAttendanceChanged({ source: ownSource, section_id: place.section_id, date: place.date });
   }
@@ -153,7 +174,7 @@ export function useRoster({ key, say, movesOn }: Options) {
       if (copy.cachedAt || besideRows(roster) !== besideRows(copy.roster)) {
         change((was) => ({ ...was, roster, cachedAt: undefined }));
       }
-      readAt.current = roster.read_at;
+      noteRead(roster);
       return roster;
     } catch {
       return null;
@@ -272,8 +293,8 @@ export function useRoster({ key, say, movesOn }: Options) {
     catchUp,
     /** The learners whose marks are not sent yet. */
     waitingLearners: () => new Set(place ? [...autosave.waitingFor(place).keys()].map(Number) : []),
-    /** When the server last read the marks for this page. */
-    readAt,
+    /** Until when this page knows a learner's mark, by the server's clock. */
+    knownUntil: (learner: number) => savedAt.current.get(learner) ?? readAt.current,
     mark,
     show,
     saveNow,
