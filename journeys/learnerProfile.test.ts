@@ -40,3 +40,21 @@ test('an adviser finds a learner from another screen, corrects a day, and sees i
   );
   expect(late).toHaveLength(1);
 });
+
+test('another page begins at its top, and the form of a learner shows one tab at a time', async () => {
+  const computer = await school.newDevice({ viewport: { width: 1366, height: 300 } });
+  const page = await computer.newPage();
+  await school.signIn(page, 'registrar', '/students/1');
+  await page.getByRole('heading', { name: 'Latest recorded activity' }).scrollIntoViewIfNeeded();
+  await page.evaluate(() => scrollBy(0, 200));
+  await page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name: 'Students' }).click();
+  await page.getByRole('heading', { name: 'Students', exact: true }).waitFor();
+  expect(await page.evaluate(() => scrollY)).toBe(0);
+
+  await page.getByRole('button', { name: 'Add Student' }).click();
+  await page.getByLabel(/^Last name/).waitFor();
+  expect(await page.getByLabel(/^Enrollment date/).isVisible()).toBe(false);
+  await page.getByRole('tab', { name: 'Enrollment' }).click();
+  await page.getByLabel(/^Enrollment date/).waitFor();
+  expect(await page.getByLabel(/^Last name/).isVisible()).toBe(false);
+});

@@ -14,6 +14,6 @@ export function livelihoodOf(parent: number, eldestChild: number) {
   const [occupation, education_level, monthly_income] =
     livelihoods[parent % livelihoods.length] ?? livelihoods[0];
   const barangay = barangays[eldestChild % barangays.length];
-  const address = `${(eldestChild % 89) + 1} Rizal Street, Barangay ${barangay}, Maliwanag, Laguna`;
+  const address = `${(eldestChild % 89) + 1} Rizal Street, Barangay ${barangay}, Maliwanag, Corvana Esterin`;
   return { occupation, education_level, monthly_income, address };
 }

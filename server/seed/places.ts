@@ -2,12 +2,12 @@ export const districts = [
   {
     id: 1,
     name: 'Maliwanag District',
-    division_name: 'Schools Division of Laguna',
-    region_name: 'Region IV-A (CALABARZON)',
+    division_name: 'Schools Division of Corvana Esterin',
+    region_name: 'Region Davrin',
   },
 ];
 
-const town = { district_id: 1, city_name: 'Maliwanag', province_name: 'Laguna' };
+const town = { district_id: 1, city_name: 'Maliwanag', province_name: 'Corvana Esterin' };
 
 export const schools = [
   {

@@ -89,7 +89,7 @@ export function RecordTable<Row>({
                 <th key={label}>{label}</th>
               ),
             )}
-            {actions && <th>Actions</th>}
+            {actions && <th data-print="hide">Actions</th>}
           </tr>
         </thead>
         <tbody>
@@ -117,7 +117,7 @@ export function RecordTable<Row>({
                       {cell(row)}
                     </td>
                   ))}
-                  {actions && <td>{actions(row)}</td>}
+                  {actions && <td data-print="hide">{actions(row)}</td>}
                 </RecordRow>
               </Fragment>
             );

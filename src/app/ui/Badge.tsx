@@ -8,5 +8,9 @@ type Props = {
 };
 
 export function Badge({ tone = 'neutral', className = '', children }: Props) {
-  return <span className={`badge badge--${tone} ${className}`.trim()}>{children}</span>;
+  return (
+    <span className={`badge badge--${tone} ${className}`.trim()}>
+      {typeof children === 'string' ? <span className="badge__words">{children}</span> : children}
+    </span>
+  );
 }

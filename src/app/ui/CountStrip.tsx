@@ -14,6 +14,7 @@ export type Count = {
 
 /** The figures of a list in one low line above it. For figures that are the page's subject there is `MetricTile`. */
 export function CountStrip({ label, counts }: { label: string; counts: readonly Count[] }) {
+  if (counts.length === 0) return null;
   return (
     <ul className="count-strip" aria-label={label}>
       {counts.map(({ label: name, value, tone = 'neutral', mark, title, onSelect }) => {

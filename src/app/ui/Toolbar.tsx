@@ -4,14 +4,16 @@ import './Toolbar.css';
 
 type Props = {
   className?: string;
-  /** What is chosen now. With it, a phone folds the fields behind this line and closes them after a choice. */
+  /** What is chosen now. With it, a small screen folds the fields behind this line and closes them after a choice. */
   summary?: ReactNode;
   children: ReactNode;
 };
 
 /** The row of filters and actions above a list. */
 export function Toolbar({ className = '', summary, children }: Props) {
-  const folds = useMediaQuery('phone') && summary !== undefined;
+  const isPhone = useMediaQuery('phone');
+  const isLow = useMediaQuery('low');
+  const folds = (isPhone || isLow) && summary !== undefined;
   const fold = useRef<HTMLDetailsElement>(null);
   const fields = (
     <div className={`toolbar ${className}`.trim()} data-print="hide">

@@ -4,6 +4,7 @@ import { Link } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { CountStrip } from '@/app/ui/CountStrip';
@@ -42,7 +43,7 @@ const changeColumns: RecordColumn<EnrollmentChange>[] = [
   { label: 'LRN', cell: ({ lrn }) => lrn },
   { label: 'Grade / section', cell: gradeAndSection },
   { label: 'Sex', cell: ({ sex }) => sex },
-  { label: 'Status', cell: ({ status }) => status },
+  { label: 'Status', cell: ({ status }) => <Badge>{(status ?? '').replaceAll('_', ' ')}</Badge> },
   { label: 'Date', cell: ({ enrollment_date }) => enrollment_date },
 ];
 
@@ -54,14 +55,13 @@ const importColumns: RecordColumn<Sf1Import>[] = [
     cell: ({ imported_records, skipped_records, error_records }) => (
       <>
         {imported_records} imported
-        <br />
         <small>
           {skipped_records} skipped · {error_records} errors
         </small>
       </>
     ),
   },
-  { label: 'Status', cell: ({ status }) => status },
+  { label: 'Status', cell: ({ status }) => <Badge>{(status ?? '').replaceAll('_', ' ')}</Badge> },
   { label: 'Imported', cell: ({ created_at }) => momentText(created_at) },
 ];
 

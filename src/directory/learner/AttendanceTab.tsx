@@ -63,7 +63,10 @@ function Findings({ learner, quality, onDay }: Pick<Props, 'learner' | 'quality'
   return (
     <details className="profile-tab__findings">
       <summary>
-        <strong>{counted(findings.length, 'attendance finding')} need attention</strong>
+        <strong>
+          {counted(findings.length, 'attendance finding')} {findings.length === 1 ? 'needs' : 'need'}{' '}
+          attention
+        </strong>
       </summary>
       <div className="profile-tab__findings-head">
         <p className="eyebrow">Data-quality findings</p>

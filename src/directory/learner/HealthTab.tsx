@@ -5,9 +5,10 @@ import { BmiGauge } from '@/health/BmiGauge';
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { SectionGuard } from './SectionGuard';
 import { TabSection } from './TabSection';
+import { formatDateTime } from './texts';
 
 const measurementColumns: ProfileColumn<HealthMeasurement>[] = [
-  { label: 'Date', value: (row) => row.measurement_date },
+  { label: 'Date', value: (row) => formatDateTime(row.measurement_date) },
   { label: 'Term', value: (row) => `Term ${row.term}` },
   { label: 'Height', value: (row) => row.height_cm && `${row.height_cm} cm` },
   { label: 'Weight', value: (row) => row.weight_kg && `${row.weight_kg} kg` },
@@ -16,7 +17,7 @@ const measurementColumns: ProfileColumn<HealthMeasurement>[] = [
 ];
 
 const serviceColumns: ProfileColumn<HealthServiceVisit>[] = [
-  { label: 'Date', value: (row) => row.service_date },
+  { label: 'Date', value: (row) => formatDateTime(row.service_date) },
   { label: 'Service', value: (row) => row.category_name },
   { label: 'Findings', value: (row) => row.findings },
   { label: 'Result', value: (row) => row.result },
@@ -42,7 +43,7 @@ export function HealthTab({ module, learnerId }: Props) {
                 tone="green"
                 summed={false}
                 data={history.map(({ term, measurement_date, bmi }) => ({
-                  label: `T${term} · ${measurement_date}`,
+                  label: `T${term} · ${formatDateTime(measurement_date)}`,
                   total: Number(bmi ?? 0),
                 }))}
               />
@@ -72,13 +73,14 @@ function Evidence({ evidence }: { evidence: NonNullable<LearnerHealthBundle['evi
       <h3>Screening evidence</h3>
       <p>
         {latest
-          ? `Latest approved measurement: ${latest.date} · ${latest.category ?? '—'}`
+          ? `Latest approved measurement: ${formatDateTime(latest.date)} · ${latest.category ?? '—'}`
           : 'No approved measurement is available yet.'}
       </p>
       {comparison && (
         <p>
-          Previous approved category: {comparison.previous_category ?? '—'} ({comparison.previous_date}). A
-          category change needs review in the learner’s growth history.
+          Previous approved category: {comparison.previous_category ?? '—'} (
+          {formatDateTime(comparison.previous_date)}). A category change needs review in the learner’s growth
+          history.
         </p>
       )}
       {review_flags?.map((flag) => (

@@ -3,25 +3,25 @@ import type { LibraryAssignment, LibraryBorrowing, LibraryHistory } from '@/reso
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { SectionGuard } from './SectionGuard';
 import { TabSection } from './TabSection';
-import { labelFromKey } from './texts';
+import { formatDateTime, labelFromKey } from './texts';
 
 const assignmentColumns: ProfileColumn<LibraryAssignment>[] = [
   { label: 'Title', value: (row) => row.book_title },
   { label: 'Book number', value: (row) => row.book_number },
   { label: 'Teacher', value: (row) => row.issuing_teacher_name },
   { label: 'Subject', value: (row) => row.subject_name },
-  { label: 'Assigned', value: (row) => row.assigned_date },
+  { label: 'Assigned', value: (row) => formatDateTime(row.assigned_date) },
   { label: 'Status', value: (row) => labelFromKey(row.status) },
-  { label: 'Return due', value: (row) => row.return_due_date },
+  { label: 'Return due', value: (row) => formatDateTime(row.return_due_date) },
 ];
 
 const borrowingColumns: ProfileColumn<LibraryBorrowing>[] = [
   { label: 'Title', value: (row) => row.book_title },
   { label: 'Teacher / adviser', value: (row) => row.released_to_teacher_name || 'Direct to learner' },
   { label: 'Subject', value: (row) => row.subject_name },
-  { label: 'Borrowed', value: (row) => row.borrow_date },
-  { label: 'Due', value: (row) => row.due_date },
-  { label: 'Returned', value: (row) => row.return_date },
+  { label: 'Borrowed', value: (row) => formatDateTime(row.borrow_date) },
+  { label: 'Due', value: (row) => formatDateTime(row.due_date) },
+  { label: 'Returned', value: (row) => formatDateTime(row.return_date) },
   { label: 'Status', value: (row) => labelFromKey(row.status) },
 ];
 

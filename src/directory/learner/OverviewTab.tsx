@@ -40,9 +40,9 @@ export function OverviewTab({ learner, audit, counts, onTab }: Props) {
           ['Grade level', learner.grade_level && `Grade ${learner.grade_level}`],
           ['Section', learner.section_name && <SectionLabel name={learner.section_name} />],
           ['Sex', learner.sex],
-          ['Birthdate', learner.birthdate],
+          ['Birthdate', formatDateTime(learner.birthdate)],
           ['Enrollment status', labelFromKey(status)],
-          ['Enrollment date', learner.enrollment_date],
+          ['Enrollment date', formatDateTime(learner.enrollment_date)],
           ['Contact number', learner.contact_number],
           ['Email', learner.email],
           [

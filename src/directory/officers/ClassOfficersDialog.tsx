@@ -100,7 +100,7 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
               section.adviser_name || 'No adviser assigned',
             ].join(' · ')
           : 'Select the class whose accountable student leaders you want to maintain.'}{' '}
-        · School year {schoolYear?.name || schoolYear?.label || 'Current school year'}
+        {section && '· '}School year {schoolYear?.name || schoolYear?.label || 'Current school year'}
       </p>
       <ChoiceField
         label="Base section"

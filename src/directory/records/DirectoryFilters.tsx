@@ -43,7 +43,11 @@ export function DirectoryFilters<Type extends DirectoryType>({ kind, directory }
         )}
       </Toolbar>
       {directory.canSeeConditions && (
-        <details className="directory__conditions" open={learnerConditions.some(([name]) => filters[name])}>
+        <details
+          className="directory__conditions"
+          data-print="hide"
+          open={learnerConditions.some(([name]) => filters[name])}
+        >
           <summary>Other information · select all that apply</summary>
           <div>
             {learnerConditions.map(([name, label]) => (

@@ -57,7 +57,9 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
         directory.records.some((record) => (record as Learner).can_edit)));
 
   return (
-    <ResponsiveRecordTable className="directory-table">
+    <ResponsiveRecordTable
+      className={`directory-table ${isLearners ? 'directory-table--learners' : ''}`.trim()}
+    >
       <thead>
         <tr>
           {isLearners && <th aria-label="Row number">#</th>}
@@ -76,7 +78,7 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
               )}
             </Fragment>
           ))}
-          {hasActions && <th>Actions</th>}
+          {hasActions && <th data-print="hide">Actions</th>}
         </tr>
       </thead>
       <tbody>
@@ -105,7 +107,7 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
                   <RecordCells {...props} record={record} />
                 )}
                 {hasActions && (
-                  <td>
+                  <td className="directory-table__actions directory-table__unnamed" data-print="hide">
                     <RowActions kind={kind} record={record} canManage={canManage} actions={actions} />
                   </td>
                 )}
@@ -173,7 +175,7 @@ function LearnerCells({ learner, number, onCopy }: LearnerProps) {
   return (
     <>
       <td>{number}</td>
-      <td className="directory-table__learner">
+      <td className="directory-table__learner directory-table__unnamed">
         <Link to={`/students/${learner.id}${year}`} title={`Open ${name || 'learner'} profile`}>
           <PersonIdentityCell
             learnerId={learner.id}

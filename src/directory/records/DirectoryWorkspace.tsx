@@ -22,7 +22,7 @@ import { copyText } from './copyText';
 import { DirectoryCards } from './DirectoryCards';
 import { DirectoryFilters } from './DirectoryFilters';
 import { DirectoryTable } from './DirectoryTable';
-import { directoryKinds } from './kinds';
+import { directoryKinds, nameBeside } from './kinds';
 import { OrganizationView, ViewVisibility } from './OrganizationView';
 import type { RecordDialogs as AnyRecordDialogs } from './RecordDialogs';
 import { type SectionRow, sectionRows } from './sectionFamilies';
@@ -151,8 +151,9 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
             label={kind.title}
             counts={kind
               .tiles(directory.summary, directory.shown, directory)
-              .map(({ label, value, note, conditions }) => ({
-                label,
+              .map((tile) => ({ ...tile, name: nameBeside(tile) }))
+              .map(({ name, label, value, note, conditions }) => ({
+                label: name,
                 title: note,
                 value: value.toLocaleString(),
                 onSelect: () =>

@@ -96,9 +96,11 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
           onChange={setCourse}
         />
       </div>
-      <fieldset disabled={busy !== null}>
+      <fieldset className="form-grid" disabled={busy !== null}>
         <legend>Teachers ({chosen.length} selected)</legend>
-        <TextField label="Search teachers or sections" type="search" value={search} onChange={setSearch} />
+        <div className="form-grid__wide">
+          <TextField label="Search teachers or sections" type="search" value={search} onChange={setSearch} />
+        </div>
         {choices.loading && <p>Loading teachers…</p>}
         {found.map(({ id, name, sections }) => (
           <Checkbox
@@ -109,7 +111,8 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
             }
             label={
               <>
-                <strong>{name}</strong> {sections.map((section) => section.name).join(', ')}
+                <strong>{name}</strong>
+                <small>{sections.map((section) => section.name).join(', ')}</small>
               </>
             }
           />

@@ -38,7 +38,7 @@ function learnerCounts(section: SectionRow, related: RelatedRecords | null): Cou
   const [male, female] = related?.type === 'sections' ? related.chart.map(({ total }) => total) : [];
   const total = related?.type === 'sections' ? related.learners.length : section.total_count;
   return [
-    { label: 'learners', value: total ?? 0 },
+    { label: 'Learners', value: total ?? 0 },
     { label: 'Male', value: male ?? section.male_count ?? 0 },
     { label: 'Female', value: female ?? section.female_count ?? 0 },
   ];
@@ -74,7 +74,11 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
   }
 
   const shown = outcome ?? actions.outcome;
-  const lines = recordDetailLines(type, record as never);
+  const counts = isSection ? learnerCounts(row, related.data) : [];
+  // What the counts say already isn't said again.
+  const lines = recordDetailLines(type, record as never).filter(
+    ([label]) => !counts.some((count) => count.label === label),
+  );
   const editable = directory.canManage && !row.isVirtual;
   const hrpta = isSection ? `section=${record.id}` : `room=${record.id}`;
   return (
@@ -126,16 +130,18 @@ export function RecordDetails<Type extends DirectoryType>({ kind, record, direct
         <SectionChartPanel type="section" sectionId={record.id} schoolYearId={schoolYearId} />
       ) : (
         <>
-          {isSection && <CountStrip label="Learners" counts={learnerCounts(row, related.data)} />}
-          <FactList facts={lines} />
+          <CountStrip label="Learners" counts={counts} />
+          <FactList className="directory__facts" facts={lines} />
           {keepsLists && (
-            <SectionTools
-              section={record as Section}
-              base={sectionBaseName(row.section_name)}
-              isBase={isBase}
-              onLearners={(mode) => actions.show({ dialog: 'learners', record, mode })}
-              onSubsection={() => actions.show({ dialog: 'subsection', record })}
-            />
+            <div data-print="hide">
+              <SectionTools
+                section={record as Section}
+                base={sectionBaseName(row.section_name)}
+                isBase={isBase}
+                onLearners={(mode) => actions.show({ dialog: 'learners', record, mode })}
+                onSubsection={() => actions.show({ dialog: 'subsection', record })}
+              />
+            </div>
           )}
           {shown && <Notice tone={shown.failed ? 'danger' : 'success'}>{shown.text}</Notice>}
           {related.error ? (

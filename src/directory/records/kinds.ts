@@ -9,6 +9,19 @@ import { adviserOf, spaced, subjectCategoryGroup, termsText } from './recordDeta
 type Texts = [name: string, reference: string, assignment: string, details: string];
 /** A figure over the list; one with conditions filters by them, others show the records behind it. */
 export type Tile = { label: string; value: number; note?: string; conditions?: Partial<Filters> };
+const singulars: Record<string, string> = {
+  Sections: 'Section',
+  Learners: 'Learner',
+  Rooms: 'Room',
+  Laboratories: 'Laboratory',
+  Workshops: 'Workshop',
+  Teachers: 'Teacher',
+  'IP learners': 'IP learner',
+  '4Ps beneficiaries': '4Ps beneficiary',
+};
+/** What stands beside the figure: "2 Workshops", "1 Workshop". */
+export const nameBeside = ({ label, value }: Tile) => (value === 1 && singulars[label]) || label;
+
 type Summary = Record<string, number | ChartData | undefined>;
 
 /** All that the directory page knows of a kind of record. */
@@ -99,7 +112,7 @@ const rooms: DirectoryKind<'rooms'> = {
     room_name,
     building ?? '',
     roomTypes.get(room_type ?? 'classroom') ?? spaced(room_type),
-    capacity ? String(capacity) : '',
+    capacity ? `Capacity ${capacity.toLocaleString()}` : '',
   ],
   arrange: (records, { room_type }) =>
     records.filter((room) => !room_type || (room.room_type || 'classroom') === room_type),
@@ -241,7 +254,7 @@ const subjects: DirectoryKind<'subjects'> = {
       .toSorted(
         (one, other) =>
           subjectCategoryGroup(one).rank - subjectCategoryGroup(other).rank ||
-          one.name.localeCompare(other.name),
+          one.name.localeCompare(other.name, 'en', { numeric: true }),
       );
   },
   tiles: () => [],

@@ -1,4 +1,5 @@
 import { ArrowRight, BookOpen, RefreshCw, ShieldCheck } from 'lucide-react';
+import { useState } from 'react';
 import { Link, useSearchParams } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { Loaded } from '@/app/http/useLoad';
@@ -24,7 +25,9 @@ export const relationshipText = ({ relationship }: ChildSummary) =>
 
 export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirectory> }) {
   const { data, error, loading, reload } = loaded;
-  const [, setParams] = useSearchParams();
+  // The choice of the year stays while another one loads, and with it the focus of whoever steps through them.
+  const [years, setYears] = useState(data?.schoolYears);
+  if (data && data.schoolYears !== years) setYears(data.schoolYears);
   return (
     <WorkPage
       eyebrow="Parent and guardian workspace"
@@ -36,6 +39,7 @@ export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirec
         </Button>
       }
     >
+      {years && <YearCard years={years} shown={data} />}
       {error ? (
         <FamilyErrorView loaded={loaded} resource="family records" />
       ) : !data ? (
@@ -43,48 +47,54 @@ export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirec
           title="Loading your linked learners"
           message="Confirming current enrollment and family ownership with the Nimbra service."
         />
+      ) : data.children.length === 0 ? (
+        <StatePanel
+          type="empty"
+          title="No children enrolled for the current school year"
+          message={`No active linked learner enrollment is available for School Year ${data.schoolYear.label}.`}
+        />
       ) : (
-        <>
-          <Card>
-            <div className="my-children__summary">
-              <p>
-                <strong>{data.children.length}</strong>{' '}
-                {data.children.length === 1 ? 'linked learner' : 'linked learners'} · School Year{' '}
-                {data.schoolYear.label}
-              </p>
-              <ChoiceField
-                label="School year"
-                choices={data.schoolYears.map(({ id, label, isCurrent }) => ({
-                  value: String(id),
-                  label: isCurrent ? `${label} · Current` : label,
-                }))}
-                value={String(data.schoolYear.id)}
-                onChange={(school_year_id) => setParams({ school_year_id })}
-              />
-              <small>
-                <ShieldCheck size={14} aria-hidden /> Only learners linked to your signed-in parent or
-                guardian account are returned.
-              </small>
-            </div>
-          </Card>
-          {data.children.length === 0 ? (
-            <StatePanel
-              type="empty"
-              title="No children enrolled for the current school year"
-              message={`No active linked learner enrollment is available for School Year ${data.schoolYear.label}.`}
-            />
-          ) : (
-            <ul className="my-children" aria-label="My linked children">
-              {data.children.map((child) => (
-                <li key={child.id}>
-                  <ChildCard child={child} schoolYearId={data.schoolYear.id} />
-                </li>
-              ))}
-            </ul>
-          )}
-        </>
+        <ul className="my-children" aria-label="My linked children">
+          {data.children.map((child) => (
+            <li key={child.id}>
+              <ChildCard child={child} schoolYearId={data.schoolYear.id} />
+            </li>
+          ))}
+        </ul>
       )}
     </WorkPage>
+  );
+}
+
+type YearProps = { years: ChildrenDirectory['schoolYears']; shown: ChildrenDirectory | null };
+
+function YearCard({ years, shown }: YearProps) {
+  const [params, setParams] = useSearchParams();
+  return (
+    <Card>
+      <div className="my-children__summary">
+        {shown && (
+          <p>
+            <strong>{shown.children.length}</strong>{' '}
+            {shown.children.length === 1 ? 'linked learner' : 'linked learners'} · School Year{' '}
+            {shown.schoolYear.label}
+          </p>
+        )}
+        <ChoiceField
+          label="School year"
+          choices={years.map(({ id, label, isCurrent }) => ({
+            value: String(id),
+            label: isCurrent ? `${label} · Current` : label,
+          }))}
+          value={String(shown?.schoolYear.id ?? params.get('school_year_id'))}
+          onChange={(school_year_id) => setParams({ school_year_id })}
+        />
+        <small>
+          <ShieldCheck size={14} aria-hidden /> Only learners linked to your signed-in parent or guardian
+          account are returned.
+        </small>
+      </div>
+    </Card>
   );
 }
 

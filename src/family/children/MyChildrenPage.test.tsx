@@ -27,8 +27,11 @@ test('the address names the year that the server has chosen, and any that the pa
   await expect.element(screen.getByText('Your relationship: Mother')).toBeVisible();
   expect(router.state.location.search).toBe('?school_year_id=2');
   expect(server.requests.map(({ params }) => params?.school_year_id)).toEqual([undefined]);
-  await screen.getByLabelText('School year').selectOptions('2025-2026');
+  const choice = screen.getByLabelText('School year');
+  choice.element().focus();
+  await choice.selectOptions('2025-2026');
   await expect.element(screen.getByText(/School Year 2025-2026/)).toBeVisible();
+  await expect.element(choice).toHaveFocus();
   await expect
     .element(screen.getByRole('link', { name: 'View reading progress' }))
     .toHaveAttribute('href', '/family/children/7/reading-progress?school_year_id=1');

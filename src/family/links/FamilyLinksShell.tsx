@@ -1,7 +1,7 @@
 import { RefreshCw, ShieldCheck } from 'lucide-react';
 import type { ComponentProps } from 'react';
+import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
-import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { WorkPage } from '@/app/ui/WorkPage';
 
 type Props = Omit<ComponentProps<typeof WorkPage>, 'actions'> & { loading: boolean; onRefresh: () => void };
@@ -10,7 +10,11 @@ export function FamilyLinksShell({ loading, onRefresh, children, ...page }: Prop
   return (
     <WorkPage
       {...page}
-      actions={<PhoneActionButton icon={RefreshCw} label="Refresh" aria-busy={loading} onClick={onRefresh} />}
+      actions={
+        <Button icon={RefreshCw} busy={loading} onClick={onRefresh}>
+          Refresh
+        </Button>
+      }
     >
       {children}
       <Notice icon={ShieldCheck} title="Authorized family scope">

@@ -1,5 +1,6 @@
 import { CircleCheck, Clock } from 'lucide-react';
 import { useParams } from 'react-router';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -11,6 +12,7 @@ import { VerificationQr } from '@/forms/VerificationQr';
 import { getPublicReceipt } from '../api';
 import { pesoText } from '../money';
 import type { PublicReceipt } from '../records';
+import { titleCaseCode } from '../rules/labels';
 import { receiptState } from '../rules/publicReceipt';
 import './ReceiptVerificationPage.css';
 
@@ -53,10 +55,10 @@ function Receipt({ receipt }: { receipt: PublicReceipt }) {
         facts={[
           ['Receipt number', number],
           ...(isClaim ? [['Printed receipt number', receipt.external_receipt_number] as const] : []),
-          ['Date received', receipt.date],
+          ['Date received', receipt.date && dateLabel(receipt.date.slice(0, 10))],
           ['Amount', pesoText(receipt.amount)],
           ['Received by', receipt.received_by],
-          ['Method', receipt.method],
+          ['Method', titleCaseCode(receipt.method)],
         ]}
       />
       {isClaim && (
