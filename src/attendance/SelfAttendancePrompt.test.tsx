@@ -145,7 +145,7 @@ test('"Not now" holds for the period, the next one is offered', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   status.period = period(2, 'Science');
   await pass(20);
-  await expect.element(page.getByText('07:30–08:15 · Science')).toBeVisible();
+  await expect.element(page.getByText('7:30 AM–8:15 AM · Science')).toBeVisible();
 });
 
 test('"Not now" is heard while the location is being verified', async () => {

@@ -74,7 +74,8 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
           className="program-grid__table"
           style={{
             '--day-count': days.length,
-            gridTemplateRows: ['40px', ...heights.map((height) => `${height}px`)].join(' '),
+            // Rows grow with the text in them.
+            gridTemplateRows: [40, ...heights].map((height) => `${height / 16}rem`).join(' '),
           }}
         >
           <div className="program-grid__head program-grid__time-head">Time</div>

@@ -1,11 +1,11 @@
-import { type ChangeEvent, type ReactNode, useRef } from 'react';
+import { type ChangeEvent, Fragment, type ReactNode, useRef } from 'react';
 import { useMediaQuery } from './useMediaQuery';
 import './Toolbar.css';
 
 type Props = {
   className?: string;
   /** What is chosen now. With it, a small screen folds the fields behind this line and closes them after a choice. */
-  summary?: ReactNode;
+  summary?: string;
   children: ReactNode;
 };
 
@@ -29,7 +29,16 @@ export function Toolbar({ className = '', summary, children }: Props) {
   }
   return (
     <details className="toolbar-fold" data-print="hide" ref={fold} onChange={closeAfterChoice}>
-      <summary>{summary}</summary>
+      <summary>
+        {summary.split(' · ').map((choice, index) => (
+          // Two choices may read alike.
+          // biome-ignore lint/suspicious/noArrayIndexKey: they have nothing else
+          <Fragment key={index}>
+            {index > 0 && ' · '}
+            <span>{choice}</span>
+          </Fragment>
+        ))}
+      </summary>
       {fields}
     </details>
   );

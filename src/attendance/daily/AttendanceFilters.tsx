@@ -30,12 +30,13 @@ export function AttendanceFilters({ page }: { page: DailyAttendance }) {
 
 function PeriodField({ page }: { page: DailyAttendance }) {
   const { selection, choose } = page;
-  const { schedules = [], selected_schedule } = page.roster.data ?? {};
+  const { data, loading } = page.roster;
+  const { schedules = [], selected_schedule } = data ?? {};
   return (
     <ChoiceField
       label="Nimbra subject / time slot"
       className="attendance-filters__period"
-      blank="No scheduled period"
+      blank={loading && !data ? 'Loading…' : 'No scheduled period'}
       choices={schedules.map((schedule) => ({
         value: periodKeyOf(schedule),
         label: `${formatTimeRange(schedule.time_start, schedule.time_end)} · ${schedule.subject_name}`,

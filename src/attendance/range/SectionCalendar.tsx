@@ -1,3 +1,4 @@
+import { monthTitle } from '@/app/dates/calendarDates';
 import type { AttendanceRange } from '../api';
 import { palcCountsOn } from '../marks';
 import { MonthTable } from './MonthTable';
@@ -15,7 +16,7 @@ export function SectionCalendar({ data, onSelectDate }: Props) {
     <MonthTable
       month={month}
       eyebrow="Monthly attendance"
-      title={`${name || 'Section calendar'} · ${month}`}
+      title={`${name || 'Section calendar'} · ${monthTitle(month)}`}
       filename={`attendance-${name || 'section'}-${month}`}
       onSelectDate={onSelectDate}
       isClosed={(date) => scopeOf(date)?.is_class_day === false}

@@ -2,7 +2,7 @@ import { UserCheck } from 'lucide-react';
 import { useState } from 'react';
 import { monthDayLabel } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
-import { formatClockTime } from '@/app/dates/clockText';
+import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -108,7 +108,7 @@ function Approval({ request, busy, onReview }: ApprovalProps) {
       <div className="approvals__text">
         <h3>{student.name}</h3>
         <p>
-          {section.name} · {period.time_start}–{period.time_end}
+          {section.name} · {formatTimeRange(period.time_start, period.time_end)}
         </p>
         <p>
           {period.subject} · <strong>{requested_status.replaceAll('_', ' ')}</strong> · {sent}{' '}

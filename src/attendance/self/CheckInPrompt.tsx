@@ -1,4 +1,5 @@
 import { MapPinCheck } from 'lucide-react';
+import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -33,7 +34,7 @@ export function CheckInPrompt({ userId }: { userId: number }) {
     >
       <div>
         <h3>
-          {time_start}–{time_end} · {subject}
+          {formatTimeRange(time_start, time_end)} · {subject}
         </h3>
         <p>
           Subject teacher: {teacher || 'Assigned teacher'}

@@ -2,6 +2,7 @@ import { CircleCheck, CloudUpload } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
+import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { CheckInResult } from './submitSelfAttendance';
@@ -51,7 +52,8 @@ export function CheckInResultDialog({ result, onClose }: { result: CheckInResult
         <div>
           <h3>{period.subject}</h3>
           <p>
-            {fullDateLabel(period.attendance_date || manilaDate())} · {period.time_start}–{period.time_end}
+            {fullDateLabel(period.attendance_date || manilaDate())} ·{' '}
+            {formatTimeRange(period.time_start, period.time_end)}
           </p>
         </div>
       </div>

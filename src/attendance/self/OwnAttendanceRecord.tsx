@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { monthTitle } from '@/app/dates/calendarDates';
+import { dateLabel, monthTitle } from '@/app/dates/calendarDates';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
 import type { Loaded } from '@/app/http/useLoad';
 import { Card } from '@/app/ui/Card';
@@ -51,7 +51,7 @@ export function OwnAttendanceRecord({ student, schedule, history, date }: Props)
         }
       >
         <p>
-          {date} · {times}
+          {dateLabel(date)} · {times}
         </p>
         <FactList className="own-record__facts" facts={facts} />
       </Card>

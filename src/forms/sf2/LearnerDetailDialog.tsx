@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { FactList } from '@/app/ui/FactList';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -61,7 +62,7 @@ export function LearnerDetailDialog({ learner, report, onSelectDay, onClose }: P
         facts={[
           ['Section', section?.section_name],
           ['Month', sf2MonthName(month)],
-          ['Enrollment date', learner.enrollment_date || 'Not recorded'],
+          ['Enrollment date', dateLabel(learner.enrollment_date) || 'Not recorded'],
           ['Enrollment classification', learner.late_enrollment_remark || 'Enrolled by the first Friday'],
           ['Present / late', present + late],
           ['Absent', absent],

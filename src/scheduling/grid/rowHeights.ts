@@ -13,7 +13,7 @@ function splitSize(group: ProgramGroup): number {
   return group.entries.some(isSpecializedEntry) && hasEqualTimes(group) ? group.entries.length : 1;
 }
 
-/** The height of every row in pixels. The fullest split stack stretches all of them, so that an hour stays an hour. */
+/** The height of every row in pixels, at the usual text size. The fullest split stack stretches all of them, so that an hour stays an hour. */
 export function programRowHeights(
   { groups, slots }: ProgramGrid,
   { teacherView = false, compact = true }: Layout = {},

@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { Notice } from '@/app/ui/Notice';
 import type { ProgramSource } from '../programApi';
 import type { DataQualityFinding } from './dataQuality';
@@ -7,7 +8,7 @@ import type { DayNotice } from './dayNotice';
 export function ClosedDayNotice({ day, title, session }: DayNotice) {
   return (
     <Notice tone="warning" title={`${title} · ${session}`}>
-      {day}: the master program remains published, while attendance and class-record meeting counts
+      {dateLabel(day)}: the master program remains published, while attendance and class-record meeting counts
       automatically exclude the closed session. <Link to="/attendance/calendar">View calendar</Link>
     </Notice>
   );

@@ -5,18 +5,19 @@ import './ProgramStatistics.css';
 
 export function ProgramStatistics({ page }: { page: ClassProgramState }) {
   const { stats, entries, byDay, openInsight } = page;
-  const figures: [string, number | undefined][] = [
-    ['Schedule entries', stats.schedule_entries],
-    ['Subjects', stats.subjects],
-    ['Teachers / sections', stats.teachers ?? stats.sections],
-    ['Rooms', stats.rooms],
-    ['Weekly minutes', stats.weekly_minutes],
+  const figures: [many: string, one: string, figure: number | undefined][] = [
+    ['Schedule entries', 'Schedule entry', stats.schedule_entries],
+    ['Subjects', 'Subject', stats.subjects],
+    ['Teachers / sections', 'Teacher / section', stats.teachers ?? stats.sections],
+    ['Rooms', 'Room', stats.rooms],
+    ['Weekly minutes', 'Weekly minute', stats.weekly_minutes],
   ];
   return (
     <div className="program-statistics">
       <CountStrip
         label="Program figures"
-        counts={figures.map(([label, figure]) => {
+        counts={figures.map(([many, one, figure]) => {
+          const label = figure === 1 ? one : many;
           const value = (figure ?? 0).toLocaleString();
           return { label, value, onSelect: () => openInsight({ title: `${label}: ${value}` }) };
         })}

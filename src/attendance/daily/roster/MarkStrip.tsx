@@ -13,7 +13,11 @@ export function MarkStrip({ learners: store, rows }: { learners: Learners; rows:
   const learners = useStored(store, (all) => all);
   const marks = countMarks(learners);
   const figures = [
-    { key: 'learners' as const, label: 'Learners', value: learners.length },
+    {
+      key: 'learners' as const,
+      label: learners.length === 1 ? 'Learner' : 'Learners',
+      value: learners.length,
+    },
     ...palcMarks.map(([key, , label]) => ({ key, label, value: marks[key] })),
   ];
   const shown = figures.find(({ key }) => key === open);

@@ -34,7 +34,7 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
     <>
       <ModalDialog
         open
-        size="xl"
+        size={issued || row.eligible ? 'xl' : 'sm'}
         eyebrow={row.certificate?.serial_number || row.name}
         title={issued ? 'Attendance certificate' : 'Certificate preview'}
         dismissible={running === null}

@@ -33,8 +33,9 @@ export function GradeGroup({ group, payments, sections }: Props) {
         <span className="grade-group__text">
           <strong>{grade === 'Other' ? 'Other sections' : `Grade ${grade}`}</strong>{' '}
           <small>{counted(group.sections.length, 'base section')}</small>
-          <small>
-            Profile {score.toFixed(1)}% · Payment {rateText(rate)}
+          <small className="grade-group__rates">
+            <span>Profile {score.toFixed(1)}% · </span>
+            <span>Payment {rateText(rate)}</span>
           </small>
           <ProgressBar graded value={score} label="Complete records" />
         </span>
