@@ -3,7 +3,7 @@ import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import { attendanceScores } from './attendanceScores.ts';
 import type { BroughtGrades } from './formerClasses.ts';
-import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummary } from './grades.ts';
+import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummaries } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
 import { type GradeItem, itemsOf } from './items.ts';
 import type { OpenLoad } from './reach.ts';
@@ -107,11 +107,15 @@ export type LearnerGrades = FinalResult & { terms: Record<string, TermSummary> }
  * another class stand for those that this one has none of.
  */
 export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: number) => LearnerGrades {
-  const terms = book.load.periods.map((period) => termOf(book, period));
+  const terms = book.load.periods.map((period) => {
+    const { items, rules } = termOf(book, period);
+    return { period, summaryOf: termSummaries(items, rules) };
+  });
   const allFinalized = book.load.periods.every((period) => book.finalized.includes(period));
   return (learnerId) => {
-    const summaries = terms.map(({ period, items, rules }) => {
-      const summary = termSummary(items, (item) => book.scores.get(item)?.[learnerId], rules);
+    const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
+    const summaries = terms.map(({ period, summaryOf }) => {
+      const summary = summaryOf(scoreOf);
       const other = summary.term_grade === null ? brought?.get(learnerId)?.[period] : undefined;
       return [period, other ?? summary] as const;
     });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Assessment, finalResult, missingEvidence, termSummary } from './grades.ts';
+import { type Assessment, finalResult, missingEvidence, termSummaries } from './grades.ts';
 
 const rules = {
   weights: { written_work: 40, performance_task: 40, quarterly_exam: 20 },
@@ -21,7 +21,7 @@ const items = [
   item(6, 'quarterly_exam', 60, 'term_exam'),
 ];
 type Scores = (number | null)[];
-const summary = (scores: Scores, given = rules) => termSummary(items, (id) => scores[id - 1], given);
+const summary = (scores: Scores, given = rules) => termSummaries(items, given)((id) => scores[id - 1]);
 
 // Examinations: 24/30, 27/30 and 45/60 are 80 %, 90 % and 75 %, by their shares 81 %.
 test.each<[string, Scores, (number | null)[]]>([

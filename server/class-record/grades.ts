@@ -29,43 +29,47 @@ export type TermSummary = {
 };
 
 /**
- * One learner's term. A blank score counts neither for nor against the learner, a zero counts. Each printed figure
- * follows from the printed ones before it, so that a reader can check the sum. The grade stays blank until every
- * component and every prescribed examination has a score.
+ * The function that answers one learner's term; what all learners share is prepared once. A blank score counts neither
+ * for nor against the learner, a zero counts. Each printed figure follows from the printed ones before it, so that a
+ * reader can check the sum. The grade stays blank until every component and every prescribed examination has a score.
  */
-export function termSummary(
+export function termSummaries(
   items: Assessment[],
-  scoreOf: (itemId: number) => number | null | undefined,
   rules: GradingRules,
-): TermSummary {
-  let initial: number | null = 0;
-  const summaries = {} as TermSummary['components'];
-  for (const component of components) {
-    const weight = rules.weights[component];
-    const parts = partsOf(component, items, rules).map(({ share, items: assessments }) => {
-      const total = { share, score: 0, highest: 0 };
-      for (const { id, highest_possible_score } of assessments) {
-        const score = scoreOf(id);
-        if (score === null || score === undefined) continue;
-        total.score += score;
-        total.highest += highest_possible_score;
-      }
-      return total;
-    });
-    const scored = parts.filter(({ highest }) => highest > 0);
-    const summary = summarize(scored, weight);
-    summaries[component] = summary;
-    if (weight === 0) continue;
-    initial =
-      initial === null || scored.length < parts.length ? null : initial + (summary.weighted_score ?? 0);
-  }
-  const initial_grade = initial === null ? null : rounded(initial);
-  const term_grade = initial_grade === null ? null : Math.round(initial_grade);
-  return {
-    components: summaries,
-    initial_grade,
-    term_grade,
-    qualitative_descriptor: gradeDescriptor(term_grade) || null,
+): (scoreOf: (itemId: number) => number | null | undefined) => TermSummary {
+  const planned = components.map((component) => ({
+    component,
+    weight: rules.weights[component],
+    parts: partsOf(component, items, rules),
+  }));
+  return (scoreOf) => {
+    let initial: number | null = 0;
+    const summaries = {} as TermSummary['components'];
+    for (const { component, weight, parts } of planned) {
+      const scored = parts.flatMap(({ share, items: assessments }) => {
+        const total = { share, score: 0, highest: 0 };
+        for (const { id, highest_possible_score } of assessments) {
+          const score = scoreOf(id);
+          if (score === null || score === undefined) continue;
+          total.score += score;
+          total.highest += highest_possible_score;
+        }
+        return total.highest > 0 ? [total] : [];
+      });
+      const summary = summarize(scored, weight);
+      summaries[component] = summary;
+      if (weight === 0) continue;
+      initial =
+        initial === null || scored.length < parts.length ? null : initial + (summary.weighted_score ?? 0);
+    }
+    const initial_grade = initial === null ? null : rounded(initial);
+    const term_grade = initial_grade === null ? null : Math.round(initial_grade);
+    return {
+      components: summaries,
+      initial_grade,
+      term_grade,
+      qualitative_descriptor: gradeDescriptor(term_grade) || null,
+    };
   };
 }
 
@@ -83,17 +87,20 @@ function summarize(
   scored: { share: number; score: number; highest: number }[],
   weight: number,
 ): ComponentSummary {
-  const sum = (figure: (part: (typeof scored)[number]) => number) =>
-    scored.reduce((total, part) => total + figure(part), 0);
   if (!scored.length) {
     return { score: null, highest_possible_score: null, percentage_score: null, weighted_score: null };
   }
-  const percentage = rounded(
-    (100 * sum(({ share, score, highest }) => (share * score) / highest)) / sum(({ share }) => share),
-  );
+  const total = { score: 0, highest: 0, share: 0, points: 0 };
+  for (const { share, score, highest } of scored) {
+    total.score += score;
+    total.highest += highest;
+    total.share += share;
+    total.points += (share * score) / highest;
+  }
+  const percentage = rounded((100 * total.points) / total.share);
   return {
-    score: rounded(sum(({ score }) => score)),
-    highest_possible_score: rounded(sum(({ highest }) => highest)),
+    score: rounded(total.score),
+    highest_possible_score: rounded(total.highest),
     percentage_score: percentage,
     weighted_score: rounded((percentage * weight) / 100),
   };
@@ -101,7 +108,7 @@ function summarize(
 
 /** To two decimals, halves up also where the binary fraction lies just below the half. */
 function rounded(value: number): number {
-  return Math.round(Number((value * 100).toFixed(6))) / 100;
+  return Math.round(Math.round(value * 1e8) / 1e6) / 100;
 }
 
 const evidence: Record<Component | ExamPart, string> = {

@@ -23,11 +23,11 @@ export function yearOf(date: string): number {
 }
 
 export function earliest(date: string, other: string): string {
-  return [date, other].sort()[0] ?? date;
+  return date < other ? date : other;
 }
 
 export function latest(date: string, other: string): string {
-  return [date, other].sort()[1] ?? date;
+  return date > other ? date : other;
 }
 
 /** Minutes after midnight of HH:MM. */

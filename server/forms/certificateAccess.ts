@@ -1,5 +1,6 @@
 import type { CertificateContext } from '../../src/forms/certificates/records.ts';
 import { forbidden, notFound } from '../core/errors.ts';
+import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import {
   advisorySections,
@@ -58,25 +59,43 @@ export type CertificateLearner = {
 /** The learners of some sections who haven't left, as far as the viewer may see them. */
 export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]): CertificateLearner[] {
   const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
-  return db
-    .all<CertificateLearner>(
-      `SELECT l.id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.firstname, l.middlename, l.lastname,
-         l.suffix, l.lrn, l.sex, e.enrolled_on AS enrollment_date, s.section_name,
-         t.firstname || ' ' || t.lastname AS adviser_name, r.name AS track_name, d.name AS strand_name,
-         ${hasPhoto()} AS profile_photo_ready
-       FROM json_each(:sections) j
-       CROSS JOIN sections s ON s.id = j.value
-       CROSS JOIN enrollments e ON e.section_id = s.id
-       CROSS JOIN learners l ON l.id = e.learner_id
-       LEFT JOIN teachers t ON t.id = s.adviser_id
-       LEFT JOIN strands d ON d.id = s.strand_id
-       LEFT JOIN tracks r ON r.id = d.track_id
-       WHERE e.is_active = 1 AND e.exit_date IS NULL
-         AND (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
-       ORDER BY l.sex DESC, l.lastname, l.firstname`,
-      { sections: idList(sections.map(({ id }) => id)), own },
-    )
-    .map((learner) => ({ ...learner, profile_photo_ready: Boolean(learner.profile_photo_ready) }));
+  const learners = manyRows<CertificateLearner>(
+    db,
+    [
+      ...([
+        'id',
+        'section_id',
+        'name',
+        'firstname',
+        'middlename',
+        'lastname',
+        'suffix',
+        'lrn',
+        'sex',
+      ] as const),
+      ...(['enrollment_date', 'section_name', 'adviser_name', 'track_name', 'strand_name'] as const),
+      'profile_photo_ready',
+    ],
+    `SELECT l.id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.firstname, l.middlename, l.lastname,
+       l.suffix, l.lrn, l.sex, e.enrolled_on AS enrollment_date, s.section_name,
+       t.firstname || ' ' || t.lastname AS adviser_name, r.name AS track_name, d.name AS strand_name,
+       ${hasPhoto()} AS profile_photo_ready
+     FROM json_each(:sections) j
+     CROSS JOIN sections s ON s.id = j.value
+     CROSS JOIN enrollments e ON e.section_id = s.id
+     CROSS JOIN learners l ON l.id = e.learner_id
+     LEFT JOIN teachers t ON t.id = s.adviser_id
+     LEFT JOIN strands d ON d.id = s.strand_id
+     LEFT JOIN tracks r ON r.id = d.track_id
+     WHERE e.is_active = 1 AND e.exit_date IS NULL
+       AND (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
+     ORDER BY l.sex DESC, l.lastname, l.firstname`,
+    { sections: idList(sections.map(({ id }) => id)), own },
+  );
+  return learners.map((learner) => ({
+    ...learner,
+    profile_photo_ready: Boolean(learner.profile_photo_ready),
+  }));
 }
 
 /** What every certificate of the school year says of the school. */

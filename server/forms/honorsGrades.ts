@@ -1,6 +1,6 @@
 import { isGradedLoad } from '../../src/class-record/gradedLoads.ts';
 import { loadRecord } from '../class-record/classRecord.ts';
-import { type Assessment, termSummary } from '../class-record/grades.ts';
+import { type Assessment, termSummaries } from '../class-record/grades.ts';
 import type { GradingPolicy, Weights } from '../class-record/gradingPolicy.ts';
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -94,8 +94,8 @@ function releasedGrades(db: Database, loads: TeachingLoad[], term: number) {
       const scores = new Map(
         own.map((item) => [item.id, JSON.parse(item.scores ?? '{}') as Record<string, number>]),
       );
-      const gradeOf = (learnerId: number) =>
-        termSummary(own, (item) => scores.get(item)?.[learnerId], rules).term_grade;
+      const summaryOf = termSummaries(own, rules);
+      const gradeOf = (learnerId: number) => summaryOf((item) => scores.get(item)?.[learnerId]).term_grade;
       return [load_id, gradeOf] as const;
     }),
   );

@@ -1,6 +1,8 @@
 import { absenceOf, type MarkedRecord, resultOf } from '../attendance/dayResult.ts';
 import type { MarkStatus } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
+import { latest } from '../core/dates.ts';
+import { groupedBy } from '../core/lists.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
@@ -28,15 +30,7 @@ export function perfectAttendance(
       return day && !isAttended(day, marks);
     });
   });
-  const marked = markedPeriods(db, candidates, span);
-  const due = new Map([...classDays].map(([section, days]) => [section, duePeriods([...days.values()])]));
-  return new Set(
-    candidates
-      .filter(({ id, section_id, enrollment_date }) =>
-        isComplete(marked.get(id) ?? '', due.get(section_id) ?? [], enrollment_date),
-      )
-      .map(({ id }) => id),
-  );
+  return completelyMarked(db, candidates, classDays, span);
 }
 
 /** Date and period of every mark that there should be, in their order. */
@@ -49,13 +43,47 @@ function duePeriods(days: SchoolDay[]): string[] {
   });
 }
 
-function isComplete(marked: string, due: string[], enrolledOn: string): boolean {
-  const own = due.filter((period) => period >= enrolledOn);
-  if (own.length === 0) return false;
-  // Nearly always the marks are just those that are due; others can stem from a changed program or calendar.
-  if (marked === own.join()) return true;
-  const found = new Set(marked.split(','));
-  return own.every((period) => found.has(period));
+/**
+ * Who has every mark that is due. Classmates have the same ones due, and most have just these or too few, such as when
+ * a teacher forgot a period: the database tells. Only the marks of the others are read, which can stem from a changed
+ * program or calendar.
+ */
+function completelyMarked(
+  db: Database,
+  learners: Attendee[],
+  classDays: Map<number, Map<string, SchoolDay>>,
+  { start, end }: Span,
+): Set<number> {
+  const dueIn = new Map([...classDays].map(([section, days]) => [section, duePeriods([...days.values()])]));
+  const alike = groupedBy(
+    learners,
+    // Whoever came before the span has all of it due.
+    ({ section_id, enrollment_date }) => `${section_id} ${latest(enrollment_date, start)}`,
+  );
+  const groups = [...alike.values()].flatMap((group) => {
+    const [{ section_id, enrollment_date } = { section_id: 0, enrollment_date: '' }] = group;
+    const due = (dueIn.get(section_id) ?? []).filter((period) => period >= enrollment_date);
+    return due.length > 0 ? [{ due, learners: group.map(({ id }) => id) }] : [];
+  });
+  const asked = groups.map((group) => ({
+    learners: group.learners,
+    count: group.due.length,
+    marks: group.due.join(),
+  }));
+  const marksOfLearner = 'FROM attendance_marks WHERE learner_id = l.value AND date BETWEEN :start AND :end';
+  const rows = db.all<{ id: number; place: number; others: string | null }>(
+    `SELECT l.value AS id, g.key AS place,
+       NULLIF((SELECT group_concat(date || schedule_id) ${marksOfLearner}), g.value ->> 'marks') AS others
+     FROM json_each(:groups) g CROSS JOIN json_each(g.value, '$.learners') l
+     WHERE (SELECT COUNT(*) ${marksOfLearner}) >= g.value ->> 'count'`,
+    { start, end, groups: JSON.stringify(asked) },
+  );
+  const complete = rows.filter(({ place, others }) => {
+    if (others === null) return true;
+    const found = new Set(others.split(','));
+    return groups[place]?.due.every((period) => found.has(period));
+  });
+  return new Set(complete.map(({ id }) => id));
 }
 
 type ExceptionalDay = { date: string; marks: Map<number, MarkStatus | null> };
@@ -89,16 +117,4 @@ function isAttended(day: SchoolDay, marks: ExceptionalDay['marks']): boolean {
   if (records.some(({ period, mark }) => !mark && !period.closed)) return false;
   const result = resultOf(records);
   return result === null || absenceOf(result) === 0;
-}
-
-/** By learner, the date and period of every mark, in their order. */
-function markedPeriods(db: Database, learners: Attendee[], { start, end }: Span): Map<number, string | null> {
-  const rows = db.all<{ id: number; marked: string | null }>(
-    `SELECT l.value AS id, (
-       SELECT group_concat(m.date || m.schedule_id) FROM attendance_marks m
-       WHERE m.learner_id = l.value AND m.date BETWEEN :start AND :end) AS marked
-     FROM json_each(:learners) l`,
-    { start, end, learners: idList(learners.map(({ id }) => id)) },
-  );
-  return new Map(rows.map(({ id, marked }) => [id, marked]));
 }

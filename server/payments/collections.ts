@@ -15,7 +15,13 @@ import {
   sectionsOfCategories,
 } from './ledger.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
-import { collectionOf, isHeldBy, type StoredPayment, storedPayments } from './storedPayments.ts';
+import {
+  collectionOf,
+  isHeldBy,
+  paymentColumns,
+  type StoredPayment,
+  storedPayments,
+} from './storedPayments.ts';
 import { candidatesOf, rightsOn } from './workspace.ts';
 
 /** Cash that teachers receive, and who may receive it. */
@@ -81,7 +87,7 @@ function collect(call: Call): PaymentCollection {
 }
 
 function storedPayment({ db }: Call, payment: number): StoredPayment {
-  const [found] = storedPayments(db, 'p.id = :payment', { payment });
+  const [found] = storedPayments(db, paymentColumns, 'p.id = :payment', { payment });
   if (!found) throw notFound('This payment was not found.');
   return found;
 }

@@ -29,19 +29,28 @@ export type StoredPayment = {
   evidence: number | null;
 };
 
-/** The payments `p` for which the condition holds, the newest first. */
-export function storedPayments(
+/** What the sums of a contribution follow from. */
+export const paidColumns = [
+  ...(['category_id', 'learner_id', 'family', 'amount', 'status', 'custody', 'collected_by'] as const),
+];
+export type PaidAmount = Pick<StoredPayment, (typeof paidColumns)[number]>;
+
+export const paymentColumns = [
+  ...paidColumns,
+  ...(['id', 'learner', 'photo', 'paid_on', 'receipt', 'reference', 'method', 'remarks'] as const),
+  ...(['collector', 'claim_id', 'receipted', 'evidence'] as const),
+];
+
+/** The payments `p` for which the condition holds, the newest first. The database looks up only what is asked for. */
+export function storedPayments<Column extends keyof StoredPayment>(
   db: Database,
+  columns: Column[],
   condition: string,
   values: Record<string, SqlValue>,
-): StoredPayment[] {
-  return manyRows<StoredPayment>(
+): Pick<StoredPayment, Column>[] {
+  return manyRows<Pick<StoredPayment, Column>>(
     db,
-    [
-      ...(['id', 'category_id', 'learner_id', 'learner', 'photo', 'family', 'amount', 'paid_on'] as const),
-      ...(['status', 'custody', 'receipt', 'reference', 'method', 'remarks', 'collected_by'] as const),
-      ...(['collector', 'claim_id', 'receipted', 'evidence'] as const),
-    ],
+    columns,
     `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
        l.lastname || ', ' || l.firstname AS learner,
        ${hasPhoto()} AS photo,
@@ -87,5 +96,5 @@ export function collectionOf(
   };
 }
 
-export const isHeldBy = ({ viewer }: Call, { custody, collected_by }: StoredPayment) =>
+export const isHeldBy = ({ viewer }: Call, { custody, collected_by }: PaidAmount) =>
   custody === 'teacher_held' && collected_by === viewer.account.id;

@@ -1,4 +1,9 @@
-import type { PaymentLearner, PaymentNotice, PaymentsWorkspace } from '../../src/payments/records.ts';
+import type {
+  PaymentCollection,
+  PaymentLearner,
+  PaymentNotice,
+  PaymentsWorkspace,
+} from '../../src/payments/records.ts';
 import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -14,7 +19,15 @@ import {
   sectionsOfCategories,
   versionOf,
 } from './ledger.ts';
-import { collectionOf, isHeldBy, type StoredPayment, storedPayments } from './storedPayments.ts';
+import {
+  collectionOf,
+  isHeldBy,
+  type PaidAmount,
+  paidColumns,
+  paymentColumns,
+  type StoredPayment,
+  storedPayments,
+} from './storedPayments.ts';
 
 type Member = {
   learner_id: number;
@@ -28,6 +41,11 @@ type Member = {
   /** Who has left the school owes nothing more, but what was paid stays in the books. */
   has_left: number;
 };
+
+/** What the figures of a contribution follow from. */
+const payerColumns = [...(['learner_id', 'section_id', 'family', 'has_left'] as const)];
+type Payer = Pick<Member, (typeof payerColumns)[number]>;
+const memberColumns = [...payerColumns, ...(['name', 'lrn', 'section_name', 'kinds', 'photo'] as const)];
 
 /** Families see what they owe themselves, the staff what their classes have paid. */
 export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories: PaymentNotice[] } {
@@ -45,20 +63,16 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
       (!asked.grade_level || grade_level === asked.grade_level) &&
       (!asked.section_id || id === asked.section_id),
   );
-  const everyone = membersOf(call, shown, access.learners);
+  if (asked.summary) {
+    const payers = membersOf(call, payerColumns, shown, access.learners);
+    return { categories: noticesOf(call, access, shown, payers, paymentsOf(call, paidColumns, payers)) };
+  }
+  const everyone = membersOf(call, memberColumns, shown, access.learners);
   const members = everyone.filter(({ has_left }) => !has_left);
-  const payments = groupedBy(paymentsOf(call, everyone), ({ category_id }) => category_id);
-  const sections = sectionsOfCategories(call);
-  const categories = visibleCategories(call, access, shown, sections).map((category) =>
-    noticeOf(call, access, {
-      category,
-      sections: sections.get(category.id) ?? [],
-      members: everyone,
-      payments: payments.get(category.id) ?? [],
-      withPayments: !asked.summary,
-    }),
+  const payments = paymentsOf(call, paymentColumns, everyone);
+  const categories = noticesOf(call, access, shown, everyone, payments, (payment, knowsLearner) =>
+    collectionOf(call, payment, { isFamily: access.isFamily, knowsLearner }),
   );
-  if (asked.summary) return { categories };
   const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
   const manages = access.isOffice && viewer.capabilities.has('governance.manage');
   return {
@@ -111,10 +125,15 @@ export function visibleCategories(
     });
 }
 
-function membersOf({ db }: Call, sections: SectionRow[], only: number[] | null): Member[] {
-  return manyRows<Member>(
+function membersOf<Column extends keyof Member>(
+  { db }: Call,
+  columns: Column[],
+  sections: SectionRow[],
+  only: number[] | null,
+): Pick<Member, Column>[] {
+  return manyRows<Pick<Member, Column>>(
     db,
-    ['learner_id', 'section_id', 'name', 'lrn', 'section_name', 'family', 'kinds', 'photo', 'has_left'],
+    columns,
     `SELECT e.learner_id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name,
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
@@ -132,9 +151,14 @@ function membersOf({ db }: Call, sections: SectionRow[], only: number[] | null):
  * What was paid for these learners and for their brothers and sisters in other classes, and the cash that the reader
  * holds, also of a learner who has changed the class since.
  */
-function paymentsOf({ db, viewer }: Call, members: Member[]): StoredPayment[] {
+function paymentsOf<Column extends keyof StoredPayment>(
+  { db, viewer }: Call,
+  columns: Column[],
+  members: Payer[],
+): Pick<StoredPayment, Column>[] {
   return storedPayments(
     db,
+    columns,
     `p.learner_id IN (SELECT value FROM json_each(:learners)
        UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))
      OR p.id IN (SELECT id FROM payments WHERE custody = 'teacher_held' AND collected_by = :viewer)`,
@@ -149,18 +173,44 @@ function paymentsOf({ db, viewer }: Call, members: Member[]): StoredPayment[] {
 const payerOf = ({ learner_id, family }: Pick<Member, 'learner_id' | 'family'>, perFamily: boolean) =>
   payerKey(perFamily, learner_id, family);
 
-type Given = {
+type Given<Payment> = {
   category: Category;
   sections: number[];
-  members: Member[];
-  payments: StoredPayment[];
-  withPayments: boolean;
+  members: Payer[];
+  payments: Payment[];
+  /** How a payment is listed; without it the notice has its figures only. */
+  listed?: (payment: Payment, knowsLearner: boolean) => PaymentCollection;
 };
+
+function noticesOf<Payment extends PaidAmount>(
+  call: Call,
+  access: PaymentAccess,
+  shown: SectionRow[],
+  members: Payer[],
+  all: Payment[],
+  listed?: Given<Payment>['listed'],
+): PaymentNotice[] {
+  const payments = groupedBy(all, ({ category_id }) => category_id);
+  const sections = sectionsOfCategories(call);
+  return visibleCategories(call, access, shown, sections).map((category) =>
+    noticeOf(call, access, {
+      category,
+      sections: sections.get(category.id) ?? [],
+      members,
+      payments: payments.get(category.id) ?? [],
+      listed,
+    }),
+  );
+}
 
 const pesos = (centavos: number) => centavos / 100;
 
-function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotice {
-  const { category, members, payments } = given;
+function noticeOf<Payment extends PaidAmount>(
+  call: Call,
+  access: PaymentAccess,
+  given: Given<Payment>,
+): PaymentNotice {
+  const { category, members, payments, listed } = given;
   const perFamily = Boolean(category.is_per_parent);
   const concerned = new Set(given.sections);
   const asked = members.filter(({ section_id }) => concerned.has(section_id));
@@ -206,12 +256,9 @@ function noticeOf(call: Call, access: PaymentAccess, given: Given): PaymentNotic
         };
       }),
     }),
-    ...(given.withPayments && {
+    ...(listed && {
       collections: own.map((payment) =>
-        collectionOf(call, payment, {
-          isFamily: access.isFamily,
-          knowsLearner: learners.has(payment.learner_id) || isHeldBy(call, payment),
-        }),
+        listed(payment, learners.has(payment.learner_id) || isHeldBy(call, payment)),
       ),
     }),
   };

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useStored } from '@/app/store';
+import { useStoredSoon } from '@/app/store';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { countMarks, palcMarks } from '../../marks';
 import type { RowActions } from '../dailyAttendance';
@@ -10,7 +10,7 @@ import '../../marks.css';
 /** How many learners have each mark; a figure opens the list of them. */
 export function MarkStrip({ learners: store, rows }: { learners: Learners; rows: RowActions }) {
   const [open, setOpen] = useState<TileKey | null>(null);
-  const learners = useStored(store, (all) => all);
+  const learners = useStoredSoon(store, (all) => all);
   const marks = countMarks(learners);
   const figures = [
     {

@@ -1,5 +1,5 @@
 import { SavingIcon } from '@/app/saving/SavingIcon';
-import { useStored } from '@/app/store';
+import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
@@ -33,7 +33,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
 
 /** How many have no mark yet, and the way to the first of them. */
 function Unmarked({ learners, list }: { learners: Learners; list: RosterList }) {
-  const left = useStored(learners, (all) => all.filter(isUnmarked).length);
+  const left = useStoredSoon(learners, (all) => all.filter(isUnmarked).length);
   if (left === 0) return <span className="status-bar__complete">All marked</span>;
 
   function showNext() {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
@@ -33,9 +33,10 @@ export function useAttendanceCertificates() {
   const register = useLoad((signal) => getAttendanceRegister(term, signal), [term]);
   if (register.data && register.data !== frame) setFrame(register.data);
 
-  const items = register.data?.items ?? [];
+  // A whole school is put in order once, not at every letter of the search.
+  const items = useMemo(() => sortLearnersMaleFirst(register.data?.items), [register.data]);
   const inSection = filterCertificateRows(items, { section });
-  const rows = sortLearnersMaleFirst(filterCertificateRows(inSection, filters));
+  const rows = filterCertificateRows(inSection, filters);
   const issuable = rows.filter((row) => isCertificateIssuable(row, register.data?.can_issue));
 
   const shown = `${term} ${section}`;

@@ -1,5 +1,4 @@
 import { type SectionFilter, sectionsWithin } from '@/directory/sectionFilter';
-import { sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../records';
 
 export type CandidateSection = HonorsCandidateRegister['sections'][number];
@@ -27,13 +26,12 @@ export function filterCandidates(
   const within = new Set(sectionsWithin(filterSections(sections), filter).map(({ id }) => id));
   const open = !filter.grade && !filter.base;
   const text = search.trim().toLowerCase();
-  const kept = items.filter(
+  return items.filter(
     ({ section_id, name, lrn, section_name }) =>
       (open || within.has(section_id)) &&
       (!subsection || section_id === subsection) &&
       [name, lrn, section_name].join(' ').toLowerCase().includes(text),
   );
-  return sortLearnersMaleFirst(kept);
 }
 
 export function resultOf(row: HonorsCandidateRow) {

@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import type { Outcome } from '@/app/http/useOperation';
 import type { SectionFilter } from '@/directory/sectionFilter';
+import { sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import { getHonorsRegister, issueCertificate, revokeCertificate } from '../api';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../records';
 import { certificateRowKey } from '../registerRows';
@@ -36,7 +37,9 @@ export function useHonorsCandidates() {
   if (register.data && register.data !== frame) setFrame(register.data);
 
   const filter = { grade: Number(grade), base: section, subsection: Number(subsection), search };
-  const rows = filterCandidates(register.data?.items ?? [], sections, filter);
+  // A whole school is put in order once, not at every letter of the search.
+  const items = useMemo(() => sortLearnersMaleFirst(register.data?.items), [register.data]);
+  const rows = filterCandidates(items, sections, filter);
   const [openedKey, setOpened] = useStateOf<string | null>(`${period} ${subsection}`, null);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
 
