@@ -11,7 +11,7 @@ import {
   useState,
 } from 'react';
 import { GridCell } from '@/app/ui/grid/GridRow';
-import { cellAfterKey } from '@/app/ui/grid/moveInGrid';
+import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
 import { clampScore, type Score } from '../scores';
 import './ScoreCell.css';
 
@@ -111,15 +111,23 @@ function ScoreField(props: OpenProps) {
   const field = useRef<HTMLInputElement>(null);
   // As typed: a point at the end isn't a score yet.
   const [text, setText] = useState<string | null>(null);
+  const touched = useRef(false);
   const former = useRef(value);
+  // `value` follows what was typed only when the browser has the time.
+  const standing = () => (text === null ? value : clampScore(text, max));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what stood there when it took the focus
   useLayoutEffect(() => {
     if (!isActive) return;
-    former.current = value;
+    former.current = standing();
     field.current?.focus();
-    field.current?.select();
   }, [isActive]);
+
+  // The first digit replaces what stands there, also when a save or Escape has just changed it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another value moves the cursor to its end
+  useLayoutEffect(() => {
+    if (isActive && !touched.current && document.activeElement === field.current) field.current?.select();
+  }, [isActive, text, value]);
 
   // Enter is the key that is pressed most: the field below is there before it.
   useEffect(() => {
@@ -133,30 +141,44 @@ function ScoreField(props: OpenProps) {
   function type({ target }: ChangeEvent<HTMLInputElement>) {
     const typed = target.value.trim().replace(',', '.');
     if (!isNumberSoFar(typed)) return;
+    touched.current = true;
     const score = clampScore(typed, max);
     const isLimited = score !== '' && score !== Number(typed);
     setText(isLimited ? String(score) : typed);
     onChange(column, score, isLimited && Number(typed) > score ? Number(typed) : undefined);
   }
 
-  function putBack(event: KeyboardEvent<HTMLInputElement>) {
+  function handleKey(event: KeyboardEvent<HTMLInputElement>) {
+    // Nobody comes after the last learner: a further number must not change this one.
+    if (event.key === 'Enter' && !cellAfterKey(event.currentTarget, 'Enter')) event.currentTarget.blur();
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    if (text === null) return;
-    setText(null);
+    if (!touched.current) return;
+    touched.current = false;
+    setText(String(former.current));
     onChange(column, former.current);
   }
 
   /** The first press selects the score, as it does on one that is still a text. */
   function enterByMouse(event: MouseEvent<HTMLInputElement>) {
-    if (isActive) return;
+    if (document.activeElement === event.currentTarget) return;
     event.preventDefault();
-    onEnter();
+    focusCell(event.currentTarget);
+  }
+
+  /** Whoever presses on the field to which Enter has led means to replace its score as well. */
+  function selectUntouched(event: MouseEvent<HTMLInputElement>) {
+    if (touched.current) return;
+    event.preventDefault();
+    event.currentTarget.select();
   }
 
   function leave({ target, relatedTarget }: FocusEvent<HTMLInputElement>) {
     // Another window has the keys; this field gets them back with its own.
     if (document.activeElement === target) return;
+    // The user may be back before it has closed.
+    former.current = standing();
+    touched.current = false;
     onLeave(target.closest('.grid')?.contains(relatedTarget) ?? false);
   }
 
@@ -176,9 +198,10 @@ function ScoreField(props: OpenProps) {
       }
       value={text ?? value}
       onChange={type}
-      onKeyDown={putBack}
+      onKeyDown={handleKey}
       onFocus={onEnter}
       onMouseDown={enterByMouse}
+      onMouseUp={selectUntouched}
       onBlur={leave}
     />
   );

@@ -214,4 +214,27 @@ test('a press replaces the score, also where the field waits for the next Enter'
   await expect.element(cell('Cara, 5 of 20')).toHaveValue('5');
   await userEvent.keyboard('{Escape}');
   await expect.element(cell('Cara, 12 of 20')).toBeVisible();
+  await cell('Cara, 12 of 20').click();
+  await userEvent.keyboard('7');
+  await expect.element(cell('Cara, 7 of 20')).toHaveValue('7');
+  // Nobody comes after Cara.
+  await userEvent.keyboard('{Enter}9');
+  await expect.element(cell('Cara, 7 of 20')).toHaveTextContent('7');
+});
+
+test('whoever returns to a field before it has closed replaces its score, and Escape keeps the last one', async () => {
+  const screen = await render(<TypedScores before={{ Ana: { value: 12 } }} />);
+  const cell = (name: string) => screen.getByLabelText(name, { exact: true });
+  await cell('Ana, 12 of 20').click();
+  await userEvent.keyboard('15');
+  const field = cell('Ana, 15 of 20').element() as HTMLInputElement;
+  field.blur();
+  const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+  field.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+  expect([field.selectionStart, field.selectionEnd]).toEqual([0, 2]);
+  await userEvent.keyboard('9');
+  await expect.element(cell('Ana, 9 of 20')).toHaveValue('9');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(cell('Ana, 15 of 20')).toHaveValue('15');
 });
