@@ -85,6 +85,21 @@ test('saves what was typed after a pause, down the column, in one request, and n
   ]);
 });
 
+test('names the item that a colleague has deleted while scores were typed into it', async () => {
+  const record = answerFromRecord();
+  const { screen } = await openPage();
+  const deleted = record.items[0];
+  const cell = screen.getByLabelText(new RegExp(`, ${deleted?.title}, `)).first();
+  await cell.click();
+  record.items = record.items.filter((item) => item !== deleted);
+  await userEvent.keyboard('7');
+  await expect
+    .element(
+      screen.getByText(`Deleted meanwhile, with the scores that you typed into it: “${deleted?.title}”.`),
+    )
+    .toBeVisible();
+});
+
 test('sends what was just typed before it finalizes', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });

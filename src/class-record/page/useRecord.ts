@@ -13,7 +13,7 @@ import {
   readRecord,
   saveScores,
 } from './recordCopy';
-import { saveStatus } from './saveStatus';
+import { deletedItems, saveStatus } from './saveStatus';
 import { opensOtherRecord } from './selection';
 import { createTypedScores } from './typedScores';
 
@@ -24,7 +24,7 @@ export function useRecord(key: RecordKey) {
   const { actorId, identity, load, term } = key;
   const [typed] = useState(createTypedScores);
   const [byHand, setByHand] = useState(false);
-  const [saved, setSaved] = useState({ identity: '', message: '' });
+  const [saved, setSaved] = useState({ identity: '', message: '', deleted: [] as string[] });
 
   const open = useLoad<RecordCopy>((signal) => readRecord(key, signal), [actorId, identity], {
     enabled: load > 0 && term > 0,
@@ -40,7 +40,13 @@ export function useRecord(key: RecordKey) {
     const { anyQueued, data: sent } = shown.current;
     const answer = await saveScores(owner, sent?.record.load.subject?.name, scores.values(), anyQueued);
     const { queued, message = 'Scores saved and grades recalculated.' } = answer;
-    setSaved({ identity: place.identity, message: queued ? '' : message });
+    const deleted =
+      answer.record && sent ? deletedItems(sent.record.items, answer.record.items, scores.values()) : [];
+    setSaved((former) => ({
+      identity: place.identity,
+      message: queued ? '' : message,
+      deleted: former.identity === place.identity ? [...former.deleted, ...deleted] : deleted,
+    }));
 
     const { identity, data, loading, change, reload } = shown.current;
     if (!data || identity !== place.identity) return;
@@ -120,6 +126,7 @@ export function useRecord(key: RecordKey) {
       state: autosave.state,
       error: autosave.error,
       message: saved.identity === identity ? saved.message : '',
+      deleted: saved.identity === identity ? saved.deleted : [],
       byHand,
       ...queue,
     }),
