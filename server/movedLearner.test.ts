@@ -150,6 +150,23 @@ describe.each(ways)('a learner who moves %s', (_way, moves) => {
   });
 });
 
+it('leaves a learner who moves next week in the former class until then', async () => {
+  await asRegistrar('PUT', `/tavrel/students/${learner}`, {
+    section_id: sections.Rosal,
+    enrollment_date: '2026-10-12',
+  });
+  const day = { section_id: sections.Sampaguita, date: '2026-10-06' };
+  const sent = { ...day, pattern: 'absent', student_ids: [learner] };
+  expect((await asPrincipal('PUT', '/tavrel/attendance/day-pattern', sent)).status).toBe(200);
+  expect((await sf2('Sampaguita', '2026-10')).row.days['2026-10-06']).toBe('absent');
+  expect((await sf2('Rosal', '2026-10')).row.days).toEqual({});
+
+  // Another class takes the learner sooner.
+  await move('Narra', '2026-10-06');
+  expect((await sf2('Sampaguita', '2026-10')).row.excluded_dates[0]).toBe('2026-10-06');
+  expect((await sf2('Rosal', '2026-10')).row).toBeUndefined();
+});
+
 it('names the move in School Form 2 of both classes, and enrolls nobody late', async () => {
   const late = (await sf2('Rosal', '2026-09')).late_enrollment.total;
   await move('Rosal', '2026-09-16');
@@ -210,7 +227,38 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await recordOf('Rosal', 2)).toBe(science);
   expect(await recordOf('Sampaguita', 1)).toBe(science);
   expect(await recordOf('Sampaguita', 2)).toBeUndefined();
+  // A score in an assessment of the new class, as subsections share them, doesn't replace the released grade.
+  school.server.db.run(
+    `INSERT INTO grade_scores (item_id, learner_id, score, recorded_at)
+     SELECT i.id, ?, 1, '2026-09-16' FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
+     WHERE l.section_id = ? AND i.period = 1`,
+    [learner, sections.Rosal],
+  );
+  expect(await recordOf('Rosal', 2)).toBe(science);
   expect(await waiting()).toBe(waitingBefore);
+});
+
+it.each([
+  ['moved_out', 'Moved in from Sampaguita Sep 22'],
+  ['transferred_out', 'Late enrollment Sep 22'],
+])('keeps the grades of a learner who had %s and is placed in another class', async (exit_type, remark) => {
+  const firstTerm = async (name: SectionName) =>
+    ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
+  const before = await firstTerm('Sampaguita');
+  const left = await asRegistrar(
+    'PUT',
+    `/tavrel/sections/${sections.Sampaguita}/learners/${learner}/attendance-scope`,
+    {
+      attendance_start_date: '2026-06-08',
+      entry_type: 'regular',
+      attendance_end_date: '2026-09-18',
+      exit_type,
+    },
+  );
+  expect(left.status).toBe(200);
+  await move('Rosal', '2026-09-22');
+  expect(await firstTerm('Rosal')).toEqual(before);
+  expect((await sf2('Rosal', '2026-09')).row.remarks).toBe(remark);
 });
 
 it('judges certificates by both classes', async () => {
@@ -263,4 +311,13 @@ it('closes the former class to a beadle who has left it', async () => {
   expect((await roster()).data.students.length).toBeGreaterThan(1);
   await move('Rosal', '2026-09-16');
   expect((await roster()).status).toBe(404);
+});
+
+it('leaves the other subsections to a beadle of the whole section', async () => {
+  const { db } = school.server;
+  db.run("UPDATE sections SET base_name = 'Sampaguita' WHERE id = ?", [sections.Rosal]);
+  db.run('INSERT INTO beadles (section_id, learner_id) VALUES (?, ?)', [sections.Rosal, idOf('beadle')]);
+  const asBeadle = await school.signIn('beadle');
+  const { data } = await asBeadle('GET', `/tavrel/attendance/daily?section_id=${sections.Rosal}`);
+  expect(data.students.length).toBeGreaterThan(1);
 });

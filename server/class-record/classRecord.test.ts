@@ -347,4 +347,29 @@ it('shares an assessment over the subsections of the teacher', async () => {
   expect((await save(own)).status).toBe(422);
   expect((await save(shared)).status).toBe(200);
   expect((await techPro.read()).students[0].scores[shared]).toBe(9);
+
+  // A learner who has changed to the other subsection keeps the released grade there.
+  const [{ id: mover }] = (await academic.read()).students;
+  const change = (item: number, score: number) =>
+    teacher('PUT', `${academic.path}/scores`, { period: term, scores: [entry(mover, item, score)] });
+  school.server.db.run(
+    `UPDATE enrollments SET is_active = 0, exit_type = 'moved_section', exit_date = '2026-09-30'
+     WHERE learner_id = ? AND is_active = 1`,
+    [mover],
+  );
+  school.server.db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrolled_on)
+     VALUES (?, 2, (SELECT section_id FROM teaching_loads WHERE id = ?), '2026-10-01')`,
+    [mover, Number(techPro.path.split('/').at(-1))],
+  );
+  expect((await change(shared, 8)).status).toBe(200);
+  expect((await change(own, 8)).status).toBe(200);
+  await teacher('POST', `${techPro.path}/items`, exam);
+  expect(
+    await teacher('PUT', `${techPro.path}/finalization`, { period: term, finalized: true }),
+  ).toMatchObject({
+    status: 200,
+  });
+  expect((await change(shared, 2)).status).toBe(422);
+  expect((await change(own, 7)).status).toBe(200);
 });

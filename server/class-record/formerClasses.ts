@@ -21,16 +21,16 @@ export type BroughtGrades = Map<number, Record<number, TermSummary>>;
 
 /**
  * The released grades that learners have brought to a class: of terms at whose end they were in another section with the
- * same subject.
+ * same subject. With an id, those of that learner alone.
  */
-export function broughtGrades(db: Database, load: OpenLoad): BroughtGrades {
+export function broughtGrades(db: Database, load: OpenLoad, only?: number): BroughtGrades {
   const brought: BroughtGrades = new Map();
   const newcomers = db.all<{ id: number }>(
     `SELECT DISTINCT e.learner_id AS id FROM enrollments e
      JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
-       AND o.section_id <> e.section_id AND o.exit_type = 'moved_section'
-     WHERE e.section_id = ? AND e.is_active = 1`,
-    [load.section_id],
+       AND o.section_id <> e.section_id AND o.exit_type IS NOT NULL
+     WHERE e.section_id = :section AND e.is_active = 1 AND e.learner_id = COALESCE(:only, e.learner_id)`,
+    { section: load.section_id, only: only ?? null },
   );
   const [section] = newcomers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;

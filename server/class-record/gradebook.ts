@@ -103,8 +103,8 @@ export function pendingEvidence(book: Gradebook, period: number): string[] {
 export type LearnerGrades = FinalResult & { terms: Record<string, TermSummary> };
 
 /**
- * The function that answers a learner's grades; what all learners share is prepared once. Grades that were brought from
- * another class stand for those that this one has none of.
+ * The function that answers a learner's grades; what all learners share is prepared once. Released grades that were
+ * brought from another class stand, even if this one shares some of its assessments.
  */
 export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: number) => LearnerGrades {
   const terms = book.load.periods.map((period) => {
@@ -115,9 +115,7 @@ export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: 
   return (learnerId) => {
     const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
     const summaries = terms.map(({ period, summaryOf }) => {
-      const summary = summaryOf(scoreOf);
-      const other = summary.term_grade === null ? brought?.get(learnerId)?.[period] : undefined;
-      return [period, other ?? summary] as const;
+      return [period, brought?.get(learnerId)?.[period] ?? summaryOf(scoreOf)] as const;
     });
     const termGrades = summaries.map(([, summary]) => summary.term_grade);
     return { terms: Object.fromEntries(summaries), ...finalResult(termGrades, allFinalized) };

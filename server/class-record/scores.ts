@@ -13,6 +13,7 @@ import {
   wholeNumber,
 } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
@@ -73,7 +74,7 @@ export function saveScores(call: Call) {
  */
 function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] {
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
-  const classOf = classesOfLearners(db, load);
+  const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
   const finalized = finalizedSections(db, load);
   return entries.filter(({ grade_item_id, student_id, score, rubric_scores, recorded_at }) => {
@@ -83,14 +84,16 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
       if (db.get('SELECT 1 FROM grade_items WHERE id = ?', [grade_item_id])) throw foreign();
       return false;
     }
-    const section = classOf.get(student_id);
-    const belongs = section === load.section_id || (section && item.item_scope === 'shared');
+    const sections = classesOf.get(student_id) ?? [];
+    const isShared = item.item_scope === 'shared';
+    const belongs = sections.includes(load.section_id) || (sections.length > 0 && isShared);
     if (!belongs || item.period !== load.period) throw foreign();
     const before = stored.get(`${grade_item_id}:${student_id}`);
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
-    const isRepeated = isSame && (!recorded_at || finalized.has(section));
+    const isReleased = isShared && finalized.has(sections.at(-1) ?? load.section_id);
+    const isRepeated = isSame && (!recorded_at || isReleased);
     if (isRepeated || item.source_type === 'attendance') return false;
-    if (finalized.has(section)) {
+    if (isReleased) {
       throw invalid({
         scores: [`The grades of another subsection that shares “${item.title}” are finalized.`],
       });
@@ -119,17 +122,15 @@ function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<num
   return new Set(rows.map(({ section_id }) => section_id));
 }
 
-/**
- * Also those who have left, whose scores a device may still hold. Who has moved between these classes is in the one whose
- * record is written.
- */
-function classesOfLearners(db: Database, { classes, section_id: own }: OpenLoad): Map<number, number> {
+/** The classes of each learner, the present one last. Also of those who have left: a device may still hold their scores. */
+function classesOfLearners(db: Database, { classes }: OpenLoad): Map<number, number[]> {
   const rows = db.all<{ learner_id: number; section_id: number }>(
     `SELECT learner_id, section_id FROM enrollments
-     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY section_id = ?, is_active`,
-    [idList(classes.map(({ section_id }) => section_id)), own],
+     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY is_active, enrolled_on`,
+    [idList(classes.map(({ section_id }) => section_id))],
   );
-  return new Map(rows.map(({ learner_id, section_id }) => [learner_id, section_id]));
+  const byLearner = groupedBy(rows, ({ learner_id }) => learner_id);
+  return new Map([...byLearner].map(([id, own]) => [id, own.map(({ section_id }) => section_id)]));
 }
 
 function storedScores(db: Database, itemIds: number[]) {

@@ -1,6 +1,6 @@
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { addDays, earliest } from '../core/dates.ts';
+import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from './reach.ts';
@@ -21,6 +21,17 @@ export function enroll(
   db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learnerId]);
   const first = enrollment_date ?? manilaDate(now);
   keepDaysOfClassLeft(db, learnerId, viewer.school_year_id, first);
+  // A last day that was planned elsewhere is overtaken.
+  db.run(
+    `UPDATE enrollments SET exit_date = min(exit_date, :last)
+     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0 AND exit_date >= :today`,
+    {
+      last: addDays(first, -1),
+      learner: learnerId,
+      year: viewer.school_year_id,
+      today: manilaDate(now),
+    },
+  );
   // Taken off or moved by mistake: the class has the learner's earlier days again.
   const { changes } = db.run(
     `UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = :status,
@@ -44,21 +55,24 @@ export function enroll(
   );
 }
 
-/** Whoever had been there before the class list let them go has moved, too: that class keeps those days. */
+/**
+ * Whoever had been there before the class list let them go, or was moved out by it, has moved, too: that class keeps
+ * those days.
+ */
 function keepDaysOfClassLeft(db: Database, learner: number, year: number, first: string): void {
   db.run(
     `UPDATE enrollments AS e SET exit_type = 'moved_section', exit_date = min(exit_date, :last)
-     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0 AND exit_type IS NULL
-       AND exit_date IS NOT NULL AND EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
-         AND m.section_id = e.section_id AND m.status IN ('present', 'late'))`,
+     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0 AND exit_date IS NOT NULL
+       AND (exit_type = 'moved_out' OR exit_type IS NULL AND EXISTS (SELECT 1 FROM attendance_marks m
+         WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.status IN ('present', 'late')))`,
     { last: addDays(first, -1), learner, year },
   );
 }
 
-/** The former class keeps the learner's days up to yesterday, or up to the day on which the learner had left it. */
+/** The former class keeps the learner's days up to the first one in the new, or up to the day on which they had left it. */
 export function moveTo(call: Call, learnerId: number, enrollment: Enrollment): void {
   const { db, now, viewer } = call;
-  const first = earliest(enrollment.enrollment_date ?? manilaDate(now), manilaDate(now));
+  const first = enrollment.enrollment_date ?? manilaDate(now);
   db.run(
     `UPDATE enrollments SET is_active = 0, exit_type = COALESCE(exit_type, 'moved_section'),
        exit_date = min(COALESCE(exit_date, :last), :last)
@@ -80,21 +94,20 @@ export function changeFirstDay(
   editableSections: { id: number }[],
   field = 'enrollment_date',
 ): void {
-  if (before !== now) {
-    call.db.run(
-      `UPDATE enrollments SET exit_date = :last WHERE id = (
-         SELECT id FROM enrollments WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0
-           AND exit_type = 'moved_section' AND exit_date = :before ORDER BY enrolled_on DESC LIMIT 1)
-         AND section_id IN (SELECT value FROM json_each(:editable))`,
-      {
-        learner: learnerId,
-        year: call.viewer.school_year_id,
-        last: addDays(now, -1),
-        before: addDays(before, -1),
-        editable: idList(editableSections.map(({ id }) => id)),
-      },
-    );
-  }
+  if (before === now) return;
+  call.db.run(
+    `UPDATE enrollments SET exit_date = :last WHERE id = (
+       SELECT id FROM enrollments WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0
+         AND exit_type = 'moved_section' AND exit_date = :before ORDER BY enrolled_on DESC LIMIT 1)
+       AND section_id IN (SELECT value FROM json_each(:editable))`,
+    {
+      learner: learnerId,
+      year: call.viewer.school_year_id,
+      last: addDays(now, -1),
+      before: addDays(before, -1),
+      editable: idList(editableSections.map(({ id }) => id)),
+    },
+  );
   requireNoOtherClass(call, learnerId, now, field);
 }
 

@@ -65,14 +65,17 @@ export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
   );
 }
 
-/** The sections in which a learner takes the attendance for the teacher. */
+/** The sections in which a learner takes the attendance for the teacher: the own one and its other subsections. */
 export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
   if (!viewer.reach.has('self') || !viewer.account.student_id) return [];
   return ids(
     db.all(
       `SELECT s.id FROM beadles b JOIN sections s ON s.id = b.section_id
-       JOIN enrollments e ON e.section_id = s.id AND e.learner_id = b.learner_id AND e.is_active = 1
-       WHERE ${inScope} AND b.learner_id = :learner ORDER BY s.id`,
+       WHERE ${inScope} AND b.learner_id = :learner AND EXISTS (
+         SELECT 1 FROM enrollments e JOIN sections own ON own.id = e.section_id
+         WHERE e.learner_id = b.learner_id AND e.is_active = 1 AND own.base_name = s.base_name
+           AND (own.school_id, own.school_year_id, own.grade_level_id) = (s.school_id, s.school_year_id, s.grade_level_id))
+       ORDER BY s.id`,
       { ...scopeOf(viewer), learner: viewer.account.student_id },
     ),
   );

@@ -57,7 +57,7 @@ export function reportSubjects(
 function termsOf(db: Database, load: OpenLoad, learnerId: number): [number, Term][] {
   const book = readGradebook(db, load);
   const shown = releasedTerms(book);
-  const brought = broughtGrades(db, load);
+  const brought = broughtGrades(db, load, learnerId);
   const { terms } = gradesBy(book, brought)(learnerId);
   return load.periods.flatMap((term) => {
     const summary = terms[term];

@@ -46,6 +46,6 @@ function gradedElsewhere(db: Database): { load_id: number; period: number; learn
      CROSS JOIN teaching_loads p ON p.section_id = o.section_id
      CROSS JOIN finalized_terms f ON f.load_id = p.id
      CROSS JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = p.subject_id
-     WHERE o.exit_type = 'moved_section' AND e.learner_id IN (SELECT value FROM json_each(f.graded))`,
+     WHERE o.exit_type IS NOT NULL AND e.learner_id IN (SELECT value FROM json_each(f.graded))`,
   );
 }

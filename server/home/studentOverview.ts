@@ -93,7 +93,7 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
 }
 
 function releasedGrades(db: Database, book: Gradebook, learnerId: number): ReleasedGrade[] {
-  const { terms } = gradesBy(book, broughtGrades(db, book.load))(learnerId);
+  const { terms } = gradesBy(book, broughtGrades(db, book.load, learnerId))(learnerId);
   return book.finalized.flatMap((period) => {
     const summary = terms[period];
     if (!summary || summary.term_grade === null) return [];
