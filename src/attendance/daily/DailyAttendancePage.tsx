@@ -9,8 +9,8 @@ import {
   Table2,
 } from 'lucide-react';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
-import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -131,21 +131,24 @@ function PageActions({ page }: { page: DailyAttendance }) {
   const saving = page.saving.state === 'saving';
   return (
     <>
-      <Button icon={RefreshCw} onClick={() => void page.refresh()}>
-        Refresh
-      </Button>
+      <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
       {openGeofenceEditor && (
-        <Button icon={MapPin} onClick={() => void openGeofenceEditor()}>
-          School radius
-        </Button>
+        <PhoneActionButton icon={MapPin} label="School radius" onClick={() => void openGeofenceEditor()} />
       )}
-      <Button icon={Printer} disabled={!page.roster.data} onClick={page.print}>
-        Official print / PDF
-      </Button>
+      <PhoneActionButton
+        icon={Printer}
+        label="Official print / PDF"
+        disabled={!page.roster.data}
+        onClick={page.print}
+      />
       {page.selection.view === 'day' && page.canEdit && (
-        <Button icon={Save} variant="primary" disabled={busy} onClick={() => void page.saveNow()}>
-          {saving ? 'Saving…' : 'Save now'}
-        </Button>
+        <PhoneActionButton
+          icon={Save}
+          label={saving ? 'Saving…' : 'Save now'}
+          className="button button--primary"
+          disabled={busy}
+          onClick={() => void page.saveNow()}
+        />
       )}
     </>
   );

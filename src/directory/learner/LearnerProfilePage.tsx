@@ -4,9 +4,9 @@ import { Link, useParams, useSearchParams } from 'react-router';
 import type { RequestScope } from '@/app/http/apiClient';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { useWorkspace } from '@/app/shell/workspace';
-import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
+import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -84,19 +84,15 @@ function Profile({ learner, profile, scope }: Props) {
       actions={
         <>
           {Boolean(learner.can_edit) && (
-            <Link className="button button--secondary button--md" to={`/students?edit=${id}`}>
+            <Link className="button button--secondary phone-action" to={`/students?edit=${id}`}>
               <PencilLine size={17} aria-hidden /> Edit student
             </Link>
           )}
-          <Link className="button button--secondary button--md" to="/students">
+          <Link className="button button--secondary phone-action" to="/students">
             Students
           </Link>
-          <Button icon={Printer} onClick={() => window.print()}>
-            Print / PDF
-          </Button>
-          <Button icon={RefreshCw} busy={refreshing} onClick={reload}>
-            Refresh
-          </Button>
+          <PhoneActionButton icon={Printer} label="Print / PDF" onClick={() => window.print()} />
+          <PhoneActionButton icon={RefreshCw} label="Refresh" aria-busy={refreshing} onClick={reload} />
         </>
       }
       notices={profile.learner.error && <Notice tone="warning">{profile.learner.error}</Notice>}
