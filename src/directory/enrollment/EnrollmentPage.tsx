@@ -1,6 +1,7 @@
 import { FileUp, RefreshCw, Users } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { dateLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -44,7 +45,7 @@ const changeColumns: RecordColumn<EnrollmentChange>[] = [
   { label: 'Grade / section', cell: gradeAndSection },
   { label: 'Sex', cell: ({ sex }) => sex },
   { label: 'Status', cell: ({ status }) => <Badge>{(status ?? '').replaceAll('_', ' ')}</Badge> },
-  { label: 'Date', cell: ({ enrollment_date }) => enrollment_date },
+  { label: 'Date', cell: ({ enrollment_date }) => dateLabel(enrollment_date) },
 ];
 
 const importColumns: RecordColumn<Sf1Import>[] = [
