@@ -116,6 +116,28 @@ test('sends what was just typed before it finalizes', async () => {
   expect(writes).toEqual(['/tavrel/class-records/7/scores', '/tavrel/class-records/7/finalization']);
 });
 
+test('scores typed into a term that was finalized elsewhere are saved once it is reopened from here', async () => {
+  const record = answerFromRecord();
+  const save = answers['put /tavrel/class-records/7/scores'];
+  answers['put /tavrel/class-records/7/scores'] = (request) =>
+    record.is_finalized
+      ? { status: 422, data: { message: 'Term 1 is finalized.' } }
+      : (save?.(request) ?? {});
+  answers['put /tavrel/class-records/7/finalization'] = () => {
+    Object.assign(record, { is_finalized: false, can_edit: true });
+    return { data: {} };
+  };
+  await openPage();
+  await expect.element(score(1)).toBeVisible();
+  Object.assign(record, { is_finalized: true, can_edit: false });
+  await type(1, '15');
+  await press('Reopen term grades');
+  await expect.element(page.getByRole('button', { name: 'Finalize term grades' })).toBeVisible();
+  await press('Save scores');
+  await holds(1, 15);
+  expect(record.students[0]?.scores?.[1]).toBe(15);
+});
+
 test('asks before refused scores are given up, on the way to another record', async () => {
   answerFromRecord();
   answerFromRecord(testRecord({ load: 8 }));

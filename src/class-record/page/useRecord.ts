@@ -1,6 +1,7 @@
 import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { nowIso } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
+import { mayPass } from '@/app/offline/retryable';
 import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
 import { type Autosave, useAutosave } from '@/app/saving/useAutosave';
 import { rubricsComplete, type ScoreEntry, scoreEntriesOf, scoreKey, withScores } from '../scores';
@@ -38,7 +39,13 @@ export function useRecord(key: RecordKey) {
   async function send(place: Place, scores: ReadonlyMap<string, ScoreEntry>): Promise<void> {
     const owner = { actorId, ...place };
     const { anyQueued, data: sent } = shown.current;
-    const answer = await saveScores(owner, sent?.record.load.subject?.name, scores.values(), anyQueued);
+    const answer = await saveScores(owner, sent?.record.load.subject?.name, scores.values(), anyQueued).catch(
+      (failure) => {
+        // The term may have been finalized elsewhere: the page then offers to reopen it.
+        if (!mayPass(failure) && shown.current.identity === place.identity) void shown.current.reload();
+        throw failure;
+      },
+    );
     const { queued, message = 'Scores saved and grades recalculated.' } = answer;
     const deleted =
       answer.record && sent ? deletedItems(sent.record.items, answer.record.items, scores.values()) : [];
