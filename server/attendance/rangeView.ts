@@ -22,11 +22,12 @@ function range(call: Call): AttendanceRange {
   const now = momentOf(call.now);
   requireInYear(yearSpan(db, section.school_year_id), 'start', { start, end }, now.date);
   const roster = visibleRoster(call, section, { start, end });
-  const attendance = sectionAttendance(db, section, start, end, roster);
-  const read: LearnerYear[] = seesWholeClass(call, section)
-    ? roster.map((learner) => ({ learner, ...attendance }))
+  const ofClass = () => sectionAttendance(db, section, start, end, roster);
+  const whole = seesWholeClass(call, section) ? ofClass() : null;
+  const read: LearnerYear[] = whole
+    ? roster.map((learner) => ({ learner, ...whole }))
     : roster.map(({ id }) => yearOfLearner(db, classesInReach(call, id), start, end));
-  const { days } = read[0] ?? attendance;
+  const { days } = read[0] ?? whole ?? ofClass();
 
   const countsOn = new Map<string, PeriodCounts[]>(days.map(({ date }) => [date, []]));
   const students = read.map(({ learner, days: ownDays, recordsOf }) => {

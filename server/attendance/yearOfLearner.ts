@@ -3,7 +3,7 @@ import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { learnerIdsOfFamily, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
-import { sectionsIn, staysOf } from '../directory/stays.ts';
+import { type SchoolYear, sectionsIn, staysOf } from '../directory/stays.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
 import { reasonsFor } from './reasons.ts';
 import { seesWholeClass } from './recorders.ts';
@@ -22,8 +22,6 @@ export function presentOf(classes: LearnerClass[]): LearnerClass {
 export function classOn(classes: LearnerClass[], date: string): LearnerClass {
   return classes.find(({ learner }) => attendsOn(learner, date)) ?? presentOf(classes);
 }
-
-type SchoolYear = { school_id: number; school_year_id: number };
 
 /** All sections of a learner's year, the present one last. */
 export function classesOfYear(db: Database, scope: SchoolYear, learnerId: number): LearnerClass[] {

@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { termsOf } from '../directory/schoolYear.ts';
-import { sectionAt, staysOf } from '../directory/stays.ts';
+import { type SchoolYear, sectionAt, staysOf } from '../directory/stays.ts';
 import { gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
@@ -54,12 +54,7 @@ export function broughtGrades(db: Database, load: OpenLoad, only?: number): Brou
   return brought;
 }
 
-function releasedGrades(
-  db: Database,
-  scope: { school_id: number; school_year_id: number },
-  sectionId: number,
-  subjectId: number,
-) {
+function releasedGrades(db: Database, scope: SchoolYear, sectionId: number, subjectId: number) {
   const books = loadsOfSection(db, scope, sectionId, 'adviser')
     .filter(({ subject_id }) => subject_id === subjectId)
     .map((load) => readGradebook(db, load))

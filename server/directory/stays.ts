@@ -12,7 +12,8 @@ export type Stay = {
   exit_type: string | null;
 };
 
-type SchoolYear = { school_id: number; school_year_id: number };
+/** A year at one school. */
+export type SchoolYear = { school_id: number; school_year_id: number };
 
 /** Where learners have been in a school's year, in this order. No day belongs to two sections. */
 export function staysOf(

@@ -3,7 +3,7 @@ import { type AppEvents, announce, listen } from '@/app/events';
 import { pageStorage, writeStorageSafely } from '@/app/storage';
 
 /** A hint at what changed, never the marks themselves: who hears it reads the server again. */
-type AttendanceChangedNotice = NonNullable<AppEvents['nimbra:attendance:changed']>;
+export type AttendanceChangedNotice = NonNullable<AppEvents['nimbra:attendance:changed']>;
 
 /** Nobody reads this entry: writing it is how other tabs come to hear of the change. */
 const storageKey = 'nimbra_attendance_changed';

@@ -14,6 +14,11 @@ export function clockMinutes(text: ClockText): number | null {
   return time ? Number(time.slice(0, 2)) * 60 + Number(time.slice(3)) : null;
 }
 
+/** The value of a time input. */
+export function clockText(value: ClockText): string {
+  return (value ?? '').slice(0, 5);
+}
+
 /** 750 as 12:30 PM. */
 export function formatProgramMinutes(minutes: number): string {
   const hour = Math.floor(minutes / 60) % 12 || 12;
