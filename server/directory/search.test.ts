@@ -53,6 +53,9 @@ it('finds the payments that the reader’s own payments page shows', async () =>
     expect(shown, who).toEqual(expect.arrayContaining(results.map(({ path }: { path: string }) => path)));
   }
   expect((await find('librarian', 'pay-2026')).titles).toEqual([]);
+  school.server.db.run("UPDATE payments SET reference = 'OR-7781'");
+  expect((await find('principal', 'or-7781')).titles).not.toEqual([]);
+  expect((await find('parent', 'or-7781')).titles).toEqual([]);
 });
 
 it('finds a notice by its title, and what someone has paid for it by both names', async () => {

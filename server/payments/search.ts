@@ -58,7 +58,8 @@ export function findPayments(call: Call, matches: (text: string) => boolean): Se
       const name = `${lastname}, ${firstname}`;
       const payer = `${firstname} ${name}`;
       const title = titles.get(category_id) ?? '';
-      const numbers = `${receipt ?? ''} ${reference ?? ''}`;
+      // Families don't see the number that the office has noted.
+      const numbers = `${receipt ?? ''} ${access.isFamily ? '' : (reference ?? '')}`;
       if (matches(payer) || matches(title) || !matches(`${payer} ${title} ${numbers}`)) return [];
       return {
         type: 'payment',
