@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
+import { useKeptFocus } from './useKeptFocus';
 import './Button.css';
 import './PhoneActionButton.css';
 
@@ -11,12 +12,15 @@ export function PhoneActionButton({
   label,
   className = 'button button--secondary',
   title = label,
+  ref,
   ...attributes
 }: Props) {
+  const button = useKeptFocus(attributes.disabled, ref);
   return (
     <button
       type="button"
       {...attributes}
+      ref={button}
       className={`${className} phone-action`}
       title={title}
       aria-label={label}

@@ -1,3 +1,4 @@
+import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -9,6 +10,7 @@ import { Grid } from './grid/Grid';
 import { GridCell, GridRow } from './grid/GridRow';
 import { MiniBarChart } from './MiniBarChart';
 import { PaginationBar } from './PaginationBar';
+import { PhoneActionButton } from './PhoneActionButton';
 import { ProfileCompletionCard } from './ProfileCompletionCard';
 import { Tabs } from './Tabs';
 import { TextInput } from './TextInput';
@@ -73,8 +75,10 @@ test.each([false, true])(
   },
 );
 
-test('a button that rests while its press is under way has the focus again afterwards', async () => {
-  const refresh = (loading: boolean) => <Button disabled={loading}>Refresh</Button>;
+test.each([
+  (loading: boolean) => <Button disabled={loading}>Refresh</Button>,
+  (loading: boolean) => <PhoneActionButton icon={RefreshCw} label="Refresh" disabled={loading} />,
+])('a button that rests while its press is under way has the focus again afterwards', async (refresh) => {
   const screen = await render(refresh(false));
   const button = screen.getByRole('button').element() as HTMLElement;
   button.focus();
