@@ -86,7 +86,7 @@ function YearCard({ years, shown }: YearProps) {
             value: String(id),
             label: isCurrent ? `${label} · Current` : label,
           }))}
-          value={String(shown?.schoolYear.id ?? params.get('school_year_id'))}
+          value={String(shown?.schoolYear.id ?? params.get('school_year_id') ?? '')}
           onChange={(school_year_id) => setParams({ school_year_id })}
         />
         <small>
