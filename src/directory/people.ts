@@ -1,3 +1,5 @@
+import type { SortState } from '@/app/ui/table/DirectorySortHeader';
+
 export type DirectoryPerson = {
   id?: number | string;
   lastname?: string | null;
@@ -12,9 +14,6 @@ export type DirectoryPerson = {
   section_name?: string | null;
   email?: string | null;
 };
-
-/** `key` is the index of the sorted column. */
-export type SortState = { key: number; direction: 'asc' | 'desc' };
 
 export function directoryPersonName(person: DirectoryPerson): string {
   const given = [person.firstname, person.middlename, person.suffix].filter(Boolean).join(' ');

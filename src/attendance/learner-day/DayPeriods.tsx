@@ -1,7 +1,7 @@
 import { formatTimeRange } from '@/app/dates/clockText';
 import { Select } from '@/app/ui/Select';
 import { TextInput } from '@/app/ui/TextInput';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { sf2AbsenceReasons } from '@/forms/sf2Reasons';
 import type { LearnerPeriod } from '../api';
 import { PalcButtons } from '../PalcButtons';

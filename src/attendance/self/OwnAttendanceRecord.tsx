@@ -5,7 +5,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { Card } from '@/app/ui/Card';
 import { FactList } from '@/app/ui/FactList';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { Table } from '@/app/ui/Table';
+import { Table } from '@/app/ui/table/Table';
 import type { AttendanceHistory } from '../api';
 import { type AttendanceMark, palcLabels, palcLetters } from '../marks';
 import { RecorderIcon } from '../RecorderIcon';

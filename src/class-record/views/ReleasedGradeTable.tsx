@@ -1,4 +1,4 @@
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { gradeBandClass } from '../gradeBands';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';

@@ -8,9 +8,9 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Toolbar } from '@/app/ui/Toolbar';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { directoryOptionLists } from '../entityFields';
-import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
 import { getYearOverYear } from './api';
 
 const grades = directoryOptionLists.grade_number.map(([value]) => ({ value, label: value }));

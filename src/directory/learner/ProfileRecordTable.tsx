@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { OpenableRow } from '../OpenableRow';
-import { ResponsiveRecordTable } from '../ResponsiveRecordTable';
+import { OpenableRow } from '@/app/ui/table/OpenableRow';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 
 export type ProfileColumn<Row> = { label: string; value: (row: Row) => ReactNode };
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { NameButton } from '@/app/ui/NameButton';
-import { RecordTable } from '../RecordTable';
+import { RecordTable } from '@/app/ui/table/RecordTable';
 import type { DirectoryRecords, DirectoryType } from '../records';
 import type { DirectoryKind } from './kinds';
 import type { Directory } from './useDirectory';

@@ -11,7 +11,7 @@ import {
 } from 'lucide-react';
 import { useWorkspace } from '@/app/shell/workspace';
 import { IconButton } from '@/app/ui/IconButton';
-import { RowActionsMenu } from '../RowActionsMenu';
+import { RowActionsMenu } from '@/app/ui/table/RowActionsMenu';
 import type { DirectoryRecords, DirectoryType, Learner, Subject } from '../records';
 import type { DirectoryKind } from './kinds';
 import type { SectionRow } from './sectionFamilies';

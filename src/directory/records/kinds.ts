@@ -1,5 +1,6 @@
+import type { SortState } from '@/app/ui/table/DirectorySortHeader';
 import { directoryEntityFields, directoryOptionLists } from '../entityFields';
-import { personSortColumns, type SortState, sortPeople } from '../people';
+import { personSortColumns, sortPeople } from '../people';
 import { sexKey, subsectionName } from '../recordRules';
 import type { ChartData, DirectoryRecords, DirectoryType, Learner, Section, Subject } from '../records';
 import { isTruthyFlag } from './demographics';

@@ -1,7 +1,7 @@
 import { MessageSquareText } from 'lucide-react';
 import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
-import { Table } from '@/app/ui/Table';
+import { Table } from '@/app/ui/table/Table';
 import type { Sf2Report } from '../api';
 import { needsRemark } from './dayStatus';
 import { learnerGroups } from './learnerGroups';

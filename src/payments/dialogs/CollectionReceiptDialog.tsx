@@ -3,7 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { VerificationQr } from '@/forms/VerificationQr';
 import { pesoText } from '../money';
 import { useLoadedWorkspace } from '../operations/store';

@@ -5,7 +5,7 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { TextInput } from '@/app/ui/TextInput';
-import { RecordTable } from '@/directory/RecordTable';
+import { RecordTable } from '@/app/ui/table/RecordTable';
 import { centavosOf, moneyText, pesosOf, pesoText } from '../money';
 import { attachOfficialReceipt } from '../operations/receipts';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';

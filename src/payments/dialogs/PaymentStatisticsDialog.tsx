@@ -7,9 +7,9 @@ import { ModalDialog } from '@/app/ui/ModalDialog';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
-import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { centavosOf, moneyText, pesoText, shareOf } from '../money';
 import {
   change,

@@ -3,7 +3,7 @@ import { manilaDate } from '@/app/dates/clock';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
-import { RecordTable } from '@/directory/RecordTable';
+import { RecordTable } from '@/app/ui/table/RecordTable';
 import { moneyText, pesoText, sumOf } from '../money';
 import { submitRemittance } from '../operations/cash';
 import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';

@@ -3,7 +3,7 @@ import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
-import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { moneyText, pesoText, sumOf } from '../money';
 import { reviewRemittance } from '../operations/cash';
 import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';

@@ -7,7 +7,7 @@ import { Card } from '@/app/ui/Card';
 import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { Table } from '@/app/ui/Table';
+import { Table } from '@/app/ui/table/Table';
 import { VerificationQr } from '@/forms/VerificationQr';
 import { getPublicReceipt } from '../api';
 import { pesoText } from '../money';

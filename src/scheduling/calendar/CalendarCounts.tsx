@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { Table } from '@/app/ui/Table';
+import { Table } from '@/app/ui/table/Table';
 import { type CalendarEvent, calendarDate, type SchoolCalendar } from '../calendarModel';
 import { countedEvents } from './eventLists';
 import { spaced } from './eventTexts';

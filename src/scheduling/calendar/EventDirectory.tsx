@@ -8,7 +8,7 @@ import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { Toolbar } from '@/app/ui/Toolbar';
-import { type RecordColumn, RecordTable } from '@/directory/RecordTable';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { type CalendarEvent, classSessionLabel, classSessionOf } from '../calendarModel';
 import { draftOf } from './eventDraft';
 import { eventTypesIn, filterEvents } from './eventLists';

@@ -1,5 +1,5 @@
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { formatProgramClock } from '../programClock';
 import { compareProgramEntries, entrySectionName, entrySubject } from '../programEntries';
 import type { ClassProgramState } from './useClassProgram';

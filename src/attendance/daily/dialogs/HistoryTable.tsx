@@ -1,7 +1,7 @@
 import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { TextInput } from '@/app/ui/TextInput';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { HistoryRecord } from '../../api';
 import { PalcButtons } from '../../PalcButtons';
 import { periodTimeWindows } from '../../timeWindows';

@@ -3,7 +3,7 @@ import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { NameButton } from '@/app/ui/NameButton';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { learnerSortName } from '@/papers/learnerOrder';
 import type { RosterLearner } from '../../dailyRoster';
 import { type AttendanceMark, type MarkCounts, palcLabels, palcMarks } from '../../marks';

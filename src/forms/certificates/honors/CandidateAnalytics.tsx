@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { HonorsCandidateRow } from '../records';
 import { certificateRowKey } from '../registerRows';
 

@@ -2,7 +2,7 @@ import { Eye } from 'lucide-react';
 import { Badge } from '@/app/ui/Badge';
 import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { LacItem } from '../records';
 import { SelectBox } from '../SelectBox';
 import { lacTypeOf } from './lacRules';

@@ -1,4 +1,4 @@
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { LacStanding, LacTeacher, ViewCertificate } from './LacPieces';
 import { lacCertificateKey } from './lacRules';
 import type { LacCertificates } from './useLacCertificates';

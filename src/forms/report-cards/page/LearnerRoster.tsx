@@ -5,9 +5,9 @@ import { Notice } from '@/app/ui/Notice';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
 import {
   findLearners,
   learnerSortName,

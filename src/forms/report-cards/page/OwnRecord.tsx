@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { learnerSortName } from '@/papers/learnerOrder';
 import { gradesLocked } from '../rules/cardGrades';
 import { CardPdfButtons } from './CardPdfButtons';

@@ -1,7 +1,7 @@
 import { type ComponentType, memo } from 'react';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import './drilldownLists.css';
 
 type Props<Row> = {

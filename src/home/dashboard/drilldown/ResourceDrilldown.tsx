@@ -3,7 +3,7 @@ import { memo, useDeferredValue, useMemo } from 'react';
 import { Button } from '@/app/ui/Button';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { DrilldownState } from '../drilldown';
 import { filterResources, linkedRecords, resourceDetail, type ScopedResource } from './scopedRows';
 import './drilldownLists.css';

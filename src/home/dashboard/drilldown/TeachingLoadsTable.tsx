@@ -1,6 +1,6 @@
 import { memo, useDeferredValue, useMemo } from 'react';
 import { SearchBox } from '@/app/ui/SearchBox';
-import { OpenableRow } from '@/directory/OpenableRow';
+import { OpenableRow } from '@/app/ui/table/OpenableRow';
 import type { DrilldownState } from '../drilldown';
 import { useOpenDrilldown } from '../drilldownContext';
 import type { DashboardChart, DashboardData, DashboardLoad, DashboardMetric } from '../records';

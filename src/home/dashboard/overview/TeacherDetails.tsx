@@ -1,5 +1,5 @@
 import { FactList } from '@/app/ui/FactList';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { OverviewTeacher, StudentOverview } from '../records';
 import { adviserOf, periodWord, subjectPeriods } from './overviewLists';
 import { type OpenSubject, SubjectList } from './SubjectList';

@@ -1,5 +1,5 @@
 import { NameButton } from '@/app/ui/NameButton';
-import { PersonIdentityCell } from '@/directory/PersonIdentityCell';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import type { OverviewSubject, OverviewTeacher } from '../records';
 import { teacherLine } from './overviewLists';
 import './TeacherList.css';

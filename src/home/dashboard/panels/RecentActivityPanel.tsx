@@ -2,8 +2,8 @@ import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
-import { OpenableRow } from '@/directory/OpenableRow';
-import { ResponsiveRecordTable } from '@/directory/ResponsiveRecordTable';
+import { OpenableRow } from '@/app/ui/table/OpenableRow';
+import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import type { DashboardDrilldown } from '../drilldown';
 import type { RecentActivity } from '../records';
 

@@ -1,6 +1,8 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
-import type { SortState } from './people';
 import './DirectorySortHeader.css';
+
+/** `key` is the index of the sorted column. */
+export type SortState = { key: number; direction: 'asc' | 'desc' };
 
 type Props = { label: string; column: number; sort: SortState; onSort: (column: number) => void };
 

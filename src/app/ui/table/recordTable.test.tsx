@@ -4,9 +4,9 @@ import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { useSectionVisibility } from '@/directory/useSectionVisibility';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
 import { RowActionsMenu } from './RowActionsMenu';
-import { useSectionVisibility } from './useSectionVisibility';
 
 function Page() {
   const { ready, sections, setVisible } = useSectionVisibility('sections');

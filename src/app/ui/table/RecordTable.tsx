@@ -3,9 +3,8 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { DirectorySortHeader } from './DirectorySortHeader';
+import { DirectorySortHeader, type SortState } from './DirectorySortHeader';
 import { OpenableRow } from './OpenableRow';
-import type { SortState } from './people';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
 
 export type RecordColumn<Row> = {

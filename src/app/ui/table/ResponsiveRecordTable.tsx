@@ -1,5 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
-import { Table } from '@/app/ui/Table';
+import { Table } from './Table';
 import './ResponsiveRecordTable.css';
 
 /** Names every cell after its column, so that a narrow screen can show each row as a card. */
