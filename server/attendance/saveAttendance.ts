@@ -3,7 +3,18 @@ import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import { type Check, date, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import {
+  type Check,
+  date,
+  flag,
+  id,
+  ids,
+  listOf,
+  oneOf,
+  optional,
+  readFields,
+  text,
+} from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
@@ -39,6 +50,8 @@ function saveMarks(call: Call): DailyAttendanceReply {
       remarks: optional(text(500)),
       time_in: optional(clockTime),
       unless_marked_since: optional(text(30)),
+      amends: optional(flag, false),
+      recorded_at: optional(text(40)),
     }),
   });
   const section = requireSection(call.db, call.viewer, saved.section_id);
@@ -51,13 +64,15 @@ function saveMarks(call: Call): DailyAttendanceReply {
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();
-  for (const { student_id, remarks, unless_marked_since: since, ...mark } of records) {
+  for (const { student_id, remarks, unless_marked_since: since, amends, recorded_at, ...mark } of records) {
     // An empty reason from someone who was shown none takes nothing away.
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
+    const made = { ...call, recordedAt: madeAt(call, recorded_at) };
+    const store = amends ? amendMark : storeMark;
     const taken =
-      !locked.has(student_id) && !isUnseen && storeMark(call, place, student_id, { ...mark, remarks: given });
+      !locked.has(student_id) && !isUnseen && store(made, place, student_id, { ...mark, remarks: given });
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
@@ -65,6 +80,9 @@ function saveMarks(call: Call): DailyAttendanceReply {
   nameLearner(call.event, learners);
   return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
 }
+
+const madeAt = (call: Call, recorded: string | null) =>
+  recorded ? call.corrected(recorded) : call.recordedAt;
 
 /** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */
 function isMarkedSince({ db }: Call, place: (string | number)[], since: string): boolean {
@@ -91,6 +109,7 @@ function saveDayPattern(call: Call): DayPatternReply {
     date,
     pattern: oneOf<keyof typeof patterns>('morning', 'afternoon', 'day', 'absent'),
     student_ids: ids,
+    recorded_at: optional(text(40)),
   });
   const section = requireSection(db, viewer, saved.section_id);
   const day = dayOf(db, section, saved.date);
@@ -98,11 +117,12 @@ function saveDayPattern(call: Call): DayPatternReply {
   const recorder = recorderOf(db, viewer, section);
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
+  const made = { ...call, recordedAt: madeAt(call, saved.recorded_at) };
   for (const period of periods) {
     const status = patterns[saved.pattern][sessionAt(period.time_start)];
     const time_in = status === 'present' ? period.time_start : null;
     const place = { section, date: saved.date, schedule_id: period.id };
-    for (const learner of learners) storeMark(call, place, learner, { status, time_in });
+    for (const learner of learners) storeMark(made, place, learner, { status, time_in });
   }
   call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
   nameLearner(call.event, saved.student_ids);
@@ -155,6 +175,23 @@ export function storeMark(
     approved_by: approved_by ?? null,
   };
   return storeNewest(db, 'attendance_marks', key, values, recordedAt);
+}
+
+/** A time or a reason written for a mark counts only while that mark stands, and makes it no newer. */
+function amendMark(
+  { db }: Call,
+  { date: day, schedule_id }: Place,
+  learner_id: number,
+  mark: NewMark,
+): boolean {
+  const key = { learner_id, date: day, schedule_id };
+  const { status, time_in, remarks = storedRemarks(db, key) } = mark;
+  const { changes } = db.run(
+    `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks
+     WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id AND status = :status`,
+    { ...key, status, time_in, remarks: hasRemarks(status) ? remarks : null },
+  );
+  return changes > 0;
 }
 
 const hasRemarks = (status: MarkStatus | null) => status !== null && status !== 'present';

@@ -1,6 +1,5 @@
 import { type ComponentProps, useRef } from 'react';
 import { Link } from 'react-router';
-import { discardQuestion } from '@/app/saving/unsavedWork';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -11,6 +10,13 @@ import { DayPeriods } from './learner-day/DayPeriods';
 import { directRequests, type Sf2Correction, sf2Requests } from './learner-day/dayRequests';
 import type { LearnerDay } from './learner-day/learnerDay';
 import { useLearnerDay } from './learner-day/useLearnerDay';
+
+const discardQuestion = {
+  title: 'Changes could not be saved',
+  text: 'Your last changes have not reached the server. Continue without them?',
+  confirmLabel: 'Discard changes',
+  danger: true,
+};
 
 type Saved = (history: AttendanceHistory) => void;
 

@@ -1,11 +1,13 @@
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
+import type { Target } from '@/app/saving/edits';
+import { nextStamp } from '@/app/saving/nextStamp';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { DailyRoster } from './dailyRoster';
 import type { LocationFix } from './deviceLocation';
 import type { AttendanceMark, DayPattern, MarkCounts } from './marks';
-import type { PeriodParams } from './periodKey';
+import { type PeriodKey, type PeriodParams, periodKeyParams } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';
 
 /** The paths of the writes that may wait on the device, where they are found again by these. */
@@ -62,6 +64,10 @@ export type MarkRecord = {
    * of the last save). What was marked elsewhere after that stays, and the answer names those learners in `kept`.
    */
   unless_marked_since?: string;
+  /** Says more of a mark that stands already: it counts only while that mark stands. */
+  amends?: boolean;
+  /** When the mark was made, by the school's clock: the newest counts, however late it arrives. */
+  recorded_at?: string;
 };
 
 /** Marks of one period, or of none for an unscheduled daily record. */
@@ -84,15 +90,27 @@ export type DailyAttendanceReply = {
 
 export type KeptMark = MarkRecord & { recorded_by: RecorderInfo | null; approved_by: RecorderInfo | null };
 
-/**
- * Sends the marks, or keeps them on the device until the connection is back. A network that doesn't answer soon counts
- * as none: until they are kept, the marks stand on the page alone.
- */
+/** Where marks belong: one period of one date and term, or the day itself when nothing is scheduled. */
+export type MarksPlace = { section_id: number; date: string; term: number; period: PeriodKey };
+
+/** How marks reach their period. */
+export const marksTarget = ({ period, ...day }: MarksPlace, section?: string): Target => ({
+  endpoint: dailyPath,
+  body: { ...day, ...periodKeyParams(period) },
+  list: 'records',
+  cell: ['student_id'],
+  description: `Attendance · ${section ?? 'class'} · ${day.date}`,
+});
+
+/** Sends the marks, or keeps them on the device until the connection is back. */
 export const submitDailyAttendance = (actorId: number, save: DailyAttendanceSave, description: string) =>
-  submitOrQueue<{ data?: DailyAttendanceReply }>(
-    { actorId, method: 'put', endpoint: dailyPath, payload: save, description },
-    { timeout: 8_000 },
-  );
+  submitOrQueue<{ data?: DailyAttendanceReply }>({
+    actorId,
+    method: 'put',
+    endpoint: dailyPath,
+    payload: { ...save, records: save.records.map((record) => ({ ...record, recorded_at: nextStamp() })) },
+    description,
+  });
 
 export const putDailyAttendance = (save: DailyAttendanceSave, { scope }: Call = {}) =>
   apiClient.put<{ data: DailyAttendanceReply }>(dailyPath, { ...scopeFields(scope), ...save }, { scope });
@@ -109,13 +127,21 @@ export type DayPatternSave = {
   pattern: DayPattern;
   student_ids: number[];
   location?: LocationFix;
+  /** When it was chosen: a mark made after it outlasts it, even if it arrives first. */
+  recorded_at?: string;
 };
 
 /** `scheduled_periods` tells how many periods were set. */
 export type DayPatternReply = { scheduled_periods?: number | null };
 
 export const submitDayPattern = (actorId: number, save: DayPatternSave, description: string) =>
-  submitOrQueue({ actorId, method: 'put', endpoint: dayPatternPath, payload: save, description });
+  submitOrQueue({
+    actorId,
+    method: 'put',
+    endpoint: dayPatternPath,
+    payload: { ...save, recorded_at: nextStamp() },
+    description,
+  });
 
 export const putDayPattern = (save: DayPatternSave, { scope }: Call = {}) =>
   apiClient.put(dayPatternPath, { ...scopeFields(scope), ...save }, { scope });

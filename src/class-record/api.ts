@@ -1,6 +1,7 @@
 import { apiClient, cachedGet } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { type Submitted, submitOrQueue } from '@/app/offline/submitOrQueue';
+import type { Target } from '@/app/saving/edits';
 import type { SchoolCalendarDates } from './classMeetings';
 import type { ScoreEntry } from './scores';
 import type {
@@ -52,20 +53,17 @@ export async function getCalendarDates(): Promise<SchoolCalendarDates> {
 
 export type ScoresWrite = { period: number; scores: ScoreEntry[] };
 
-export function sendScores(
-  { actorId, load, period }: RecordWrite,
-  subject: string | undefined,
-  scores: ScoreEntry[],
-): Promise<Submitted<Confirmation & { data?: Partial<ClassRecord> }>> {
-  const payload: ScoresWrite = { period, scores };
-  return submitOrQueue({
-    actorId,
-    method: 'put',
-    endpoint: scoresPath(load),
-    payload,
-    description: `Class record scores · ${subject ?? `load ${load}`} · Term ${period}`,
-  });
-}
+/** How typed scores reach a class record. */
+export const scoresTarget = (load: number, period: number, subject?: string): Target => ({
+  endpoint: scoresPath(load),
+  body: { period },
+  list: 'scores',
+  cell: ['student_id', 'grade_item_id'],
+  description: `Class record scores · ${subject ?? `load ${load}`} · Term ${period}`,
+});
+
+/** The record with its new grades. */
+export type ScoresReply = Confirmation & { data?: Partial<ClassRecord> };
 
 export type ComponentWeights = Record<GradeComponentCode, number>;
 

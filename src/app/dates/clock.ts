@@ -9,6 +9,12 @@ export function nowIso(): string {
   return read().toISOString();
 }
 
+/** The present moment, and always later than `former`: a correction must outlast what it corrects. */
+export function stampAfter(former = ''): string {
+  const stamp = nowIso();
+  return stamp > former ? stamp : new Date(Date.parse(former) + 1).toISOString();
+}
+
 /** Returns the function that puts the real clock back. */
 export function setClock(clock: () => Date): () => void {
   read = clock;

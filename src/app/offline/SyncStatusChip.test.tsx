@@ -4,11 +4,11 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
+import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { SyncStatusChip } from './SyncStatusChip';
 import { submitOrQueue } from './submitOrQueue';
-import { changeOfflineWorkspace } from './workspace';
 
 const session = { user: { id: 5 }, authenticated: true } as AuthSession;
 const online = vi.spyOn(navigator, 'onLine', 'get');
@@ -19,15 +19,19 @@ function connection(on: boolean): void {
 }
 
 const save = (description: string) =>
-  submitOrQueue({ actorId: 5, method: 'put', endpoint: '/tavrel/attendance/daily', description });
+  submitOrQueue({
+    actorId: 5,
+    method: 'put',
+    endpoint: '/tavrel/attendance/daily',
+    payload: { section_id: description, records: [] },
+    description,
+  });
 
 beforeEach(async () => {
   online.mockReturnValue(true);
   sessionStorage.clear();
   setAuthToken('token-5');
-  await changeOfflineWorkspace((workspace) => {
-    workspace.operations = [];
-  });
+  await emptyOutbox(5);
   await render(
     <MemoryRouter>
       <AuthContext value={session}>

@@ -10,17 +10,19 @@ import './SyncStatusChip.css';
 /** Shows in the top bar whether the device is online and how many writes still wait on it. */
 export function SyncStatusChip() {
   const { user, authenticated } = useAuth();
-  if (!offlineStoreAvailable || !authenticated || !user) return null;
+  if (!authenticated || !user) return null;
   return <SignedInChip key={user.id} userId={user.id} />;
 }
 
 function SignedInChip({ userId }: { userId: number }) {
   const [open, setOpen] = useState(false);
   const synchronization = useSynchronization(userId);
-  const { online, busy, waiting, refused, unsaved } = synchronization;
+  const { online, busy, waiting, refused, edits } = synchronization;
   const { label } = synchronization.texts;
+  // Without a store there is nothing to tell, but what is typed still has to leave.
+  if (!offlineStoreAvailable) return null;
   const Icon = !online ? WifiOff : busy ? RefreshCw : Wifi;
-  const isWaiting = waiting.length > 0 || unsaved !== 'saved';
+  const isWaiting = waiting.length > 0 || edits !== 'saved';
   const state = !online ? 'offline' : isWaiting ? 'waiting' : 'synchronized';
 
   return (
@@ -33,7 +35,7 @@ function SignedInChip({ userId }: { userId: number }) {
         onClick={() => setOpen(true)}
       >
         <Icon size={16} aria-hidden className={online && busy ? 'sync-status-chip__turning' : undefined} />
-        {(refused > 0 || unsaved === 'failed') && (
+        {(refused > 0 || edits === 'unkept') && (
           <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />
         )}
         <span className="sync-status-chip__label">{label}</span>

@@ -3,10 +3,16 @@
 const databaseName = 'nimbra-tavrel-offline';
 const storeName = 'workspace';
 const keyName = 'encryption-key';
+const asideName = 'set-aside:';
 
 type SealedRecord = { iv: Uint8Array<ArrayBuffer>; sealed: ArrayBuffer };
 
+type Opened = { database: IDBDatabase; key: CryptoKey };
+
 export const browserStoreAvailable = 'indexedDB' in globalThis && Boolean(globalThis.crypto?.subtle);
+
+/** Held open: opening the store and reading its key would cost a key press its place on the disk. */
+let opened: Promise<Opened> | null = null;
 
 function openDatabase(): Promise<IDBDatabase> {
   if (!browserStoreAvailable) return Promise.reject(new Error('Browser offline storage is unavailable.'));
@@ -23,73 +29,114 @@ function openDatabase(): Promise<IDBDatabase> {
 }
 
 /** Answers when the transaction is complete, so that what is reported as saved is on the disk. */
-async function request<T>(
+function transact<T>(
+  database: IDBDatabase,
   mode: IDBTransactionMode,
-  ask: (store: IDBObjectStore) => IDBRequest<T>,
-): Promise<T> {
-  const database = await openDatabase();
-  try {
-    return await new Promise((resolve, reject) => {
-      const transaction = database.transaction(storeName, mode, { durability: 'strict' });
-      const asked = ask(transaction.objectStore(storeName));
-      transaction.oncomplete = () => resolve(asked.result);
-      transaction.onabort = () =>
-        reject(transaction.error ?? new Error('Browser offline storage could not be accessed.'));
-    });
-  } finally {
-    database.close();
-  }
+  act: (store: IDBObjectStore) => IDBRequest<T> | undefined,
+): Promise<T | undefined> {
+  return new Promise((resolve, reject) => {
+    const transaction = database.transaction(storeName, mode, { durability: 'strict' });
+    const asked = act(transaction.objectStore(storeName));
+    transaction.oncomplete = () => resolve(asked?.result);
+    transaction.onabort = () =>
+      reject(transaction.error ?? new Error('Browser offline storage could not be accessed.'));
+  });
 }
 
-/** Read anew each time: a key held in memory would outlive the store that the user cleared. */
-async function storedKey(): Promise<CryptoKey | null> {
-  const key: unknown = await request('readonly', (store) => store.get(keyName));
-  return key instanceof CryptoKey ? key : null;
-}
-
-async function newKey(): Promise<CryptoKey> {
-  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+async function readKey(database: IDBDatabase): Promise<CryptoKey> {
+  const read = () => transact<unknown>(database, 'readonly', (store) => store.get(keyName));
+  const stored = await read();
+  if (stored instanceof CryptoKey) return stored;
+  const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
   ]);
-  await request('readwrite', (store) => store.put(key, keyName));
+  // Another page may have stored one meanwhile: the first counts for both.
+  await transact(database, 'readwrite', (store) => store.add(fresh, keyName)).catch(() => undefined);
+  const key = await read();
+  if (!(key instanceof CryptoKey)) throw new Error('Browser offline storage could not be accessed.');
   return key;
+}
+
+async function open(): Promise<Opened> {
+  const database = await openDatabase();
+  // The user may clear the browser's data while the page is open: the store and its key are then new ones.
+  const forget = () => {
+    database.close();
+    opened = null;
+  };
+  database.onclose = forget;
+  database.onversionchange = forget;
+  return { database, key: await readKey(database) };
+}
+
+function connect(): Promise<Opened> {
+  opened ??= open().catch((failure) => {
+    opened = null;
+    throw failure;
+  });
+  return opened;
+}
+
+async function seal(key: CryptoKey, value: unknown): Promise<SealedRecord> {
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const bytes = new TextEncoder().encode(JSON.stringify(value));
+  return { iv, sealed: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, bytes) };
 }
 
 function isSealed(value: unknown): value is SealedRecord {
   return typeof value === 'object' && value !== null && 'sealed' in value && 'iv' in value;
 }
 
-async function unseal({ iv, sealed }: SealedRecord): Promise<unknown> {
-  const key = await storedKey();
-  if (!key) return null;
+let unreadable = 0;
+
+/** How many stored records this page has found that nobody can read any more. */
+export const unreadableRecords = () => unreadable;
+
+/** What can't be read is set aside, so that nothing is written over what it may hold. */
+async function unseal({ database, key }: Opened, name: string, record: SealedRecord): Promise<unknown> {
   try {
-    const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, sealed);
+    const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: record.iv }, key, record.sealed);
     return JSON.parse(new TextDecoder().decode(bytes));
   } catch {
+    unreadable += 1;
+    await transact(database, 'readwrite', (store) => {
+      store.put(record, `${asideName}${crypto.randomUUID?.() ?? Math.random()}:${name}`);
+      return store.delete(name);
+    });
     return null;
   }
+}
+
+/** Stores and removes records in one step. */
+async function change(put: [name: string, value: unknown][], removed: readonly string[] = []): Promise<void> {
+  const { database, key } = await connect();
+  const sealed = await Promise.all(put.map(async ([name, value]) => [name, await seal(key, value)] as const));
+  await transact(database, 'readwrite', (store) => {
+    for (const [name, record] of sealed) store.put(record, name);
+    for (const name of removed) store.delete(name);
+    store.transaction.commit?.();
+    return undefined;
+  });
 }
 
 export const browserWorkspaceStore = {
   /** Null when nothing readable is stored. A record that an earlier build left unencrypted is read as it is. */
   async get(name: string): Promise<unknown> {
-    const value: unknown = await request('readonly', (store) => store.get(name));
-    return isSealed(value) ? unseal(value) : (value ?? null);
+    const store = await connect();
+    const value = await transact<unknown>(store.database, 'readonly', (records) => records.get(name));
+    return isSealed(value) ? unseal(store, name, value) : (value ?? null);
   },
+  set: (name: string, value: unknown) => change([[name, value]]),
+  remove: (name: string) => change([], [name]),
+  change,
 
-  async set(name: string, value: unknown): Promise<void> {
-    const key = (await storedKey()) ?? (await newKey());
-    const iv = crypto.getRandomValues(new Uint8Array(12));
-    const bytes = new TextEncoder().encode(JSON.stringify(value));
-    const record: SealedRecord = {
-      iv,
-      sealed: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, bytes),
-    };
-    await request('readwrite', (store) => store.put(record, name));
-  },
-
-  async remove(name: string): Promise<void> {
-    await request('readwrite', (store) => store.delete(name));
+  /** All readable records whose names begin so, in the order of their names. */
+  async list(start: string): Promise<unknown[]> {
+    const store = await connect();
+    const range = IDBKeyRange.bound(start, `${start}\uffff`);
+    const names = await transact(store.database, 'readonly', (records) => records.getAllKeys(range));
+    const values = await Promise.all((names ?? []).map((name) => this.get(String(name))));
+    return values.filter((value) => value !== null);
   },
 };

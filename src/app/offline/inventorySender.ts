@@ -1,8 +1,8 @@
 import { announce } from '@/app/events';
-import { getAuthToken } from '@/app/http/apiClient';
+import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
+import { attempt } from './attempt';
 import { changeInventoryQueue, inventoryTimeout, listInventoryQueue } from './inventoryQueue';
 import { deviceIsOffline } from './retryable';
-import { sendInOrder } from './sendInOrder';
 
 let running: Promise<number> | null = null;
 
@@ -10,17 +10,26 @@ async function sendWaiting(actorId: number, token: string): Promise<number> {
   const waiting = listInventoryQueue().filter(
     ({ actor_id, status }) => actor_id === actorId && status !== 'failed',
   );
-  const processed = await sendInOrder(waiting, token, {
-    request: ({ endpoint }) => ({ method: 'post', timeout: inventoryTimeout(endpoint) }),
-    find: (id) => listInventoryQueue().find((known) => known.id === id),
-    sent: ({ id }) => removeInventoryOperation(id),
-    failed: ({ id }, failure) =>
-      changeInventoryQueue((queue) =>
-        queue.map((known) =>
-          known.id === id ? { ...known, ...failure, attempts: known.attempts + 1 } : known,
-        ),
+  let processed = 0;
+  for (const { id } of waiting) {
+    const write = listInventoryQueue().find((known) => known.id === id);
+    if (!write) continue;
+    if (getAuthToken() !== token || deviceIsOffline()) break;
+    const answer = await attempt(write, { method: 'post', timeout: inventoryTimeout(write.endpoint) });
+    if ('reply' in answer) {
+      removeInventoryOperation(id);
+      processed += 1;
+      continue;
+    }
+    const { error, ...failure } = answer.failure;
+    if (isUnauthorized(error)) break;
+    changeInventoryQueue((queue) =>
+      queue.map((known) =>
+        known.id === id ? { ...known, ...failure, attempts: known.attempts + 1 } : known,
       ),
-  });
+    );
+    if (failure.status === 'pending') break;
+  }
   if (processed > 0) announce('nimbra:inventory-data-synced', { processed });
   return processed;
 }

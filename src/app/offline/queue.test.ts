@@ -1,23 +1,21 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { setClock } from '@/app/dates/clock';
-import { listen } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
+import { changeOutbox } from '@/app/saving/outbox';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import {
   appendOfflineOperation,
   buildOfflineOperation,
   listOfflineOperations,
   removeOfflineOperation,
   retryOfflineOperation,
-  updateOfflineOperation,
 } from './operations';
-import { replayOfflineQueue } from './replay';
 import { submitOrQueue } from './submitOrQueue';
 import type { OfflineOperation } from './types';
-import { changeOfflineWorkspace } from './workspace';
 
 const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false, full: false }));
 
@@ -45,7 +43,8 @@ vi.mock('./workspaceStore', () => {
 });
 
 const daily = '/tavrel/attendance/daily';
-const scores = '/tavrel/class-records/7/scores';
+/** Of another class record in each test: a place at which the server has failed rests for a while. */
+let scores = '/tavrel/class-records/100/scores';
 const request = {
   actorId: 5,
   method: 'put',
@@ -59,6 +58,7 @@ let server: ReturnType<typeof startTestServer>;
 let announced: string[];
 
 beforeEach(async () => {
+  scores = scores.replace(/\d+/, (load) => String(Number(load) + 1));
   device.records.clear();
   device.broken = false;
   device.full = false;
@@ -72,7 +72,7 @@ beforeEach(async () => {
   selectScope({ school_id: 1, school_year_id: 2025 });
   setWorkMode('adviser');
   server = startTestServer();
-  await changeOfflineWorkspace(() => {});
+  await changeOutbox({ removed: (await waiting()).map(({ id }) => id) });
 });
 afterEach(() => vi.unstubAllGlobals());
 
@@ -120,35 +120,17 @@ describe('submitOrQueue', () => {
     expect(server.requests).toHaveLength(0);
   });
 
-  test('a page that is hidden before the answer leaves the write on the device, and takes it back after', async () => {
-    const page = Object.assign(new EventTarget(), { hidden: false });
-    vi.stubGlobal('document', page);
-    let whileHidden: string[] = [];
+  test('the device holds a write as long as it is on its way, under the key by which the server knows it', async () => {
+    const stored = () => [...device.records.values()].join();
+    let meanwhile = '';
     server.answer = async () => {
-      page.hidden = true;
-      page.dispatchEvent(new Event('visibilitychange'));
-      whileHidden = (await waiting()).map(({ id }) => id);
+      await vi.waitFor(() => expect(stored()).toContain(daily));
+      meanwhile = stored();
       return { data: {} };
     };
     expect(await submitOrQueue(request)).toMatchObject({ queued: false });
-    expect(whileHidden).toEqual(server.header('Idempotency-Key'));
-    expect(await waiting()).toEqual([]);
-  });
-
-  test('a hidden page that gets no answer never takes the write off the device', async () => {
-    vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: true }));
-    const stored: number[] = [];
-    const stop = listen('nimbra:tavrel-offline-changed', () => {
-      const [document = '{}'] = device.records.values();
-      stored.push(JSON.parse(document).operations.length);
-    });
-    server.answer = async () => {
-      await vi.waitFor(() => expect(stored).toEqual([1]));
-      return 'unreachable' as const;
-    };
-    expect(await submitOrQueue(request)).toMatchObject({ queued: true });
-    stop();
-    expect(new Set(stored)).toEqual(new Set([1]));
+    expect(meanwhile).toContain(server.header('Idempotency-Key')[0]);
+    await vi.waitFor(() => expect(stored()).not.toContain(daily));
   });
 
   test('a hidden page keeps what a failing server has not taken', async () => {
@@ -158,22 +140,8 @@ describe('submitOrQueue', () => {
     expect(await waiting()).toHaveLength(1);
   });
 
-  test('a write without an answer that the device could not keep is known again, and no other is taken for it', async () => {
-    server.answer = () => 'unreachable';
-    device.broken = true;
-    const other = { ...request, payload: { term: 2 } };
-    for (const write of [request, request, other, request]) {
-      await expect(submitOrQueue(write)).rejects.toThrow('This device could not keep the change.');
-    }
-    const [first, again, changed, back] = server.header('Idempotency-Key');
-    expect(again).toBe(first);
-    expect(new Set([first, changed, back]).size).toBe(3);
-  });
-
   test('a full queue refuses the new write and gives up none of the old', async () => {
-    await changeOfflineWorkspace(({ operations }) => {
-      for (let number = 0; number < 1000; number += 1) operations.push(buildOfflineOperation(request));
-    });
+    await changeOutbox({ put: Array.from({ length: 1000 }, () => buildOfflineOperation(request)) });
     const before = await waiting();
     navigator.onLine = false;
     const refusal = await submitOrQueue(request).catch(describeRequestError);
@@ -223,15 +191,7 @@ describe('replayOfflineQueue', () => {
         ['pending', 0],
       ],
     ],
-    [
-      'the server fails',
-      { status: 500 },
-      2,
-      [
-        ['pending', 1],
-        ['pending', 0],
-      ],
-    ],
+    ['the server fails', { status: 500 }, 3, [['pending', 1]]],
     ['the server refuses it', { status: 422, data: { message: 'No class.' } }, 3, [['failed', 1]]],
     [
       'the sign-in has ended',
@@ -250,7 +210,7 @@ describe('replayOfflineQueue', () => {
     expect((await waiting()).map(({ status, attempts }) => [status, attempts])).toEqual(left);
   });
 
-  test('sends the older write first, and none from the future, though the clock was set back between them', async () => {
+  test('sends the older write first, though the clock was set back between them', async () => {
     const stops = [setClock(() => new Date('2026-01-12T08:00:00Z'))];
     await queue(daily);
     stops.push(setClock(() => new Date('2026-01-12T07:00:00Z')));
@@ -258,14 +218,13 @@ describe('replayOfflineQueue', () => {
     expect((await waiting()).map(({ endpoint }) => endpoint)).toEqual([daily, scores]);
     await replayOfflineQueue(5);
     expect(server.urls()).toEqual([daily, scores]);
-    expect(server.header('X-Offline-Recorded-At')).toEqual(Array(2).fill('2026-01-12T07:00:00.000Z'));
     for (const stop of stops) stop();
   });
 
   test('delivers every write once from a device that is too full to note it', async () => {
     await queue(daily, scores);
     device.full = true;
-    expect(await replayOfflineQueue(5)).toEqual({ processed: 2, pending: 2 });
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 2, pending: 0 });
     device.full = false;
     expect(await replayOfflineQueue(5)).toEqual({ processed: 0, pending: 0 });
     expect(server.requests.map(({ url }) => url)).toEqual([daily, scores]);
@@ -289,32 +248,30 @@ describe('replayOfflineQueue', () => {
     expect(server.requests).toHaveLength(0);
   });
 
-  test('leaves what others do during the run as it is', async () => {
-    const [, removed, changed] = await queue(daily, scores, scores);
+  test('takes part in what others do during the run', async () => {
+    const [, removed] = await queue(daily, scores, '/tavrel/class-records/7/weights');
     server.answer = async ({ url }) => {
       if (url !== daily) return;
       await removeOfflineOperation(5, removed?.id ?? '');
-      await updateOfflineOperation(5, changed?.id ?? '', () => ({ payload: 'newer' }));
       await queue('/tavrel/class-records/8/scores');
     };
-    expect(await replayOfflineQueue(5)).toEqual({ processed: 2, pending: 1 });
-    expect(server.requests.map(({ url, data }) => [url, data])).toEqual([
-      [daily, '{"term":1}'],
-      [scores, '"newer"'],
+    expect(await replayOfflineQueue(5)).toEqual({ processed: 3, pending: 0 });
+    expect(server.urls()).toEqual([
+      daily,
+      '/tavrel/class-records/7/weights',
+      '/tavrel/class-records/8/scores',
     ]);
   });
 
   test('sends a write refused for its class period once more, and then no longer', async () => {
-    const [write] = await queue(daily);
-    await changeOfflineWorkspace(({ operations }) => {
-      Object.assign(operations[0] ?? {}, { status: 'failed', last_error: 'No Scheduled class.' });
-    });
+    const write = buildOfflineOperation({ ...request, endpoint: daily });
+    await appendOfflineOperation({ ...write, status: 'failed', last_error: 'No Scheduled class.' });
     server.answer = () => ({ status: 422, data: { message: 'No scheduled class.' } });
     await replayOfflineQueue(5);
     await replayOfflineQueue(5);
     expect(server.requests).toHaveLength(1);
 
-    await retryOfflineOperation(5, write?.id ?? '');
+    await retryOfflineOperation(5, write.id);
     expect(await waiting()).toMatchObject([
       { status: 'pending', attempts: 0, last_error: '', schedule_reconciliation_attempted: true },
     ]);

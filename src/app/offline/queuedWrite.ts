@@ -1,4 +1,5 @@
 import { nowIso } from '@/app/dates/clock';
+import type { RequestScope } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import type { QueuedWrite } from './types';
@@ -11,14 +12,19 @@ export type WriteRequest = {
   description: string;
 };
 
-/** A write as the user makes it now, in the school, year and work mode that are selected now. */
+/** The school, year and work mode that are selected now: a write keeps those in which it was made. */
+export function presentScope(): RequestScope {
+  const { school_id, school_year_id } = currentScope();
+  return { school_id, school_year_id, work_mode: getWorkMode() };
+}
+
+/** A write as the user makes it now. */
 export function buildQueuedWrite({
   actorId,
   endpoint,
   payload = {},
   description,
 }: WriteRequest): QueuedWrite {
-  const { school_id, school_year_id } = currentScope();
   return {
     id: newUuid(),
     actor_id: Number(actorId),
@@ -29,6 +35,6 @@ export function buildQueuedWrite({
     attempts: 0,
     last_error: '',
     created_at: nowIso(),
-    scope: { school_id, school_year_id, work_mode: getWorkMode() },
+    scope: presentScope(),
   };
 }

@@ -4,8 +4,8 @@ type SynchronizationState = {
   /** How many writes wait on the device, and how many of them the server has refused; null while that isn't known. */
   waiting: number | null;
   refused?: number;
-  /** How the edits of the open page stand, which are no such writes yet. */
-  unsaved?: 'saved' | 'saving' | 'failed';
+  /** What was typed a moment ago: about to leave, or on the open page alone because the device could not keep it. */
+  edits?: 'saved' | 'saving' | 'unkept';
 };
 
 type SynchronizationTexts = {
@@ -17,11 +17,11 @@ type SynchronizationTexts = {
 };
 
 export function synchronizationTexts(state: SynchronizationState): SynchronizationTexts {
-  const { online, busy, waiting, refused = 0, unsaved = 'saved' } = state;
-  if (unsaved === 'failed') {
+  const { online, busy, waiting, refused = 0, edits = 'saved' } = state;
+  if (edits === 'unkept') {
     return {
-      label: `${online ? 'Online' : 'Offline'} · Not saved`,
-      heading: 'Changes not saved',
+      label: `${online ? 'Online' : 'Offline'} · Not kept on this device`,
+      heading: 'Changes not kept on this device',
       text: 'The last changes stand on the open page alone. Keep it open until it says that they are saved.',
     };
   }
@@ -50,7 +50,7 @@ export function synchronizationTexts(state: SynchronizationState): Synchronizati
           : 'Synchronization will retry automatically. Open a failed item below if it needs attention.',
     };
   }
-  if (unsaved === 'saving') {
+  if (edits === 'saving') {
     return {
       label: 'Online · Saving',
       heading: 'Online and saving',

@@ -1,17 +1,19 @@
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import { listen } from '@/app/events';
-import { useLoad } from '@/app/http/useLoad';
-import { stateOfUnsavedWork, watchUnsavedWork } from '@/app/saving/unsavedWork';
+import { useCallback, useEffect, useState } from 'react';
+import { watchPageEnd } from '@/app/saving/pageEnd';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import { counted } from '@/app/ui/counted';
+import { unreadableRecords } from './browserStore';
 import { sendInventoryQueue } from './inventorySender';
-import { replayOfflineQueue } from './replay';
 import { deviceIsOffline } from './retryable';
 import { synchronizationTexts } from './synchronizationTexts';
 import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
-import { listWaitingWrites, removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
+import { useWaitingWrites } from './useWaitingWrites';
+import { removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
 
-const unreadable = 'What waits on this device could not be read just now.';
+const unreadableText = 'What waits on this device could not be read just now.';
+const setAsideText =
+  'Some of what this device had kept can no longer be read. It was set aside, and nothing was written over it.';
 
 export type Synchronization = ReturnType<typeof useSynchronization>;
 
@@ -20,10 +22,9 @@ export function useSynchronization(userId: number) {
   const [online, setOnline] = useState(!deviceIsOffline());
   const [syncing, setSyncing] = useState(false);
   const [message, setMessage] = useState('');
-  const { data, error, reload: refresh } = useLoad(() => listWaitingWrites(userId), [userId]);
+  const { writes, edits, unreadable } = useWaitingWrites(userId);
   const { preparing, prepare, resume } = useDailyDownload(userId, setMessage);
-  const unsaved = useSyncExternalStore(watchUnsavedWork, stateOfUnsavedWork);
-  const waiting = data ?? [];
+  const waiting = writes ?? [];
   const count = waiting.length;
 
   const synchronize = useCallback(async () => {
@@ -39,8 +40,7 @@ export function useSynchronization(userId: number) {
     } finally {
       setSyncing(false);
     }
-    await refresh();
-  }, [userId, refresh]);
+  }, [userId]);
 
   async function change(action: Promise<void>): Promise<void> {
     try {
@@ -62,20 +62,17 @@ export function useSynchronization(userId: number) {
 
   useEffect(() => {
     const onConnection = () => void synchronize().then(resume);
-    const stops = [
-      listen('nimbra:tavrel-offline-changed', refresh),
-      listen('nimbra:inventory-queue-changed', refresh),
-    ];
     window.addEventListener('online', onConnection);
     window.addEventListener('offline', onConnection);
     document.addEventListener('resume', onConnection);
     return () => {
-      for (const stop of stops) stop();
       window.removeEventListener('online', onConnection);
       window.removeEventListener('offline', onConnection);
       document.removeEventListener('resume', onConnection);
     };
-  }, [synchronize, resume, refresh]);
+  }, [synchronize, resume]);
+
+  useEffect(() => watchPageEnd(userId), [userId]);
 
   const busy = preparing || (syncing && count > 0);
   const refused = waiting.filter(({ status }) => status === 'failed').length;
@@ -84,9 +81,9 @@ export function useSynchronization(userId: number) {
     waiting,
     refused,
     busy,
-    unsaved,
-    texts: synchronizationTexts({ online, busy, waiting: data && count, refused, unsaved }),
-    message: error ? unreadable : message,
+    edits,
+    texts: synchronizationTexts({ online, busy, waiting: writes && count, refused, edits }),
+    message: unreadable ? unreadableText : unreadableRecords() > 0 ? setAsideText : message,
     synchronize,
     remove,
     retry,

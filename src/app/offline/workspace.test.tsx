@@ -1,13 +1,18 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { listen } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
+import { changeOutbox, outboxOf } from '@/app/saving/outbox';
+import { replayOfflineQueue } from '@/app/saving/sender';
+import { emptyOutbox } from '@/app/saving/testOutbox';
+import { unreadableRecords } from './browserStore';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
-import { replayOfflineQueue } from './replay';
+
 import { readSnapshot, saveSnapshot } from './snapshots';
 import type { OfflineOperation } from './types';
-import { changeOfflineWorkspace, dropWorkspaceCopy, wipeOfflineWorkspace } from './workspace';
+import { dropWorkspaceCopy, wipeOfflineWorkspace } from './workspace';
+
+const documentName = 'school-records-offline-v1';
 
 const user = { id: 5, name: 'Ana Reyes' };
 
@@ -38,9 +43,7 @@ async function rawStore<T>(ask: (store: IDBObjectStore) => IDBRequest<T>): Promi
 beforeEach(async () => {
   vi.restoreAllMocks();
   setAuthToken('token-5');
-  await changeOfflineWorkspace((workspace) => {
-    workspace.operations = [];
-  });
+  await emptyOutbox(5);
   await wipeOfflineWorkspace();
 });
 
@@ -70,46 +73,54 @@ describe('the stored document', () => {
     const document = { operations: [old], snapshots: { '5:sf2:May': snapshot } };
     await rawStore((store) => store.put(document, 'school-records-offline-v1'));
     dropWorkspaceCopy();
-    await appendOfflineOperation(write('New'));
-    expect(await listOfflineOperations(5)).toMatchObject([{ id: old.id }, { description: 'New' }]);
+    const newer = await inAnotherTab<typeof import('@/app/saving/outbox')>('../saving/outbox');
+    await newer.readOutbox();
+    expect(newer.outboxOf(5)).toMatchObject([{ id: old.id }]);
     expect(await readSnapshot('sf2', 5, 'May')).toEqual(snapshot);
   });
 
   test('is not written over when it could not be read', async () => {
-    await appendOfflineOperation(write());
+    await saveSnapshot('sf2', 5, 'May', {});
     vi.spyOn(IDBObjectStore.prototype, 'get').mockImplementation(() => {
       throw new DOMException('The disk is busy.');
     });
-    await expect(appendOfflineOperation(write())).rejects.toThrow('This device could not keep the change.');
     expect(await wipeOfflineWorkspace()).toBe(false);
-    expect(await saveSnapshot('sf2', 5, 'May', {})).toBe(false);
+    expect(await saveSnapshot('sf2', 5, 'June', {})).toBe(false);
     vi.restoreAllMocks();
-    expect(await listOfflineOperations(5)).toHaveLength(1);
+    expect(await readSnapshot('sf2', 5, 'May')).not.toBeNull();
+  });
+
+  test('that can no longer be decrypted is set aside, not replaced', async () => {
+    await saveSnapshot('sf2', 5, 'May', {});
+    const record = await rawStore<{ iv: Uint8Array }>((store) => store.get(documentName));
+    await rawStore((store) => store.put({ ...record, iv: new Uint8Array(12) }, documentName));
+    dropWorkspaceCopy();
+    expect(await saveSnapshot('sf2', 5, 'June', {})).toBe(true);
+    expect(unreadableRecords()).toBe(1);
+    const names = await rawStore((store) => store.getAllKeys());
+    expect(
+      names.map(String).some((name) => name.startsWith('set-aside:') && name.endsWith(documentName)),
+    ).toBe(true);
   });
 });
 
 describe('two tabs', () => {
-  test('keep each other’s changes and learn of them', async () => {
-    const other = await inAnotherTab<typeof import('./workspace')>('workspace');
-    await other.loadOfflineWorkspace();
-    const told = vi.fn();
-    const stop = listen('nimbra:tavrel-offline-changed', told);
-    const writes = Array.from({ length: 10 }, (_, number) => write(`${number}`));
+  test('keep each other’s changes, and know of them', async () => {
+    const other = await inAnotherTab<typeof import('@/app/saving/outbox')>('../saving/outbox');
+    await other.readOutbox();
     await Promise.all(
-      writes.map((operation, number) => {
-        const tab = number % 2 ? other.changeOfflineWorkspace : changeOfflineWorkspace;
-        return tab(({ operations }) => void operations.push(operation));
-      }),
+      Array.from({ length: 10 }, (_, number) =>
+        (number % 2 ? other.changeOutbox : changeOutbox)({ put: [write(`${number}`)] }),
+      ),
     );
-    expect(await listOfflineOperations(5)).toHaveLength(10);
-    await vi.waitFor(async () => expect((await other.loadOfflineWorkspace()).operations).toHaveLength(10));
-    // Each tab announces its own changes and those that it hears of.
-    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(20));
-    stop();
+    await vi.waitFor(() => {
+      expect(outboxOf(5)).toHaveLength(10);
+      expect(other.outboxOf(5)).toHaveLength(10);
+    });
   });
 
   test('send a waiting write once between them', async () => {
-    const other = await inAnotherTab<typeof import('./replay')>('replay');
+    const other = await inAnotherTab<typeof import('@/app/saving/sender')>('../saving/sender');
     const server = startTestServer(async () => {
       await new Promise((resolve) => setTimeout(resolve, 50));
       return {};
@@ -132,18 +143,17 @@ test('signing out takes the person off the device and leaves the unsent work', a
   await saveSnapshot('sf2', 5, 'May', {});
   await appendOfflineOperation(write());
   const records = async () =>
-    (await rawStore((store) => store.getAllKeys())).filter((key) => key !== 'encryption-key');
+    (await rawStore((store) => store.getAllKeys())).filter(
+      (key) => key !== 'encryption-key' && !String(key).startsWith('set-aside:'),
+    );
 
   expect(await wipeOfflineWorkspace()).toBe(true);
   expect(await cachedOfflineUser('token-5')).toBeNull();
   expect(await readSnapshot('sf2', 5, 'May')).toBeNull();
   expect(await listOfflineOperations(5)).toHaveLength(1);
-  expect(await records()).toEqual(['school-records-offline-v1']);
+  expect(await records()).toEqual([expect.stringMatching(/^outbox:/)]);
 
-  await changeOfflineWorkspace((workspace) => {
-    workspace.operations = [];
-  });
-  await wipeOfflineWorkspace();
+  await emptyOutbox(5);
   setAuthToken(null);
   expect(await saveSnapshot('sf2', 5, 'May', 'a reply that comes late')).toBe(false);
   expect(await records()).toEqual([]);

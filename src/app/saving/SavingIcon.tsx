@@ -1,15 +1,12 @@
 import { Check, CloudOff, type LucideIcon, PencilLine, TriangleAlert } from 'lucide-react';
 import { Spinner } from '@/app/ui/Spinner';
-import type { SavingState } from './waitingEdits';
-
-/** Where a page's edits are: `queued` wait on the device for a connection, `refused` were sent from there in vain. */
-export type EditsState = SavingState | 'queued' | 'refused';
+import type { EditsState } from './placeEdits';
 
 const icons: Partial<Record<EditsState, LucideIcon>> = {
   waiting: PencilLine,
   saved: Check,
   queued: CloudOff,
-  failed: TriangleAlert,
+  unkept: TriangleAlert,
   refused: TriangleAlert,
 };
 

@@ -8,7 +8,6 @@ import { startTestServer } from '@/app/http/testServer';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { cachedOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { lockWorkspace } from '@/app/offline/workspace';
-import { offerUnsavedWork } from '@/app/saving/unsavedWork';
 import { AuthProvider } from './AuthProvider';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
@@ -203,25 +202,6 @@ describe('a signed-in session', () => {
     expect([session.current.user?.id, getWorkMode()]).toEqual([6, '']);
   });
 
-  test('is not touched by the late refusal of the one before', async () => {
-    const session = await openSignedIn();
-    let release = () => {};
-    const saving = new Promise<boolean>((resolve) => {
-      release = () => resolve(true);
-    });
-    const withdraw = offerUnsavedWork({ flush: () => saving, settle: () => saving });
-    server.answer = () => ({ status: 401 });
-    await apiClient.get('/tavrel/loads').catch(() => undefined);
-    withdraw();
-    await session.current.logout();
-    server.answer = () => ({ data: { token: 'token-9', user: { id: 9 } } });
-    await session.current.login({ identifier: 'ben', password: 'secret', remember: true });
-    release();
-    await new Promise((settled) => setTimeout(settled, 50));
-    expect(session.current).toMatchObject({ authenticated: true, user: { id: 9 } });
-    expect([getAuthToken(), localStorage.getItem(rememberedKey)]).toEqual(['token-9', 'token-9']);
-  });
-
   test('takes the work mode back that the server refuses', async () => {
     const session = await openSignedIn();
     server.answer = () => ({ status: 403, data: { message: 'Not your function.' } });
@@ -246,18 +226,6 @@ describe('a signed-in session', () => {
     expect(await first).toMatchObject({ ok: false });
     await vi.waitFor(() => expect(session.current.user?.active_work_mode).toBe('librarian'));
     expect(getWorkMode()).toBe('librarian');
-  });
-
-  test('that the server ends is still there when open pages keep what was typed', async () => {
-    const session = await openSignedIn();
-    const tokens: unknown[] = [];
-    const flush = async () => tokens.push(getAuthToken()) > 0;
-    const withdraw = offerUnsavedWork({ flush, settle: flush });
-    server.answer = () => ({ status: 401 });
-    await apiClient.get('/tavrel/loads').catch(() => undefined);
-    await vi.waitFor(() => expect(session.current.authenticated).toBe(false));
-    expect(tokens).toEqual(['token-1']);
-    withdraw();
   });
 
   test('that the server ends late takes no session along that another tab has opened since', async () => {

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
-import { keepUnsavedWork } from '@/app/saving/unsavedWork';
 import { keepReportingEndedTokens } from './endedTokens';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
@@ -31,9 +30,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     setUnauthorizedHandler(async () => {
       const refused = getAuthToken();
-      await keepUnsavedWork();
-      // The person may have signed out meanwhile, and the next one may be here.
-      if (!refused || getAuthToken() !== refused) return;
+      if (!refused) return;
       await clearSession(refused);
       setState(signedOut);
     });

@@ -5,7 +5,6 @@ import { clearWorkMode } from '@/app/http/workMode';
 import { clearInventoryOfflineUser, tokenDigest } from '@/app/offline/identity';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { withTimeout } from '@/app/push/withTimeout';
-import { keepUnsavedWork } from '@/app/saving/unsavedWork';
 import { postLogout } from './api';
 import { authEnvironment } from './authEnvironment';
 import { forgetEndedToken, noteEndedTokens, reportEndedTokens } from './endedTokens';
@@ -80,11 +79,10 @@ async function leave(userId?: number): Promise<void> {
   if (token) void tellServer(token);
 }
 
-/** The person has signed out in another tab. What this one has not sent yet waits on the device until they are back. */
+/** The person has signed out in another tab. */
 export async function leaveWithOtherTab(token: string, known: boolean): Promise<void> {
   setAuthToken(null);
   if (!known) await noteEndedTokens([token]);
-  await withTimeout(keepUnsavedWork(), 'The last changes are still on their way.').catch(() => undefined);
   await clearSession(token);
   closeTab(authEnvironment());
   if (!known) void reportEndedTokens();

@@ -9,9 +9,12 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
-import { offerUnsavedWork } from '@/app/saving/unsavedWork';
+import { farewellText } from '@/app/saving/farewell';
+import { putEdits } from '@/app/saving/placeEdits';
+import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
 
@@ -183,34 +186,18 @@ test('stays in the school year at hand when another can not be opened', async ()
   expect(currentScope().school_year_id).toBeNull();
 });
 
-test('lets nobody leave the school year, the work mode or the session over unsaved edits', async () => {
+test('signing out sends what waits first, and says what has to stay', async () => {
   const screen = await openShell();
-  const select = screen.getByRole('combobox', { name: 'School year' });
-  await expect.element(select).toHaveValue('3');
-  answers.set('/context', ({ params }) => contextOf(Number(params.school_year_id)));
-  let saved = false;
-  const scopes: unknown[] = [];
-  const settle = async () => {
-    scopes.push(currentScope().school_year_id);
-    return saved;
-  };
-  const withdraw = offerUnsavedWork({ settle, flush: settle });
-
-  await select.selectOptions('1');
-  await vi.waitFor(() => expect(scopes).toEqual([null]));
-  await expect.element(select).toHaveValue('3');
+  const marks = ['1', '2', '3'].map((student_id) => ({ student_id }));
+  const target = marksTarget({ section_id: 1, date: '2026-10-06', term: 1, period: '' });
+  answers.set('/tavrel/attendance/daily', () => ({ status: 503 }));
+  putEdits(1, target, marks);
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();
-  await screen.getByRole('button', { name: /School nurse/ }).click();
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('your last changes are not saved');
   await screen.getByRole('button', { name: 'Sign out' }).click();
-  expect(switchWorkMode).not.toHaveBeenCalled();
-  expect(logout).not.toHaveBeenCalled();
-
-  saved = true;
-  await userEvent.keyboard('{Escape}');
-  await select.selectOptions('1');
-  await expect.element(screen.getByText('Showing 2024-2025')).toBeVisible();
-  withdraw();
+  await vi.waitFor(() => expect(logout).toHaveBeenCalled());
+  expect(server.urls()).toContain('/tavrel/attendance/daily');
+  expect(farewellText()).toBe('3 marks wait on this device for you.');
+  await emptyOutbox(1);
 });
 
 test('keeps the number of unread notifications current', async () => {

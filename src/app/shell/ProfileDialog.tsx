@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
-import { settleUnsavedWork } from '@/app/saving/unsavedWork';
 import type { WorkModeResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { MessageModal } from '@/app/ui/MessageModal';
@@ -28,9 +27,6 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   }, []);
 
   async function switchMode(mode: string): Promise<WorkModeResult> {
-    if (!(await settleUnsavedWork())) {
-      return { ok: false, message: 'The work mode stays as it is while your last changes are not saved.' };
-    }
     const result = await switchWorkMode(mode);
     if (result.ok) {
       onClose();

@@ -8,6 +8,7 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { SkipButton } from '@/app/ui/SkipButton';
+import { announceMarks } from '@/attendance/daily/announceMarks';
 import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
 import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
 import { ChessChallengeNotice } from '@/games/ChessChallengeNotice';
@@ -47,6 +48,8 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
   const main = useFocusOnNewPage(pathname);
+
+  useEffect(announceMarks, []);
 
   useEffect(() => {
     document.title = documentTitle(pathname);

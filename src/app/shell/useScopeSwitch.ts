@@ -3,7 +3,6 @@ import type { RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
-import { settleUnsavedWork } from '@/app/saving/unsavedWork';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 
 export type ScopeSwitch = {
@@ -39,8 +38,7 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
     setError('');
     try {
       const opened = await openContext(userId, scope);
-      // Last, so that no edit of the former school or year is still to be sent when the new one takes effect.
-      if (counts() && (await settleUnsavedWork()) && counts()) {
+      if (counts()) {
         selectScope(scope);
         show(opened);
       }

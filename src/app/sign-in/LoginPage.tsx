@@ -4,10 +4,12 @@ import { Navigate, useLocation } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
+import { farewellText, setFarewell } from '@/app/saving/farewell';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { IconButton } from '@/app/ui/IconButton';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { FirstLoginForm } from './FirstLoginForm';
 import { loginRedirectTarget } from './loginRedirectTarget';
@@ -58,6 +60,8 @@ function SignIn() {
   const [installForced, setInstallForced] = useState(false);
   const notice = useLoad(() => import('./PrivacyNoticeModal'), [], { enabled: noticeOpen });
 
+  useEffect(() => () => setFarewell(''), []);
+
   const { remember } = credentials;
   const firstLogin = gate !== null && gate.type !== 'mfa';
   const heading = firstLogin
@@ -105,6 +109,7 @@ function SignIn() {
         </p>
       )}
 
+      {!gate && farewellText() && <Notice>{farewellText()} Sign in again to send it.</Notice>}
       {!gate && (
         <SignInForm
           value={credentials}

@@ -6,8 +6,8 @@ import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
-import { replayOfflineQueue } from '@/app/offline/replay';
 import { saveSnapshot } from '@/app/offline/snapshots';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
@@ -153,7 +153,7 @@ test('opens with one options and one roster request, and sends after a pause onl
   await markOf(3, 'A · Absent').click();
   expect(writes()).toEqual([]);
   await expect.element(page.getByText('Attendance autosaved.')).toBeVisible();
-  expect(writes()).toEqual([
+  expect(writes()).toMatchObject([
     {
       url: '/tavrel/attendance/daily',
       section_id: 7,
@@ -179,7 +179,7 @@ test('sends fresh marks to the period, date and section where they were made, ho
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
   await markOf(3, 'L · Late').click();
   await page.getByLabelText('Subsection').selectOptions('Section 8');
-  await vi.waitFor(() => expect(writes()).toHaveLength(3));
+  await expect.poll(writes).toHaveLength(3);
   expect(marks).toEqual({
     [`${today} 1`]: { 1: 'present' },
     [`${today} 2`]: { 2: 'absent' },
@@ -187,69 +187,22 @@ test('sends fresh marks to the period, date and section where they were made, ho
   });
 });
 
-test('two choices made while marks are being sent both count', async () => {
-  let arrive = () => {};
-  interrupt = (request) =>
-    isSave(request)
-      ? new Promise((resolve) => {
-          arrive = () => resolve(undefined);
-        })
-      : undefined;
-  await openPage();
-  await markOf(1, 'P · Present').click();
-  await page.getByLabelText('Subsection').selectOptions('Section 8');
-  // The roster that is being left takes no more marks.
-  await expect.element(page.getByText('Loading scheduled attendance')).toBeVisible();
-  await page.getByLabelText('Date').fill('2026-10-05');
-  await expect.poll(() => server.requests.some(isSave)).toBe(true);
-  arrive();
-  await vi.waitFor(() =>
-    expect(server.requests.at(-1)?.params).toMatchObject({ section_id: 8, date: '2026-10-05' }),
-  );
-});
-
-test('whoever chooses another page after another date gets there, also while marks are being sent', async () => {
-  let arrive = () => {};
-  interrupt = (request) =>
-    isSave(request)
-      ? new Promise((resolve) => {
-          arrive = () => resolve(undefined);
-        })
-      : undefined;
-  const { router } = await openPage();
-  await markOf(1, 'P · Present').click();
-  await page.getByLabelText('Date').fill('2026-10-05');
-  void router.navigate('/elsewhere');
-  await expect.poll(() => server.requests.some(isSave)).toBe(true);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  arrive();
-  await expect.element(page.getByText('Another page')).toBeVisible();
-});
-
-test('asks before refused marks are given up, and keeps them when the user stays', async () => {
+test('refused marks stay with their period, with the reason, and go out with the next one', async () => {
   interrupt = (request) =>
     isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;
-  const { router } = await openPage();
+  await openPage();
   await markOf(1, 'P · Present').click();
   await expect.element(page.getByText('This period is closed.')).toBeVisible();
   await period.selectOptions('8:15 AM–9:00 AM · Science');
-  await page.getByRole('button', { name: 'Cancel' }).click();
-  await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
+  await expect.element(page.getByText('This period is closed.')).not.toBeInTheDocument();
+  await period.selectOptions('7:30 AM–8:15 AM · English');
+  await expect.element(page.getByText('This period is closed.')).toBeVisible();
   await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
-  await page.getByLabelText('Subsection').selectOptions('Section 8');
-  await page.getByRole('button', { name: 'Cancel' }).click();
 
-  // The next mark takes the refused one along.
   interrupt = () => undefined;
   await markOf(2, 'A · Absent').click();
-  // Whoever stayed has given up the other section.
-  await page.getByLabelText('Date').fill('2026-10-05');
-  await vi.waitFor(() =>
-    expect(server.requests.at(-1)?.params).toMatchObject({ section_id: 7, date: '2026-10-05' }),
-  );
-  void router.navigate('/elsewhere');
-  await expect.element(page.getByText('Another page')).toBeVisible();
-  expect(marks).toEqual({ [`${today} 1`]: { 1: 'present', 2: 'absent' } });
+  await expect.poll(() => marks).toEqual({ [`${today} 1`]: { 1: 'present', 2: 'absent' } });
 });
 
 test('keeps marks made without connection on the device, each once, and delivers them to their period', async () => {
@@ -275,8 +228,13 @@ test('keeps marks made without connection on the device, each once, and delivers
       records.map(({ student_id, status }) => [student_id, status]),
     ]);
     expect(sent).toEqual([
-      [2, [[2, 'present']]],
-      [2, [[1, 'late']]],
+      [
+        2,
+        [
+          [1, 'late'],
+          [2, 'present'],
+        ],
+      ],
     ]);
   });
 
@@ -312,7 +270,7 @@ test('never shows the late reply of one period under another', async () => {
   await expect.element(page.getByRole('heading', { name: 'English' })).toBeVisible();
 });
 
-test('sends a fresh mark before a day pattern, and before it follows another screen', async () => {
+test('sends a fresh mark before a day pattern, and keeps it when it follows another screen', async () => {
   await openPage();
   await markOf(1, 'A · Absent').click();
   await page.getByText('Selected · Whole day').click();
@@ -333,7 +291,7 @@ test('sends a fresh mark before a day pattern, and before it follows another scr
   announce('nimbra:attendance:changed');
   await expect.element(markOf(3, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
-  expect(marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'absent' });
+  await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'absent' });
 });
 
 test('a mark made while a day pattern is on its way comes after it, also when one has moved on', async () => {
@@ -353,7 +311,9 @@ test('a mark made while a day pattern is on its way comes after it, also when on
   await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
   await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
   const all = { 1: 'present', 2: 'present', 3: 'present' };
-  expect(marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
+  await expect.poll(() => marks).toEqual({ [`${today} 1`]: { ...all, 1: 'absent' }, [`${today} 2`]: all });
+  const [pattern, mark] = writes();
+  expect(pattern.recorded_at < mark.records[0].recorded_at).toBe(true);
 });
 
 test('stays with the period that is being marked when the next one begins, until it is asked for', async () => {

@@ -1,11 +1,10 @@
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { saveSnapshot } from '@/app/offline/snapshots';
-import { getDailyRoster } from '../api';
+import { readOutbox } from '@/app/saving/outbox';
+import { getDailyRoster, type MarksPlace } from '../api';
 import type { DailyRoster } from '../dailyRoster';
 import { periodKeyOf } from '../periodKey';
-import { type MarksPlace, queuedMarks } from './queuedMarks';
-import { withMarks } from './rosterMarks';
 import { rosterQuery, type Selection } from './selection';
 import { storedRosterFor } from './storedRoster';
 
@@ -30,26 +29,20 @@ export function keepRoster({ actorId, identity }: RosterKey, roster: DailyRoster
   return saveSnapshot(namespace, actorId, identity, roster);
 }
 
-/** Lays over a roster the marks that the server has yet to receive. */
-async function withQueued({ actorId, asked }: RosterKey, roster: DailyRoster): Promise<DailyRoster> {
-  const queued = await queuedMarks(actorId, placeOf(asked, roster), roster.selected_schedule);
-  return { ...roster, students: withMarks(roster.students, queued) };
-}
-
-/** The server's roster, or the copy that the device has kept. */
+/** The server's roster, or the copy that the device has kept. What waits on the device is known by then, too. */
 export async function readRoster(key: RosterKey, signal: AbortSignal): Promise<RosterCopy> {
   const { actorId, identity, asked } = key;
-  const { data, cachedAt } = await loadOrCopy(namespace, actorId, identity, () =>
-    getDailyRoster(rosterQuery(asked), signal),
-  );
+  const [{ data, cachedAt }] = await Promise.all([
+    loadOrCopy(namespace, actorId, identity, () => getDailyRoster(rosterQuery(asked), signal)),
+    readOutbox().catch(() => undefined),
+  ]);
   const now = { date: manilaDate(), time: manilaTime() };
-  const roster = cachedAt ? storedRosterFor(data, asked, now) : data;
-  return { roster: await withQueued(key, roster), cachedAt };
+  return { roster: cachedAt ? storedRosterFor(data, asked, now) : data, cachedAt };
 }
 
 /** The server's roster, or a failure. */
 export async function readLatestRoster(key: RosterKey): Promise<DailyRoster> {
   const roster = await getDailyRoster(rosterQuery(key.asked));
   void keepRoster(key, roster);
-  return withQueued(key, roster);
+  return roster;
 }

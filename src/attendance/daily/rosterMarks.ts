@@ -27,6 +27,15 @@ export function markRecord(learner: RosterLearner, change: Partial<Marking> = {}
   };
 }
 
+/** A time or a reason for the mark that stands there: it must not bring back a mark that was corrected elsewhere. */
+export const amendedMark = (
+  learner: RosterLearner,
+  change: Pick<Partial<Marking>, 'time_in' | 'remarks'>,
+) => ({
+  ...markRecord(learner, change),
+  amends: true,
+});
+
 const cleared: Marking = { status: null, time_in: '', remarks: '' };
 
 /** The learner's row with a mark. Remarks stay with the mark that they were written for. */
@@ -92,7 +101,7 @@ export function withMarks(learners: Learners, records: Iterable<MarkRecord>): Le
   if (changes.size === 0) return learners;
   return learners.map((learner) => {
     const change = changes.get(learner.id);
-    if (!change) return learner;
+    if (!change || (change.amends && change.status !== learner.status)) return learner;
     const { status, time_in, remarks } = change;
     return { ...learner, status, time_in, remarks };
   });

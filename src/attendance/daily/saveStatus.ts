@@ -1,34 +1,25 @@
-import type { EditsState } from '@/app/saving/SavingIcon';
-import type { SavingState } from '@/app/saving/waitingEdits';
+import type { EditsState, Standing } from '@/app/saving/placeEdits';
 
 /** Where the marks of the roster are. */
 export type SaveStatus = { state: EditsState; label: string; text: string };
-
-type Standing = {
-  state: SavingState;
-  /** Why the last sending failed. */
-  error: string;
-  /** Writes for this period that wait on the device, and those that the server has refused. */
-  queued: number;
-  refused: number;
-};
-
-const refusedText =
-  'The server refused marks that waited on this device. See the synchronization details in the top bar.';
 
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
 
 /** Only marks that could not be saved are more urgent than the message. */
 export function saveStatus(
-  { state, error, queued, refused }: Standing,
+  { state, error, byHand }: Standing & { byHand: boolean },
   { text, isRefusal }: Message,
 ): SaveStatus {
-  if (state === 'failed') return { state, label: 'Not saved', text: error };
-  if (state === 'saving') return { state, label: 'Saving…', text };
-  if (state === 'waiting') return { state, label: 'Not saved yet', text };
+  if (state === 'refused') return { state, label: 'Not accepted', text: error };
+  if (state === 'unkept') {
+    const warning = 'Not kept on this device. Keep this page open until the marks are saved.';
+    return { state, label: 'Not kept', text: warning };
+  }
   if (isRefusal) return { state: 'refused', label: 'Not applied', text };
-  if (refused > 0) return { state: 'refused', label: 'Not accepted', text: refusedText };
-  if (queued > 0) return { state: 'queued', label: 'Saved on this device', text };
-  return { state, label: 'Saved', text };
+  if (state === 'saving') return { state, label: 'Saving…', text: byHand ? '' : 'Autosaving attendance…' };
+  if (state === 'waiting') return { state, label: 'Not saved yet', text };
+  if (state === 'saved') return { state, label: 'Saved', text };
+  const queued = 'Attendance encrypted on this device and queued for synchronization.';
+  return { state, label: 'Saved on this device', text: queued };
 }

@@ -10,16 +10,17 @@ import { noFilter, sectionsWithin } from '@/directory/sectionFilter';
 import { type AttendanceOptions, type AttendanceRange, getAttendanceRange } from '../api';
 import { dateRangeOf } from '../dateRanges';
 import { printDailyAttendance } from '../printDailyAttendance';
+import { ownSource } from './announceMarks';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
-import { isInScope, markRecord, toggledMark } from './rosterMarks';
+import { amendedMark, isInScope, toggledMark } from './rosterMarks';
 import { type Message, saveStatus } from './saveStatus';
 import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useGeofenceEditor } from './useGeofenceEditor';
 import { useLearnerHistory } from './useLearnerHistory';
 import { useMassMarks } from './useMassMarks';
-import { ownSource, useRoster } from './useRoster';
+import { useRoster } from './useRoster';
 import { useRosterList } from './useRosterList';
 import { useSelection } from './useSelection';
 
@@ -40,7 +41,7 @@ export function useDailyAttendance(): DailyAttendance {
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
-  const { selection, addressed, show, forgetChoice, linkedLearner, movesToToday } = useSelection(
+  const { selection, addressed, show, linkedLearner, movesToToday } = useSelection(
     options.data,
     access.isStudent && !access.isBeadle,
   );
@@ -51,7 +52,7 @@ export function useDailyAttendance(): DailyAttendance {
     say('A new day has begun. This is today’s class: please mark again.', true);
     return true;
   }, [movesToToday, say]);
-  const { flush, settle, writeInTurn, mark, reload, asking, ...marks } = useRoster({
+  const { flush, mark, reload, ...marks } = useRoster({
     key: {
       actorId,
       identity: attendanceIdentity(context, addressed.section, addressed.date),
@@ -69,7 +70,6 @@ export function useDailyAttendance(): DailyAttendance {
   const canEdit = Boolean(roster?.can_edit);
 
   const terms = options.data?.terms;
-  // The address changes once the marks made here are sent, unless another page is chosen meanwhile.
   const choose = useCallback(
     async (change: Partial<Selection>) => {
       if (Object.keys(change).every((key) => key === 'view')) return show(change);
@@ -80,10 +80,6 @@ export function useDailyAttendance(): DailyAttendance {
     },
     [show, say, terms],
   );
-  useEffect(() => {
-    if (!asking) forgetChoice();
-  }, [asking, forgetChoice]);
-
   const list = useRosterList(learners, rosterKey);
   const { ticked } = list;
   const clearTicks = () => ticked.set(new Set());
@@ -100,8 +96,8 @@ export function useDailyAttendance(): DailyAttendance {
     selection,
     ownLearner,
     needsLocation: Boolean(roster?.geofence?.required),
+    actorId,
     flush,
-    writeInTurn,
     reloadRoster: reload,
     confirmClear: (record) =>
       confirmAction({
@@ -151,8 +147,8 @@ export function useDailyAttendance(): DailyAttendance {
   const rows = useMemo<RowActions>(
     () => ({
       toggleMark: (learner, code) => mark([toggledMark(learner, code, latest.current.windows)]),
-      setTimeIn: (learner, time_in) => mark([markRecord(learner, { time_in })]),
-      setRemarks: (learner, remarks) => mark([markRecord(learner, { remarks })]),
+      setTimeIn: (learner, time_in) => mark([amendedMark(learner, { time_in })]),
+      setRemarks: (learner, remarks) => mark([amendedMark(learner, { remarks })]),
       openHistory: (learner, on) => open(learner, on ?? latest.current.date),
     }),
     [mark, open],
@@ -165,7 +161,6 @@ export function useDailyAttendance(): DailyAttendance {
     learners,
     flush,
     confirm: confirmAction,
-    writeInTurn,
     reload,
     show: marks.show,
     say,
@@ -181,7 +176,6 @@ export function useDailyAttendance(): DailyAttendance {
       return announce('nimbra:attendance:changed', { source: ownSource });
     }
     if (view !== 'day') return range.reload();
-    if (!(await settle())) return;
     say('');
     clearTicks();
     await marks.refresh();
@@ -235,6 +229,6 @@ export function useDailyAttendance(): DailyAttendance {
     geofence: geofence.editor,
     openGeofenceEditor: access.canManageGovernance ? geofence.open : null,
     scope: { school_id: context.school?.id, school_year_id: context.school_year?.id },
-    questions: createElement(Fragment, null, confirmationModal, mass.question, marks.question),
+    questions: createElement(Fragment, null, confirmationModal, mass.question),
   };
 }

@@ -7,10 +7,11 @@ import { type DayPatternReply, getAttendanceRange, type MarkRecord, submitDayPat
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import { captureDeviceLocation } from '../deviceLocation';
 import { type AttendanceMark, type DayPattern, dayPatterns } from '../marks';
+import { ownSource } from './announceMarks';
 import { patternMarks } from './rosterMarks';
 import type { Selection } from './selection';
 import { soon } from './soon';
-import { type Learners, ownSource } from './useRoster';
+import type { Learners } from './useRoster';
 
 type Options = {
   actorId: number;
@@ -25,7 +26,6 @@ type Options = {
     confirmLabel: string;
     danger: boolean;
   }) => Promise<boolean>;
-  writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reload: () => Promise<void>;
   /** Shows marks that are already on their way. */
   show: (records: readonly MarkRecord[]) => void;
@@ -34,7 +34,7 @@ type Options = {
 
 /** Sets every period of the day at once. Marks that wait are sent first, so that the pattern has the last word. */
 export function useDayPattern(options: Options) {
-  const { actorId, selection, roster, writeInTurn, reload, show, say } = options;
+  const { actorId, selection, roster, flush, reload, show, say } = options;
   const [applying, setApplying] = useState(false);
   const running = useRef(false);
 
@@ -43,7 +43,7 @@ export function useDayPattern(options: Options) {
     const { section, date } = selection;
     const isReplaced = (period: RosterPeriod, status: AttendanceMark | null | undefined) =>
       status && patternMarks(pattern, [0], period).some((mark) => mark.status !== status);
-    await soon(options.flush(), false);
+    await soon(flush(), false);
     const range = await soon(getAttendanceRange({ section_id: section, start: date, end: date }), null);
     const marks = range?.students
       .filter(({ id }) => ids.includes(id))
@@ -91,16 +91,13 @@ export function useDayPattern(options: Options) {
         danger: true,
       };
       if ((replaced > 0 || !known) && !(await options.confirm(question))) return false;
-      const submitted = await writeInTurn(async () => {
-        say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
-        const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
-        return submitDayPattern(
-          actorId,
-          { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
-          `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
-        );
-      });
-      if (!submitted) return false;
+      say(`Applying ${label.toLowerCase()} attendance to ${target}…`);
+      const location = roster.geofence?.required ? await captureDeviceLocation() : undefined;
+      const submitted = await submitDayPattern(
+        actorId,
+        { section_id: section, date, term, pattern, student_ids, ...(location && { location }) },
+        `Attendance · ${roster.section?.section_name ?? 'class'} · ${date} · ${label}`,
+      );
       if (submitted.queued) {
         show(patternMarks(pattern, student_ids, roster.selected_schedule));
         say(`${label} attendance for ${target} is queued for synchronization.`);

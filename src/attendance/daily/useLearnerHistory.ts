@@ -3,19 +3,13 @@ import { manilaDate } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import {
-  type AttendanceHistory,
-  type DailyAttendanceSave,
-  deleteAttendanceRecord,
-  type HistoryRecord,
-  putDailyAttendance,
-} from '../api';
+import { type AttendanceHistory, deleteAttendanceRecord, type HistoryRecord } from '../api';
 import { captureDeviceLocation } from '../deviceLocation';
-import { periodSave } from '../learner-day/learnerDay';
 import { findAttendanceHistory } from '../learnerHistory';
+import { ownSource } from './announceMarks';
 import { recordKey } from './historyRecords';
 import type { AttendanceView, Selection } from './selection';
-import { ownSource } from './useRoster';
+import { useCorrections } from './useCorrections';
 
 /** Whom a history is about; before it is loaded, perhaps only the number is known. */
 export type HistoryLearner = { id: number; name: string };
@@ -47,32 +41,28 @@ export type LearnerHistory = {
 };
 
 type Options = {
+  actorId: number;
   identity: string;
   selection: Selection;
   /** A learner who sees the own record in place of the roster: their history is always loaded. */
   ownLearner: HistoryLearner | null;
   needsLocation: boolean;
   flush: () => Promise<boolean>;
-  writeInTurn: <T>(write: () => Promise<T>) => Promise<T | null>;
   reloadRoster: () => Promise<void>;
   confirmClear: (record: HistoryRecord) => Promise<boolean>;
   /** Asked when so many corrections would be lost. */
   confirmDrop: (count: number) => Promise<boolean>;
 };
 
-/** By record: what has been changed and not yet saved. Saving one record reads all of them anew and keeps the rest. */
-type Edits = Readonly<Record<string, Pick<HistoryRecord, 'status' | 'time_in' | 'remarks'>>>;
-
 /** One learner's marks of a month, and the correction of single ones. */
 export function useLearnerHistory(options: Options) {
-  const { identity, selection, ownLearner, flush, writeInTurn, reloadRoster } = options;
+  const { actorId, identity, selection, ownLearner, flush, reloadRoster } = options;
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
   const [date, setDate] = useState(() => manilaDate());
   const [saving, setSaving] = useState('');
   const lastWrite = useRef(Promise.resolve());
   const [saveError, setSaveError] = useState('');
-  const [edits, setEdits] = useState<Edits>({});
 
   const { learner, month } = ownLearner
     ? { learner: ownLearner, month: selection.date.slice(0, 7) }
@@ -99,11 +89,14 @@ export function useLearnerHistory(options: Options) {
     setView('calendar');
     setDate(on);
     setSaveError('');
-    setEdits({});
     setOpened({ learner: who, month: on.slice(0, 7) });
   }, []);
 
   const sectionOf = (record: HistoryRecord) => record.section_id ?? data?.section?.id ?? selection.section;
+  const corrections = useCorrections(actorId, learner, (record) => ({
+    section_id: sectionOf(record),
+    term: record.term || selection.term,
+  }));
 
   /** One after the other, so that the user can go on to the next record meanwhile. */
   function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
@@ -112,20 +105,12 @@ export function useLearnerHistory(options: Options) {
     return lastWrite.current;
   }
 
-  /** Marks that wait on the roster go first: sent later, they would undo what is written here. */
   async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
-    const key = recordKey(record);
-    const edit = edits[key];
-    setSaving(key);
+    setSaving(recordKey(record));
     try {
-      const written = await writeInTurn(async () => {
-        await request();
-        return true;
-      });
-      if (!written) return;
+      await request();
       broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
       await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
-      setEdits(({ [key]: last, ...others }) => (last && last !== edit ? { ...others, [key]: last } : others));
     } catch (failure) {
       setSaveError(describeRequestError(failure));
     } finally {
@@ -133,6 +118,7 @@ export function useLearnerHistory(options: Options) {
     }
   }
 
+  const records = data?.records ?? [];
   const history: LearnerHistory | null = opened && {
     learner,
     month,
@@ -141,43 +127,32 @@ export function useLearnerHistory(options: Options) {
     setView,
     date,
     setDate,
-    data: data && {
-      ...data,
-      records: data.records?.map((record) => ({ ...record, ...edits[recordKey(record)] })),
-    },
+    data: data && { ...data, records: records.map(corrections.laidOver) },
     loading,
     error,
     saveError,
     saving,
-    edit: ({ status, time_in, remarks, ...record }) => {
-      const key = recordKey(record);
-      const stored = data?.records?.find((entry) => recordKey(entry) === key);
-      const isStored =
-        status === stored?.status &&
-        (time_in || '') === (stored.time_in || '') &&
-        (remarks || '') === (stored.remarks || '');
-      setEdits(({ [key]: _, ...others }) =>
-        isStored ? others : { ...others, [key]: { status, time_in, remarks } },
-      );
+    edit: (record) => {
+      const stored = records.find((entry) => recordKey(entry) === recordKey(record));
+      corrections.edit(record, stored);
     },
     save: (record) =>
       write(record, async () => {
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;
-        const place = { studentId: learner.id, sectionId: sectionOf(record), date: record.date, scope: {} };
-        const save: DailyAttendanceSave = periodSave(place, {
-          ...record,
-          term: record.term || selection.term,
-        });
-        await putDailyAttendance({ ...save, ...(location && { location }) });
+        await corrections.save(record, location && { location });
       }),
     clear: async (record) => {
       if (!record.id || !(await options.confirmClear(record))) return;
-      await write(record, () => deleteAttendanceRecord(Number(record.id)));
+      await write(record, async () => {
+        corrections.drop(record);
+        await deleteAttendanceRecord(Number(record.id));
+      });
     },
     onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
     close: async () => {
-      const unsaved = Object.keys(edits).length;
-      if (unsaved > 0 && !(await options.confirmDrop(unsaved))) return false;
+      const corrected = records.filter(corrections.isCorrected);
+      if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;
+      for (const record of corrected) corrections.drop(record);
       setOpened(null);
       return true;
     },

@@ -1,18 +1,16 @@
 import { startTransition, useCallback, useEffect, useRef } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
-import { unwrapResponseData } from '@/app/http/reply';
+import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
+import type { Reply } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
-import { useQueuedWrites } from '@/app/offline/useQueuedWrites';
-import { useAutosave } from '@/app/saving/useAutosave';
+import { useEdits } from '@/app/saving/useEdits';
 import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
-import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import { type DailyAttendanceReply, type MarkRecord, submitDailyAttendance } from '../api';
+import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
-import { captureDeviceLocation } from '../deviceLocation';
-import { periodKeyOf, periodKeyParams } from '../periodKey';
-import { countQueued, dropReplacedMarks, type MarksPlace } from './queuedMarks';
+import { periodKeyOf } from '../periodKey';
+import { ownSource } from './announceMarks';
 import {
   keepRoster,
   placeOf,
@@ -22,10 +20,8 @@ import {
   readRoster,
 } from './rosterCopy';
 import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
-import { showsOtherMarks } from './selection';
-
-/** By this name the page knows its own changes among those that are announced. */
-export const ownSource = 'attendance-page';
+import { usePositionedMarks } from './usePositionedMarks';
+import { waitingMarks } from './waitingMarks';
 
 /** The learners with their marks as they stand now; a roster that was read holds those of that time. */
 export type Learners = Store<readonly RosterLearner[]>;
@@ -60,8 +56,6 @@ export function useRoster({ key, say, note, movesOn }: Options) {
   const readAt = useRef<string>(undefined);
   /** When the server took over the marks that have been saved since it was read, by learner. */
   const savedAt = useRef(new Map<number, string>());
-  /** A write of other marks that is under way. */
-  const otherWrite = useRef<Promise<unknown>>(undefined);
 
   function noteRead(roster: DailyRoster): void {
     readAt.current = roster.read_at;
@@ -76,6 +70,10 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       if (arrived === arrivals.current || signal?.aborted) return answer;
     }
   }
+
+  /** The server's learners, with the marks laid over them that it has yet to receive. */
+  const withWaiting = (roster: DailyRoster) =>
+    withMarks(roster.students, waitingMarks(actorId, placeOf(asked, roster), roster.selected_schedule));
 
   const { data, loading, error, reload, change } = useLoad<ShownRoster>(
     async (signal): Promise<ShownRoster> => {
@@ -100,64 +98,8 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0 },
   );
-
-  // What was shown last: its marks may still be on their way when another roster is opened.
-  const shown = useRef<{ key: RosterKey; copy: ShownRoster }>(undefined);
-  if (data) shown.current = { key, copy: data };
-
-  const isShown = (place: MarksPlace) =>
-    shown.current !== undefined &&
-    JSON.stringify(placeOf(shown.current.key.asked, shown.current.copy.roster)) === JSON.stringify(place);
-
-  async function send(place: MarksPlace, edits: ReadonlyMap<string, MarkRecord>): Promise<void> {
-    await otherWrite.current;
-    say(byHand.current ? '' : 'Autosaving attendance…');
-    const { period, ...day } = place;
-    const records = [...edits.values()];
-    const roster = shown.current?.copy.roster;
-    const location = roster?.geofence?.required ? await captureDeviceLocation() : undefined;
-    const { queued, operation, response } = await submitDailyAttendance(
-      actorId,
-      { ...day, ...periodKeyParams(period), records, ...(location && { location }) },
-      `Attendance · ${roster?.section?.section_name ?? 'class'} · ${place.date}`,
-    );
-    arrivals.current += 1;
-    await dropReplacedMarks(actorId, place, { id: operation.id, records });
-    if (queued) {
-      say('Attendance encrypted on this device and queued for synchronization.');
-      return;
-    }
-    if (shown.current && !shown.current.copy.cachedAt) {
-      void keepRoster(shown.current.key, asItStands(shown.current.copy));
-    }
-    const { kept = [], saved_at } = unwrapResponseData<Partial<DailyAttendanceReply>>(response);
-    if (saved_at && isShown(place)) {
-      const stayed = new Set(kept.map(({ student_id }) => student_id));
-      for (const { student_id } of records) {
-        if (!stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
-      }
-    }
-    if (kept.length > 0) {
-      // Read once these marks no longer wait: they would cover those that stayed.
-      setTimeout(() => void catchUp());
-      say(
-        `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
-      );
-    } else say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
-    broadcastAttendanceChanged({ source: ownSource, section_id: place.section_id, date: place.date });
-  }
-
-  const autosave = useAutosave<MarksPlace, MarkRecord>({
-    delay: 1200,
-    eyebrow: 'Daily Attendance',
-    send,
-    leaves: showsOtherMarks,
-    onDiscard: () => void reload(),
-  });
-  const { put, flush, settle } = autosave;
-
-  const withWaiting = (roster: DailyRoster) =>
-    withMarks(roster.students, autosave.waitingFor(placeOf(asked, roster)).values());
+  const shown = useRef(data);
+  shown.current = data;
 
   async function readElsewhere(): Promise<DailyRoster | null> {
     if (!data) return null;
@@ -166,7 +108,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     try {
       const read = await readWhole(() => readLatestRoster(question));
       const roster = withOwnReasons(data.learners.get(), read);
-      const copy = shown.current?.copy;
+      const copy = shown.current;
       // The user has moved on to another roster.
       if (copy?.learners !== data.learners) return null;
       copy.learners.set(withSameRows(copy.learners.get(), withWaiting(roster)));
@@ -195,6 +137,32 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     return reading.current;
   }, []);
 
+  function onSettled(records: readonly MarkRecord[], reply?: Reply): void {
+    arrivals.current += 1;
+    if (!reply || !data) return void catchUp();
+    if (!data.cachedAt) void keepRoster(key, asItStands(data));
+    const { kept = [], saved_at } = unwrapResponseData<Partial<DailyAttendanceReply>>(reply);
+    const stayed = new Set(kept.map(({ student_id }) => student_id));
+    for (const { student_id } of records) {
+      if (saved_at && !stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
+    }
+    if (kept.length > 0) {
+      void catchUp();
+      say(
+        `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
+      );
+    } else say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
+  }
+
+  const place = data ? placeOf(asked, data.roster) : null;
+  const { put, complete, save, waiting, ...standing } = useEdits<MarkRecord>({
+    actorId,
+    target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
+    delay: 1200,
+    onSettled,
+  });
+  const send = usePositionedMarks({ put, complete }, Boolean(data?.roster.geofence?.required));
+
   useEffect(() => {
     const onFocus = () => document.hidden || void catchUp();
     window.addEventListener('focus', onFocus);
@@ -205,77 +173,53 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     };
   }, [catchUp]);
 
-  /**
-   * For a write that sets marks of its own: those made before it go first, those made meanwhile wait for it. Answers
-   * null when the user would rather stay with marks that can't be sent.
-   */
-  const writeInTurn = useCallback(
-    async <T>(write: () => Promise<T>): Promise<T | null> => {
-      if (!(await settle())) return null;
-      const writing = write();
-      otherWrite.current = writing.catch(() => undefined);
-      return writing;
-    },
-    [settle],
-  );
-
-  /** Shows marks that such a write has left on the device. */
-  const show = (records: readonly MarkRecord[]) => {
-    if (!data) return;
-    const students = withMarks(data.learners.get(), records);
-    data.learners.set(withWaiting({ ...data.roster, students }));
-  };
-
-  const place = data ? placeOf(asked, data.roster) : null;
-  const placeKey = JSON.stringify(place);
   const learners = data?.learners;
+
+  /** Shows marks that another write has left on the device. */
+  const show = (records: readonly MarkRecord[]) => learners?.set(withMarks(learners.get(), records));
 
   /** The one way by which marks are made on the page. */
   const mark = useCallback(
     (records: readonly MarkRecord[], message = '') => {
-      const to = JSON.parse(placeKey) as MarksPlace | null;
-      if (!to || !learners || records.length === 0 || movesOn()) return;
+      if (!learners || records.length === 0 || movesOn()) return;
       byHand.current = false;
+      const pressed = new Map(waiting().map((record) => [record.student_id, record]));
+      const edits = records.map((record) => {
+        const former = pressed.get(record.student_id);
+        // What is said of a mark that is still on its way belongs to it, and counts from its moment.
+        return record.amends && former && !former.amends
+          ? { ...record, amends: undefined, recorded_at: former.recorded_at }
+          : record;
+      });
+      send(edits).catch((failure) => say(describeRequestError(failure)));
       learners.set(withMarks(learners.get(), records));
       // The row shows its mark first; the rest of the page may follow.
-      startTransition(() => {
-        for (const record of records) put(to, String(record.student_id), record);
-        say(message);
-      });
+      startTransition(() => say(message));
     },
-    [placeKey, learners, put, say, movesOn],
+    [learners, send, waiting, say, movesOn],
   );
 
   const saveNow = useCallback(async () => {
     byHand.current = true;
-    await flush();
-  }, [flush]);
+    await save();
+  }, [save]);
 
-  const { waiting, refused } = useQueuedWrites(
-    async () => (place ? countQueued(actorId, place) : { waiting: 0, refused: 0 }),
-    [actorId, placeKey],
-    () => {
-      say('');
-      void reload();
-    },
-  );
-
-  // Another screen has changed marks. Those made here are sent first; what can't be sent is laid over the new roster.
+  // Another screen has changed marks. Those made here are laid over the new roster.
   const enabled = asked.section > 0;
   useEffect(() => {
     if (!enabled) return;
     return listen('nimbra:attendance:changed', (notice) => {
-      if (notice?.source !== ownSource) void flush().then(reload);
+      if (notice?.source !== ownSource) void reload();
     });
-  }, [enabled, flush, reload]);
+  }, [enabled, reload]);
 
   const isOfflineCopy = Boolean(data?.cachedAt);
   useEffect(() => {
     if (!isOfflineCopy) return;
-    const refresh = () => void flush().then(reload);
+    const refresh = () => void reload();
     window.addEventListener('online', refresh);
     return () => window.removeEventListener('online', refresh);
-  }, [isOfflineCopy, flush, reload]);
+  }, [isOfflineCopy, reload]);
 
   return {
     /** As it was read last; its marks have gone on in `learners`. */
@@ -292,17 +236,14 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     },
     catchUp,
     /** The learners whose marks are not sent yet. */
-    waitingLearners: () => new Set(place ? [...autosave.waitingFor(place).keys()].map(Number) : []),
+    waitingLearners: () => new Set(waiting().map(({ student_id }) => student_id)),
     /** Until when this page knows a learner's mark, by the server's clock. */
     knownUntil: (learner: number) => savedAt.current.get(learner) ?? readAt.current,
     mark,
     show,
     saveNow,
-    flush,
-    settle,
-    writeInTurn,
-    saving: { state: autosave.state, error: autosave.error, queued: waiting, refused },
-    question: autosave.question,
-    asking: autosave.asking,
+    /** Sends what waits, before something that should follow it. */
+    flush: save,
+    saving: { ...standing, byHand: byHand.current },
   };
 }

@@ -21,8 +21,7 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
   const navigate = useNavigate();
   const [today, setToday] = useToday();
   const addressed = readSelection(location, options, { today, startsWithDay });
-  // The address follows a choice late: marks may have to be sent first, and a busy phone draws it later still. Until
-  // then the choice counts, also for the next one.
+  // The address follows a choice late on a busy phone. Until then the choice counts, also for the next one.
   const [choice, setChoice] = useState<{ from: Location; selection: Selection } | null>(null);
   const selection = choice?.from === location ? choice.selection : addressed;
   const latest = useRef({ selection, location, today });
@@ -59,8 +58,6 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
     /** What the address says. */
     addressed,
     show,
-    /** For a user who would rather stay. */
-    forgetChoice: useCallback(() => setChoice(null), []),
     /** The learner whom the address names; 0 for none. */
     linkedLearner: Number(new URLSearchParams(location.search).get('student')) || 0,
   };

@@ -1,6 +1,7 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { mayPass } from '@/app/offline/retryable';
 import type { Submitted } from '@/app/offline/submitOrQueue';
+import { readOutbox } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import {
   type AttendanceHistory,
@@ -13,7 +14,7 @@ import {
   submitDailyAttendance,
   submitDayPattern,
 } from '../api';
-import { queuedMarks } from '../daily/queuedMarks';
+import { waitingMarks } from '../daily/waitingMarks';
 import { dayPatterns } from '../marks';
 import { periodKeyOf } from '../periodKey';
 import { type LearnerDay, loadLearnerDay } from './learnerDay';
@@ -69,18 +70,18 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
   }
 
   async function withWaiting({ studentId, sectionId, date }: LearnerDay, shown: ShownDay): Promise<ShownDay> {
-    const laidOver = async (period: LearnerPeriod): Promise<LearnerPeriod> => {
+    const laidOver = (period: LearnerPeriod): LearnerPeriod => {
       const { term, schedule_id, attendance_schedule_id } = period;
       const ids = { attendance_schedule_id: attendance_schedule_id || schedule_id };
       const place = { section_id: sectionId, date, term, period: periodKeyOf(ids) };
-      const marks = await queuedMarks(actorId, place, { ...period, closed: !period.can_edit });
+      const marks = waitingMarks(actorId, place, { ...period, closed: !period.can_edit });
       const mark = marks.findLast(({ student_id }) => student_id === studentId);
       if (!mark || period.stale_schedule) return period;
       const { status, time_in, remarks = period.remarks } = mark;
       return { ...period, status, time_in, remarks };
     };
-    const periods = await Promise.all((shown.selected_date_periods ?? []).map(laidOver));
-    return { ...shown, selected_date_periods: periods };
+    await readOutbox().catch(() => undefined);
+    return { ...shown, selected_date_periods: shown.selected_date_periods?.map(laidOver) };
   }
 
   return {

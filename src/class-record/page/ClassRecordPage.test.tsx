@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
-import { replayOfflineQueue } from '@/app/offline/replay';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { ScoresWrite } from '../api';
 import type { TeachingLoad } from '../types';
@@ -138,41 +138,24 @@ test('scores typed into a term that was finalized elsewhere are saved once it is
   expect(record.students[0]?.scores?.[1]).toBe(15);
 });
 
-test('asks before refused scores are given up, on the way to another record', async () => {
+test('refused scores stay with their record, with the reason, while the user goes on', async () => {
   answerFromRecord();
   answerFromRecord(testRecord({ load: 8 }));
   answers['put /tavrel/class-records/7/scores'] = () => ({ status: 422, data: { message: 'Too late.' } });
   await openPage();
   await type(1, '15');
+  await expect.element(page.getByText(/Autosave did not finish. Too late./)).toBeVisible();
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
-  await expect.element(page.getByText('Changes could not be saved')).toBeVisible();
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
+  await page.getByLabelText('Section', { exact: true }).selectOptions('Section 7');
   await expect.element(page.getByText(/Autosave did not finish. Too late./)).toBeVisible();
   await holds(1, 15);
 
-  await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
-  await page.getByRole('button', { name: 'Discard changes' }).click();
-  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
-  expect(sent('/8/scores')).toHaveLength(0);
-});
-
-test('goes where the user wanted to last when scores must be sent first', async () => {
+  // Corrected, they go out together.
   answerFromRecord();
-  let save = () => {};
-  answers['put /tavrel/class-records/7/scores'] = () =>
-    new Promise((resolve) => {
-      save = () => resolve({ data: {} });
-    });
-  const { router } = await openPage();
-  await type(1, '15');
-  await router.navigate('/class-record?load=8&period=1');
-  await vi.waitFor(() => expect(sent('/scores')).toHaveLength(1));
-  // The scores arrive before the page has heard of the newer choice.
-  void router.navigate('/attendance');
-  save();
-  await expect.element(page.getByText('Another page')).toBeVisible();
-  expect(router.state.location.pathname).toBe('/attendance');
-  expect(sent('/8')).toHaveLength(0);
+  await type(2, '16');
+  await expect.element(page.getByText('Saved automatically.')).toBeVisible();
+  expect(scoresOf(sent('/7/scores').at(-1)).map((entry) => entry.score)).toEqual([15, 16]);
 });
 
 test('keeps a score that was saved while the record was being read', async () => {
@@ -201,7 +184,7 @@ test('keeps a score that was saved while the record was being read', async () =>
   await holds(1, 15);
 });
 
-test('sends what was typed, then starts anew in the term chosen', async () => {
+test('starts anew in the term chosen, and what was typed still reaches its own', async () => {
   answerFromRecord();
   answers['get /tavrel/loads'] = () => ({
     data: { data: { data: [...loads, ...loads.map((load) => ({ ...load, period: 2 }))] } },
@@ -212,29 +195,26 @@ test('sends what was typed, then starts anew in the term chosen', async () => {
   await page.getByLabelText('Term', { exact: true }).selectOptions('Term 2');
   await expect.element(page.getByRole('tab', { name: 'Term 2', selected: true })).toBeVisible();
   expect(router.state.location.search).toBe('?load=7&period=2');
-  expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15);
   await holds(1, 1);
+  await vi.waitFor(() => expect(scoresOf(sent('/scores')[0])?.[0]?.score).toBe(15), 5_000);
+  expect(JSON.parse(sent('/scores')[0]?.data ?? '')).toMatchObject({ period: 1 });
 });
 
-test('leads on from what was chosen last, also while the scores before it are being sent', async () => {
+test('leads on from what was chosen last', async () => {
   answerFromRecord();
   answers['get /tavrel/loads'] = () => ({
     data: { data: { data: [...loads, ...loads.map((load) => ({ ...load, period: 2 }))] } },
   });
-  answers['get /tavrel/class-records/8'] = () => ({ data: { data: testRecord({ load: 8, term: 2 }) } });
-  let save = () => {};
-  answers['put /tavrel/class-records/7/scores'] = () =>
-    new Promise((resolve) => {
-      save = () => resolve({ data: {} });
+  for (const load of [7, 8]) {
+    answers[`get /tavrel/class-records/${load}`] = ({ params }) => ({
+      data: { data: testRecord({ load, term: Number(params.period) }) },
     });
+  }
   const { router } = await openPage();
-  await type(1, '15');
+  await expect.element(score(1)).toBeVisible();
   await page.getByRole('tab', { name: 'Term 2' }).click();
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
-  await expect.element(page.getByLabelText('Section', { exact: true })).toHaveValue('Section 8');
-  await expect.element(page.getByText('Opening class record')).toBeVisible();
-  save();
-  await expect.element(score(1)).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
   expect(router.state.location.search).toBe('?load=8&period=2');
 });
 
@@ -334,8 +314,8 @@ test('says so when the server refuses scores that waited on the device', async (
   await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
   answers['put /tavrel/class-records/7/scores'] = () => ({ status: 422, data: { message: 'Too late.' } });
   await replayOfflineQueue(actorId);
-  await expect.element(page.getByText(/^The server refused changes that waited/)).toBeVisible();
-  await holds(1, 1);
+  await expect.element(page.getByText(/Autosave did not finish. Too late./)).toBeVisible();
+  await holds(1, 15);
 });
 
 test('a late reload from the kept copy takes nothing from whoever is typing', async () => {

@@ -7,7 +7,7 @@ export function SaveState({ saving, saveButton }: { saving: Saving; saveButton: 
   return (
     <p className={`save-state save-state--${state}`} role="status">
       {text && <SavingIcon state={state} size={16} />}
-      {state === 'failed' ? `${text} Use ${saveButton} to retry.` : text}
+      {state === 'refused' && text.startsWith('Autosave') ? `${text} Use ${saveButton} to retry.` : text}
     </p>
   );
 }

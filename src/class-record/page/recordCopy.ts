@@ -1,12 +1,13 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
 import { saveSnapshot } from '@/app/offline/snapshots';
-import { getClassRecord, sendScores } from '../api';
-import { newestScores, type ScoreEntry, withScores } from '../scores';
+import { readOutbox } from '@/app/saving/outbox';
+import { waitingEntries } from '@/app/saving/placeEdits';
+import { getClassRecord, scoresTarget } from '../api';
+import { type ScoreEntry, withScores } from '../scores';
 import type { ClassRecord } from '../types';
-import { dropQueuedScores, queuedScores, type ScoresOwner } from './queuedScores';
 
 /** Whose copy of which record. */
-export type RecordKey = ScoresOwner & { identity: string };
+export type RecordKey = { actorId: number; identity: string; load: number; term: number };
 
 /** `cachedAt` says when the device kept this copy; one that comes from the server lacks it. */
 export type RecordCopy = { record: ClassRecord; cachedAt?: string };
@@ -17,42 +18,18 @@ export function keepRecord({ actorId, identity }: RecordKey, record: ClassRecord
   return saveSnapshot(namespace, actorId, identity, record);
 }
 
-/** Reads the record, with the scores laid over it that the server has yet to receive. */
-export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
-  const { actorId, identity, load, term } = key;
-  const withQueued = async (record: ClassRecord) => withScores(record, (await queuedScores(key)).scores);
-  const { data, cachedAt } = await loadOrCopy(namespace, actorId, identity, async () =>
-    withQueued(await getClassRecord(load, term, signal)),
-  );
-  return { record: cachedAt ? await withQueued(data) : data, cachedAt };
+/** The record with the scores in it that the server has yet to receive. */
+export function withWaiting({ actorId, load, term }: RecordKey, record: ClassRecord): ClassRecord {
+  return withScores(record, waitingEntries<ScoreEntry>(actorId, scoresTarget(load, term)));
 }
 
-type SavedScores = {
-  queued: boolean;
-  /** The record with its new grades; absent when the server has yet to answer. */
-  record?: ClassRecord;
-  message?: string;
-};
-
-/**
- * Sends the scores that were typed, and no others: what this page shows of the rest may be older than what another
- * tab or device has saved. Those that still wait from earlier saves go along, so that one write waits for a record.
- * `anyQueued` spares a page that is being closed the look into the store, for which it no longer has the time.
- */
-export async function saveScores(
-  key: RecordKey,
-  subject: string | undefined,
-  typed: Iterable<ScoreEntry>,
-  anyQueued: boolean,
-): Promise<SavedScores> {
-  const { actorId, load, term } = key;
-  const earlier = anyQueued ? await queuedScores(key) : { ids: [], scores: [] };
-  const scores = newestScores([...earlier.scores, ...typed]);
-  const { queued, response } = await sendScores({ actorId, load, period: term }, subject, scores);
-  await dropQueuedScores(actorId, earlier);
-  const answer = response?.data.data;
-  const record = answer?.students ? (answer as ClassRecord) : undefined;
-  return { queued, record, message: response?.data.message };
+export async function readRecord(key: RecordKey, signal: AbortSignal): Promise<RecordCopy> {
+  const { actorId, identity, load, term } = key;
+  const [{ data, cachedAt }] = await Promise.all([
+    loadOrCopy(namespace, actorId, identity, () => getClassRecord(load, term, signal)),
+    readOutbox().catch(() => undefined),
+  ]);
+  return { record: withWaiting(key, data), cachedAt };
 }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);

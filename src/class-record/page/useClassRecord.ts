@@ -1,4 +1,4 @@
-import { createElement, Fragment, type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
 import { useLoad } from '@/app/http/useLoad';
@@ -105,8 +105,7 @@ export function useClassRecord(): ClassRecordPageState {
   const address = readSelection(query);
   const { load, term } = address;
 
-  // The address follows a choice late: scores may have to be sent first, and a busy phone draws it later still. Until
-  // then the old record stays closed and the filters go by the choice, or the next one would lead back.
+  // The address follows a choice late on a busy phone. Until then the old record stays closed and the filters go by the choice, or the next one would lead back.
   const [chosen, choose] = useState<Pick<Selection, 'load' | 'term'> | null>(null);
   const selection = { ...address, ...chosen };
   const openRecord = useCallback(
@@ -135,7 +134,6 @@ export function useClassRecord(): ClassRecordPageState {
     selection,
     filtered: !access.isStudent && !access.isFamily,
     openRecord,
-    settle,
     say,
   });
   const { once, busy, ...writes } = useRecordWrites({
@@ -150,11 +148,10 @@ export function useClassRecord(): ClassRecordPageState {
     say,
   });
 
-  // The address has moved, or the user chose to stay with scores that could not be sent.
-  const { asking } = scores;
+  // The address has moved.
   useEffect(() => {
-    if (visit && !asking) choose(null);
-  }, [visit, asking]);
+    if (visit) choose(null);
+  }, [visit]);
 
   // The server may have opened another term than the one asked for.
   const termOpened = record?.period.number;
@@ -240,10 +237,10 @@ export function useClassRecord(): ClassRecordPageState {
       closeDialog();
     }, [say, closeDialog]),
     busy,
-    message: confirmationOpen || asking ? null : message,
+    message: confirmationOpen ? null : message,
     say,
     confirmAction,
-    questions: createElement(Fragment, null, confirmationModal, scores.question),
+    questions: confirmationModal,
     setScore,
     setRubricPoints,
     saveScores: () => once(saveNow),

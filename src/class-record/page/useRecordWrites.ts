@@ -1,7 +1,10 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { describeRequestError } from '@/app/http/reply';
+import { describeRequestError, ShownError } from '@/app/http/reply';
+import { listOfflineOperations } from '@/app/offline/operations';
+import { replayOfflineQueue } from '@/app/saving/sender';
 import {
   type ComponentWeights,
+  classRecordPath,
   deleteItem,
   type GradeItemDraft,
   getClassRecord,
@@ -13,8 +16,18 @@ import {
   setPartialGradesShown,
 } from '../api';
 import type { ClassRecord, GradeItem } from '../types';
-import { deliverQueued } from './queuedScores';
 import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
+
+/** A finalized term would refuse what still waits on this device for its class record. */
+async function requireDelivered(actorId: number, load: number): Promise<void> {
+  await replayOfflineQueue(actorId);
+  const waiting = await listOfflineOperations(actorId);
+  if (waiting.some(({ endpoint }) => endpoint.startsWith(`${classRecordPath(load)}/`))) {
+    throw new ShownError(
+      'Some changes of this class record have not yet reached the server. See the synchronization details in the top bar.',
+    );
+  }
+}
 
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
@@ -23,7 +36,7 @@ type Options = {
   load: number;
   term: number;
   record: ClassRecord | null;
-  /** Sends the scores that wait; false when the user chose to stay with them. */
+  /** Sends the scores that wait; false when some of them have to wait on. */
   settle: () => Promise<boolean>;
   reload: () => Promise<void>;
   confirmAction: (question: Question) => Promise<boolean>;
@@ -60,7 +73,10 @@ export function useRecordWrites(options: Options) {
       return { actorId, load, period: term };
     };
     const afterScores = (write: () => Promise<string | undefined>) =>
-      once(async () => ((await latest.current.settle()) ? write() : undefined));
+      once(async () => {
+        await latest.current.settle();
+        return write();
+      });
 
     return {
       saveWeights: (weights: ComponentWeights) =>
@@ -77,13 +93,14 @@ export function useRecordWrites(options: Options) {
         const { actorId, load, period } = target();
         const reopen = async () => {
           const { message } = await setFinalized(load, period, false);
+          await latest.current.settle();
           await latest.current.reload();
           return message;
         };
         // Scores typed too late for a finalized term can be saved once it is open again.
         if (latest.current.record?.is_finalized) return once(reopen);
         return afterScores(async () => {
-          await deliverQueued(actorId, load);
+          await requireDelivered(actorId, load);
           const ungraded = ungradedLearners(await getClassRecord(load, period));
           const confirmed = await latest.current.confirmAction({
             title: `Finalize the grades of Term ${period}?`,

@@ -49,7 +49,6 @@ type Options = {
   /** Learners and families choose from a plain list. */
   filtered: boolean;
   openRecord: (load: number, term: number) => void;
-  settle: () => Promise<boolean>;
   say: (message: string) => void;
 };
 
@@ -76,7 +75,7 @@ async function readTerm(term: number, known: readonly TeachingLoad[]): Promise<r
 
 /** Which class records the viewer may open, and the way from one to another. */
 export function useTeachingLoads(options: Options): TeachingLoads {
-  const { actorId, context, selection, filtered, openRecord, settle, say } = options;
+  const { actorId, context, selection, filtered, openRecord, say } = options;
   const { load: selected, term, section, item, learner } = selection;
   const navigate = useNavigate();
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
@@ -163,9 +162,9 @@ export function useTeachingLoads(options: Options): TeachingLoads {
       if (![1, 2, 3].includes(next)) return;
       // From here on this page only waits to be replaced: its filters would still lead to the old term.
       setSwitching(true);
-      if (!(await settle()) || !(await openTerm(next))) setSwitching(false);
+      if (!(await openTerm(next))) setSwitching(false);
     },
-    [openTerm, settle],
+    [openTerm],
   );
 
   return useMemo(

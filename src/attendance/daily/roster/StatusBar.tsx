@@ -21,7 +21,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           {tellsState && <strong>{label}</strong>} <span>{text}</span>
         </span>
       </p>
-      {state === 'failed' && (
+      {(state === 'refused' || state === 'queued') && (
         <Button size="sm" onClick={() => void page.saveNow()}>
           Send again
         </Button>

@@ -1,0 +1,57 @@
+import { apiClient } from '@/app/http/apiClient';
+import { type Reply, RequestError } from '@/app/http/send';
+import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { mayPass } from './retryable';
+import type { QueuedWrite } from './types';
+import { newUuid } from './uuid';
+
+const deviceIdKey = 'nimbra:offline-device-id';
+
+function deviceId(): string {
+  const storage = pageStorage('local');
+  const id = readStorageSafely(storage, deviceIdKey) ?? newUuid();
+  writeStorageSafely(storage, deviceIdKey, id);
+  return id;
+}
+
+/** By these the server tells a write that has waited from one that was made just now. */
+const replayHeaders = (createdAt: string) => ({
+  'X-Offline-Recorded-At': createdAt,
+  'X-Offline-Reconcile': '1',
+  'X-Device-Id': deviceId(),
+  'X-Device-Name': navigator.userAgent,
+});
+
+export type Failure = Pick<QueuedWrite, 'status' | 'last_error'> & { error: unknown };
+
+function describeFailure(error: unknown): Failure {
+  const reply = error instanceof RequestError ? error.response : undefined;
+  const replyText = (reply?.data as { message?: string } | undefined)?.message;
+  const ownText = error instanceof Error ? error.message : '';
+  return {
+    status: mayPass(error) ? 'pending' : 'failed',
+    last_error: replyText || ownText || 'Synchronization failed.',
+    error,
+  };
+}
+
+type Options = { method: string; timeout?: number; hasWaited?: boolean };
+
+/** Sends a waiting write once, in the school, year and work mode in which it was made. */
+export async function attempt(
+  { id, endpoint, payload, scope, created_at }: QueuedWrite,
+  { hasWaited = true, ...options }: Options,
+): Promise<{ reply: Reply } | { failure: Failure }> {
+  try {
+    const reply = await apiClient.request({
+      ...options,
+      url: endpoint,
+      data: payload,
+      scope,
+      headers: { 'Idempotency-Key': id, ...(hasWaited && replayHeaders(created_at)) },
+    });
+    return { reply };
+  } catch (error) {
+    return { failure: describeFailure(error) };
+  }
+}

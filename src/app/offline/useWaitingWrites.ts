@@ -1,0 +1,53 @@
+import { startTransition, useEffect, useState } from 'react';
+import { listen } from '@/app/events';
+import { readOutbox, unkeptCount, watchOutbox } from '@/app/saving/outbox';
+import { isOnItsWay } from '@/app/saving/waitingList';
+import type { QueuedWrite } from './types';
+import { listWaitingWrites } from './waitingWrites';
+
+type Waiting = {
+  /** Writes that couldn't leave yet; null while they aren't known. */
+  writes: QueuedWrite[] | null;
+  /** `saving` while edits are about to leave, `unkept` when some stand on the open page alone. */
+  edits: 'saved' | 'saving' | 'unkept';
+  unreadable: boolean;
+};
+
+/** Typing changes the outbox with every key; who looks at its list can wait a moment. */
+const calm = 150;
+
+/** What waits on this device for one user, as it changes here and in other tabs. */
+export function useWaitingWrites(userId: number): Waiting {
+  const [waiting, setWaiting] = useState<Waiting>({ writes: null, edits: 'saved', unreadable: false });
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function read() {
+      timer = undefined;
+      const all = listWaitingWrites(userId);
+      const writes = all.filter((write) => !isOnItsWay(write));
+      const edits = unkeptCount() > 0 ? 'unkept' : writes.length < all.length ? 'saving' : 'saved';
+      startTransition(() =>
+        setWaiting((was) => {
+          const next = { writes, edits, unreadable: false } as const;
+          return JSON.stringify(was) === JSON.stringify(next) ? was : next;
+        }),
+      );
+    }
+    const readSoon = () => {
+      timer ??= setTimeout(read, calm);
+    };
+    readOutbox().then(read, () => setWaiting((was) => ({ ...was, unreadable: true })));
+    const stops = [
+      watchOutbox(readSoon),
+      listen('nimbra:tavrel-offline-changed', readSoon),
+      listen('nimbra:inventory-queue-changed', readSoon),
+    ];
+    return () => {
+      clearTimeout(timer);
+      for (const stop of stops) stop();
+    };
+  }, [userId]);
+
+  return waiting;
+}

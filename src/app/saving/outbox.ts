@@ -1,0 +1,105 @@
+import { isNativeShell } from '@/app/config/config';
+import { announce } from '@/app/events';
+import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
+import type { OutboxRecord } from './edits';
+import { takeFormerQueue } from './formerQueue';
+import { outboxStore } from './outboxStore';
+
+/** What waits on this device for the server, as this page knows it: screens and the sender read it without a pause. */
+const records = new Map<string, OutboxRecord>();
+
+/** What the device could not keep: it stands in this page alone. */
+const unkept = new Set<string>();
+
+/** What left while the store was still being read. */
+const gone = new Set<string>();
+
+export type OutboxChange = {
+  put?: readonly OutboxRecord[];
+  removed?: readonly string[];
+  /** The place whose edits the server has, or will never get: pages that show it must ask the server. */
+  settled?: string;
+  /** This page has the server's answer itself. */
+  answered?: boolean;
+};
+
+const watchers = new Set<(change: OutboxChange) => void>();
+
+const otherTabs =
+  isNativeShell || !offlineStoreAvailable ? null : new BroadcastChannel('school-records-outbox');
+if (otherTabs) otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) => apply(data);
+
+function apply(change: OutboxChange): void {
+  for (const record of change.put ?? []) records.set(record.id, record);
+  for (const id of change.removed ?? []) {
+    records.delete(id);
+    unkept.delete(id);
+    if (!isRead) gone.add(id);
+  }
+  for (const watcher of [...watchers]) watcher(change);
+  announce('nimbra:tavrel-offline-changed');
+}
+
+async function keep(put: readonly OutboxRecord[], removed: readonly string[]): Promise<boolean> {
+  const owed = [...unkept].flatMap((id) => records.get(id) ?? []);
+  try {
+    if (!offlineStoreAvailable) throw new Error('There is no store.');
+    await outboxStore.change([...owed, ...put], removed);
+    for (const { id } of owed) unkept.delete(id);
+    return true;
+  } catch {
+    for (const { id } of put) if (records.has(id)) unkept.add(id);
+    return false;
+  } finally {
+    if (owed.length > 0 || unkept.size > 0) announce('nimbra:tavrel-offline-changed');
+  }
+}
+
+/** Takes effect at once, here and in other tabs. Answers whether the device has kept it. */
+export function changeOutbox(change: OutboxChange): Promise<boolean> {
+  // The store first: drawing what has changed may take the rest of this task.
+  const kept = keep(change.put ?? [], change.removed ?? []);
+  apply(change);
+  otherTabs?.postMessage({ ...change, answered: false });
+  return kept;
+}
+
+let isRead = false;
+let reading: Promise<void> | null = null;
+
+async function read(): Promise<void> {
+  const former = await takeFormerQueue();
+  if (former.length > 0) otherTabs?.postMessage({ put: former });
+  const stored = (await outboxStore.list()) as OutboxRecord[];
+  stored.sort((a, b) => a.created_at.localeCompare(b.created_at));
+  const known = [...records.values()];
+  records.clear();
+  for (const record of [...former, ...stored, ...known])
+    if (!gone.has(record.id)) records.set(record.id, record);
+  isRead = true;
+  gone.clear();
+  apply({});
+}
+
+/** Until then this page knows only its own edits. A store that can't be read is asked again by the next caller. */
+export async function readOutbox(): Promise<void> {
+  if (!offlineStoreAvailable || isRead) return;
+  reading ??= read().finally(() => {
+    reading = null;
+  });
+  await reading;
+}
+
+/** One user's records, in the order in which they were made. */
+export function outboxOf(actorId: number): OutboxRecord[] {
+  return [...records.values()].filter(({ actor_id }) => Number(actor_id) === Number(actorId));
+}
+
+/** How many records stand in this page alone, because the device is full or keeps nothing. */
+export const unkeptCount = () => unkept.size;
+
+/** Returns the unsubscribe function. */
+export function watchOutbox(watcher: (change: OutboxChange) => void): () => void {
+  watchers.add(watcher);
+  return () => void watchers.delete(watcher);
+}

@@ -1,0 +1,11 @@
+import { deviceIsOffline } from '@/app/offline/retryable';
+
+let answered = true;
+
+/** After each request that carries edits: whether anybody has answered it. */
+export function noteAnswer(hasAnswered: boolean): void {
+  answered = hasAnswered;
+}
+
+/** As far as this page knows. */
+export const serverIsReached = () => answered && !deviceIsOffline();

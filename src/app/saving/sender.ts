@@ -1,0 +1,180 @@
+import { nowIso } from '@/app/dates/clock';
+import { announce } from '@/app/events';
+import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
+import type { Reply } from '@/app/http/send';
+import { attempt } from '@/app/offline/attempt';
+import { withFreeLock } from '@/app/offline/locks';
+import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
+import { type Entry, entriesOf, placeOfRecord, type WaitingRequest } from './edits';
+import { nextStamp } from './nextStamp';
+import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
+import { changeOutbox, outboxOf, readOutbox } from './outbox';
+import { noteAnswer } from './reached';
+import { listWaiting } from './waitingList';
+
+/** Typing that doesn't pause must not keep all of it from the server. */
+const longestWait = 3_000;
+/** What leaves later than this has waited: the server's records tell it apart. */
+const soon = 20_000;
+const firstPause = 5_000;
+const longestPause = 300_000;
+/** A network that doesn't answer counts as none at first; a slow one gets its time at the next try. */
+const timeouts = [8_000, 20_000, 45_000];
+
+/** Requests that are on their way from this page, with their user and place: the next user has places of the same name. */
+const underway = new Map<string, string>();
+/** Where the server itself has failed, with the time of the next try. */
+const paused = new Map<string, { until: number; length: number }>();
+const whileOthersSend = 1_000;
+
+const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
+export const isUnderway = (actorId: number, place: string) =>
+  [...underway.values()].includes(spotOf(actorId, place));
+
+export type Delivery = { request: WaitingRequest; place: string; entries: readonly Entry[]; reply: Reply };
+const listeners = new Set<(delivery: Delivery) => void>();
+
+/** Hears the server's answers to edits that this page has sent. Returns the unsubscribe function. */
+export function onDelivered(listener: (delivery: Delivery) => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+function pause(spot: string): void {
+  const length = Math.min((paused.get(spot)?.length ?? firstPause / 2) * 2, longestPause);
+  paused.set(spot, { until: performance.now() + length, length });
+}
+
+/** `sent` after an answer, `refused` when others may still go, `lost` when nobody answers. */
+type Outcome = { result: 'sent' | 'refused' | 'lost'; hasWaited: boolean };
+
+async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
+  const { id, method, attempts, created_at } = request;
+  const place = placeOfRecord(request);
+  const spot = spotOf(request.actor_id, place);
+  const hasWaited = replaces.length === 0 || Date.parse(nowIso()) - Date.parse(created_at) > soon;
+  underway.set(id, spot);
+  if (replaces.length > 0) void changeOutbox({ put: [request], removed: replaces });
+  const timeout = timeouts[attempts] ?? timeouts.at(-1);
+  const answer = await attempt(request, { method, timeout, hasWaited });
+  underway.delete(id);
+  const isLost = 'failure' in answer && isRetryableError(answer.failure.error);
+  noteAnswer(!isLost);
+  if ('reply' in answer) {
+    paused.delete(spot);
+    void changeOutbox({ removed: [id], settled: place, answered: true });
+    for (const listener of [...listeners])
+      listener({ request, place, entries: entriesOf(request), reply: answer.reply });
+    return { result: 'sent', hasWaited };
+  }
+  const { error, status, last_error } = answer.failure;
+  if (isUnauthorized(error)) return { result: 'lost', hasWaited };
+  const failed: WaitingRequest = { ...request, status, last_error, attempts: attempts + 1 };
+  if (hasWaited && reconciledEndpoints.includes(request.endpoint))
+    failed.schedule_reconciliation_attempted = true;
+  // The user may have taken it off the list meanwhile.
+  if (outboxOf(request.actor_id).some((record) => record.id === id)) void changeOutbox({ put: [failed] });
+  if (isLost) return { result: 'lost', hasWaited };
+  if (status === 'pending') pause(spot);
+  return { result: 'refused', hasWaited };
+}
+
+/** Edits made later are still being typed. */
+let dueUntil = '';
+/** The place that the user saves by hand, until that run ends. */
+let byHand: string | undefined;
+
+function next(actorId: number, held: (place: string) => boolean): NextWrite | null {
+  const waiting = outboxOf(actorId).filter(({ id }) => !underway.has(id));
+  return nextWrite(waiting, { held, until: dueUntil, byHand });
+}
+
+const restsFor = (actorId: number) => (place: string) =>
+  isUnderway(actorId, place) ||
+  (place !== byHand && (paused.get(spotOf(actorId, place))?.until ?? 0) > performance.now());
+
+type Run = { processed: number; isLost: boolean };
+
+async function sendAll(actorId: number, token: string): Promise<Run> {
+  const refused = new Set<string>();
+  const rests = restsFor(actorId);
+  let processed = 0;
+  while (getAuthToken() === token && !deviceIsOffline()) {
+    const write = next(actorId, (place) => refused.has(place) || rests(place));
+    if (!write) break;
+    const { result, hasWaited } = await deliver(write);
+    if (result === 'lost') return { processed, isLost: true };
+    if (result === 'refused') refused.add(placeOfRecord(write.request));
+    else if (hasWaited) processed += 1;
+  }
+  return { processed, isLost: false };
+}
+
+const runs = new Map<number, Promise<Run>>();
+
+async function run(actorId: number, token: string): Promise<Run> {
+  const lock = `school-records-replay:${actorId}`;
+  const ended = await withFreeLock(lock, () => sendAll(actorId, token), null);
+  if (ended?.processed) announce('nimbra:tavrel-data-synced', { processed: ended.processed });
+  if (ended) return ended;
+  // Another tab is sending.
+  sendSoon(actorId, whileOthersSend);
+  return { processed: 0, isLost: true };
+}
+
+export type ReplayResult = { processed: number; pending: number };
+
+/**
+ * Sends what waits for the signed-in user, one request after another. One run at a time in all tabs; a second call shares
+ * the first's result. With a place, all that stands there goes, also what was refused or is half done.
+ */
+export async function replayOfflineQueue(actorId: number | undefined, place?: string): Promise<ReplayResult> {
+  const actor = Number(actorId ?? 0);
+  const token = getAuthToken();
+  await readOutbox().catch(() => undefined);
+  dueUntil = nextStamp();
+  byHand = place ?? byHand;
+  let ended: Run = { processed: 0, isLost: true };
+  if (actor && token && !deviceIsOffline()) {
+    const running = runs.get(actor) ?? run(actor, token);
+    runs.set(actor, running);
+    try {
+      ended = await running;
+    } finally {
+      runs.delete(actor);
+      byHand = undefined;
+    }
+    // What came due while the run was ending.
+    if (!ended.isLost && getAuthToken() === token && next(actor, restsFor(actor))) sendSoon(actor, 0);
+  }
+  return { processed: ended.processed, pending: listWaiting(actor).length };
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+let latest = Number.POSITIVE_INFINITY;
+
+/** Sends once the user pauses for `delay`, at the latest three seconds after the first unsent edit. */
+export function sendSoon(actorId: number, delay: number): void {
+  const time = performance.now();
+  latest = Math.min(latest, time + longestWait);
+  clearTimeout(timer);
+  timer = setTimeout(
+    () => {
+      latest = Number.POSITIVE_INFINITY;
+      void replayOfflineQueue(actorId);
+    },
+    Math.min(delay, latest - time),
+  );
+}
+
+/** For a page that may end at any moment: nothing waits for the answer to an earlier request. */
+export function sendAtOnce(actorId: number): void {
+  if (deviceIsOffline() || !getAuthToken()) return;
+  dueUntil = nextStamp();
+  const sent = new Set<string>();
+  const isSent = (place: string) => sent.has(place);
+  for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {
+    sent.add(placeOfRecord(write.request));
+    void deliver(write);
+  }
+}

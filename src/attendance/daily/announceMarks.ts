@@ -1,0 +1,15 @@
+import { onDelivered } from '@/app/saving/sender';
+import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
+import { type DailyAttendanceSave, dailyPath, dayPatternPath } from '../api';
+
+/** By this name the attendance page knows its own changes among those that are announced. */
+export const ownSource = 'attendance-page';
+
+/** Marks may reach the school when their page is long closed: whoever shows attendance hears of them. */
+export function announceMarks(): () => void {
+  return onDelivered(({ request: { endpoint, payload } }) => {
+    if (endpoint !== dailyPath && endpoint !== dayPatternPath) return;
+    const { section_id, date } = payload as DailyAttendanceSave;
+    broadcastAttendanceChanged({ source: ownSource, section_id, date });
+  });
+}
