@@ -8,6 +8,7 @@ import {
   listOfflineOperations,
 } from '@/app/offline/operations';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+import { emptyOutbox } from '@/app/saving/testOutbox';
 import { installPlugins } from '@/plugins/install';
 import { createStandInBridge } from '@/plugins/stand-in/bridge';
 import { signOut } from './signOut';
@@ -20,7 +21,7 @@ vi.mock('@/app/config/config', async (original) => ({
 
 const values = new Map<string, string>();
 
-beforeEach(() => {
+beforeEach(async () => {
   values.clear();
   const bridge = createStandInBridge({
     getItem: (key) => values.get(key) ?? null,
@@ -30,6 +31,7 @@ beforeEach(() => {
   vi.stubGlobal('window', Object.assign(new EventTarget(), { nimbraShell: bridge }));
   vi.stubGlobal('navigator', { platform: 'Linux armv8l', onLine: true });
   installPlugins(bridge);
+  await emptyOutbox(5);
 });
 
 test.each([
