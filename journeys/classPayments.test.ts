@@ -121,7 +121,7 @@ test('cash of five families is recorded once, however the connection breaks, and
 
   // The fourth payment arrives, but not its reply.
   let sent = 0;
-  const writes = '**/payments/*/collections';
+  const writes = '**/payments/*/collections?*';
   await teacher.route(writes, async (route) => {
     sent++;
     if (sent <= 3) return route.continue();

@@ -87,6 +87,15 @@ export const routes = [
   auditLogRoutes,
 ];
 
+export const publicRoutes = (googlePersons: GooglePersons = {}) => [
+  publicSessionRoutes,
+  googleRoutes(googlePersons),
+  releaseRoutes,
+  publicDocumentRoutes,
+  publicCertificateRoutes,
+  publicReceiptRoutes,
+];
+
 type Settings = {
   /** A file, or `:memory:`. */
   databasePath: string;
@@ -116,14 +125,6 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }
-  const publicRoutes = [
-    publicSessionRoutes,
-    googleRoutes(settings.googlePersons ?? {}),
-    releaseRoutes,
-    publicDocumentRoutes,
-    publicCertificateRoutes,
-    publicReceiptRoutes,
-  ];
   const app = new Hono();
   const headers = pageHeaders();
   app.use(async (context, next) => {
@@ -132,7 +133,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   });
   // A month of a class is a megabyte of JSON, and a twentieth of that on the way; the client's scripts are a third.
   app.use(compress());
-  app.route('/api/v1', createApi({ db, clock, viewerOf }, routes, publicRoutes));
+  app.route('/api/v1', createApi({ db, clock, viewerOf }, routes, publicRoutes(settings.googlePersons)));
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
   if (settings.clientFolder) app.all('*', serveClient(settings.clientFolder));
   return {

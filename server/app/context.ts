@@ -1,5 +1,6 @@
 import type { SchoolContext } from '../../src/app/access/types.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import type { Viewer } from '../core/request.ts';
 import { leadershipOf } from '../directory/officers.ts';
@@ -13,7 +14,7 @@ import { flagsFor } from './standing.ts';
 import { schoolsInReach } from './viewer.ts';
 
 export const contextRoutes: Routes = {
-  'GET /context': ({ db, viewer }) => contextFor(db, viewer),
+  'GET /context': everyone(({ db, viewer }) => contextFor(db, viewer)),
 };
 
 type School = { id: number; name: string; region_name: string };

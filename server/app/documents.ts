@@ -1,4 +1,5 @@
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
+import { everyone, holders } from '../core/callers.ts';
 import { invalid } from '../core/errors.ts';
 import { type PublicCall, pathId } from '../core/request.ts';
 import { textPdf } from './samplePdf.ts';
@@ -9,11 +10,11 @@ export const publicDocumentRoutes: PublicRoutes = {
 };
 
 export const documentRoutes: Routes = {
-  'GET /tavrel/pdf-preview': officialDocument,
-  'GET /issuances/:id/pdf': (call) => {
+  'GET /tavrel/pdf-preview': everyone(officialDocument),
+  'GET /issuances/:id/pdf': holders('view_issuances')((call) => {
     pathId(call);
     return sampleCopy;
-  },
+  }),
 };
 
 const sample = textPdf([

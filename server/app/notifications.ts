@@ -1,15 +1,16 @@
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 
 export const notificationRoutes: Routes = {
-  'GET /notifications': listNotifications,
-  'POST /notifications/device-tokens': (call) => keepDevice(call, 'android', 'token'),
-  'DELETE /notifications/device-tokens': (call) => dropDevice(call, 'token'),
-  'POST /notifications/push-subscriptions': (call) => keepDevice(call, 'browser', 'endpoint'),
-  'DELETE /notifications/push-subscriptions': (call) => dropDevice(call, 'endpoint'),
+  'GET /notifications': everyone(listNotifications),
+  'POST /notifications/device-tokens': everyone((call) => keepDevice(call, 'android', 'token')),
+  'DELETE /notifications/device-tokens': everyone((call) => dropDevice(call, 'token')),
+  'POST /notifications/push-subscriptions': everyone((call) => keepDevice(call, 'browser', 'endpoint')),
+  'DELETE /notifications/push-subscriptions': everyone((call) => dropDevice(call, 'endpoint')),
 };
 
 export function unreadCount(db: Database, userId: number): number {

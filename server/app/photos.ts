@@ -1,5 +1,6 @@
 import { Reply, type Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
+import { classListKeepers, everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { readFields } from '../core/fields.ts';
@@ -15,22 +16,22 @@ import { schoolsInReach } from './viewer.ts';
 type Owner = 'student' | 'school_photo' | 'teacher' | 'parent' | 'account';
 
 export const photoRoutes: Routes = {
-  'GET /tavrel/profile/photo': ownPhoto,
-  'GET /tavrel/profile/image': ownPhoto,
-  'POST /tavrel/profile/image': { most: 5 * megabyte, answer: saveOwnPhoto },
-  'GET /tavrel/students/:id/photo': (call) => {
+  'GET /tavrel/profile/photo': everyone(ownPhoto),
+  'GET /tavrel/profile/image': everyone(ownPhoto),
+  'POST /tavrel/profile/image': everyone({ most: 5 * megabyte, answer: saveOwnPhoto }),
+  'GET /tavrel/students/:id/photo': everyone((call) => {
     const learner = pathId(call);
     if (!knowsLearner(call, learner)) throw notFound('No photo.');
     return photo(call, photoFile(call.db, 'school_photo', learner) ? 'school_photo' : 'student', learner);
-  },
-  'POST /tavrel/students/:id/school-photo': { most: 5 * megabyte, answer: saveSchoolPhoto },
-  'GET /tavrel/teachers/:id/photo': (call) => photoWithinSchool(call, 'teacher'),
-  'GET /tavrel/accounts/:id/photo': (call) => photoWithinSchool(call, 'account'),
-  'GET /family-links/parents/:id/photo': (call) => {
+  }),
+  'POST /tavrel/students/:id/school-photo': classListKeepers({ most: 5 * megabyte, answer: saveSchoolPhoto }),
+  'GET /tavrel/teachers/:id/photo': everyone((call) => photoWithinSchool(call, 'teacher')),
+  'GET /tavrel/accounts/:id/photo': everyone((call) => photoWithinSchool(call, 'account')),
+  'GET /family-links/parents/:id/photo': everyone((call) => {
     const parent = pathId(call);
     if (!knowsParent(call, parent)) throw notFound('No photo.');
     return photo(call, 'parent', parent);
-  },
+  }),
 };
 
 function ownPhoto(call: Call): Reply {

@@ -1,6 +1,7 @@
 import type { ProfileRecord } from '../../src/home/api.ts';
 import type { LearnerProfile } from '../../src/home/dashboard/records.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call, Viewer } from '../core/request.ts';
@@ -12,7 +13,7 @@ import { hasPhoto } from './photos.ts';
 import { roleOf } from './roles.ts';
 
 export const profileRoutes: Routes = {
-  'GET /tavrel/profile': ownProfile,
+  'GET /tavrel/profile': everyone(ownProfile),
 };
 
 /** Who the signed-in person is, with the counts and the activity that the profile dialog shows. */

@@ -1,4 +1,4 @@
-import { everyFlag, type Flag, type Reach, type ViewerMode } from '../core/viewer.ts';
+import { type Capability, everyFlag, type Flag, type Reach, type ViewerMode } from '../core/viewer.ts';
 
 type Role = {
   label: string;
@@ -8,7 +8,7 @@ type Role = {
   /** A role that this one includes, under the name by which menus know it. */
   also?: string;
   flags: readonly Flag[];
-  capabilities: string[];
+  capabilities: Capability[];
 };
 
 const personnel: Flag[] = ['view_audit_logs', 'view_issuances'];
@@ -45,14 +45,14 @@ const nursing: Flag[] = [
   'view_health_services',
 ];
 
-const encoding = [
+const encoding: Capability[] = [
   'tavrel.encode',
   'anecdotal.create',
   'anecdotal.view_own',
   'anecdotal.record.read_own',
   'anecdotal.dashboard.subject_teacher',
 ];
-const adviserWork = [
+const adviserWork: Capability[] = [
   ...encoding,
   'anecdotal.receive',
   'anecdotal.view_adviser',
@@ -60,15 +60,15 @@ const adviserWork = [
   'tavrel.section_enrollment.write',
   'tavrel.registrations.review',
 ];
-const caseWork = ['anecdotal.manage', 'anecdotal.dashboard.guidance'];
-const lending = [
+const caseWork: Capability[] = ['anecdotal.manage', 'anecdotal.dashboard.guidance'];
+const lending: Capability[] = [
   'inventory.read',
   'inventory.assigned.write',
   'inventory.borrowing.release_return',
   'inventory.reports',
 ];
-const storekeeping = [...lending, 'inventory.write', 'inventory.audit', 'inventory.settings'];
-const administration = [
+const storekeeping: Capability[] = [...lending, 'inventory.write', 'inventory.audit', 'inventory.settings'];
+const administration: Capability[] = [
   ...storekeeping,
   ...caseWork,
   'inventory.accounts',
@@ -88,14 +88,14 @@ function staff(
   does: string,
   reach: Reach[],
   flags: readonly Flag[],
-  capabilities: string[],
+  capabilities: Capability[],
 ): Role {
   return { label, does, viewer: 'staff', reach, flags, capabilities };
 }
 
 const school: Reach[] = ['school'];
 const supervising = [...teaching, 'view_enrollment'] as const;
-const scheduling = [...encoding, 'tavrel.schedules.write'];
+const scheduling: Capability[] = [...encoding, 'tavrel.schedules.write'];
 const counseling = [...personnel, 'view_family_links', 'view_health', 'view_payments'] as const;
 const registering: Flag[] = [
   ...planning,
@@ -105,7 +105,7 @@ const registering: Flag[] = [
   'view_school_forms',
   'view_sf9',
 ];
-const registry = [
+const registry: Capability[] = [
   'tavrel.master_data.write',
   'tavrel.section_enrollment.write',
   'tavrel.registrations.review',
@@ -179,6 +179,8 @@ const roles: Record<string, Role> = {
   guardian: family,
   student,
 };
+
+export const everyRole = Object.keys(roles);
 
 const unknownRole = staff('Nimbra User', '', [], [], []);
 

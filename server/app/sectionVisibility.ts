@@ -1,5 +1,6 @@
 import type { SectionVisibility } from '../../src/directory/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { flag, oneOf, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 
@@ -13,8 +14,8 @@ const pages: Record<string, string[]> = {
 };
 
 export const sectionVisibilityRoutes: Routes = {
-  'GET /tavrel/section-visibility': (call) => visibleSections(call, pageNamedIn(call.query)),
-  'PUT /tavrel/section-visibility': hideOrShow,
+  'GET /tavrel/section-visibility': everyone((call) => visibleSections(call, pageNamedIn(call.query))),
+  'PUT /tavrel/section-visibility': everyone(hideOrShow),
 };
 
 function pageNamedIn(fields: Record<string, unknown>): string {

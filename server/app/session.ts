@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { AuthUser } from '../../src/app/session/types.ts';
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { forgetOldReplies } from '../core/idempotency.ts';
@@ -26,9 +27,9 @@ export const publicSessionRoutes: PublicRoutes = {
 };
 
 export const sessionRoutes: Routes = {
-  'GET /auth/session': currentUser,
-  'GET /auth/me': selectWorkMode,
-  'POST /auth/logout': signOut,
+  'GET /auth/session': everyone(currentUser),
+  'GET /auth/me': everyone(selectWorkMode),
+  'POST /auth/logout': everyone(signOut),
 };
 
 function signIn(call: PublicCall) {

@@ -292,3 +292,18 @@ it('writes a confirmed request as a mark, unless the teacher has marked the peri
   expect((await asAdviser('GET', path)).data.requests).toHaveLength(requests.length - 2);
   expect((await asAdviser('POST', `${path}/${first.id}/review`, { decision: 'reject' })).status).toBe(404);
 });
+
+it('lists a check-in to those who are there to decide it, and to the office only where nobody is', async () => {
+  const waitingFor = async (user: string) =>
+    (await (await school.signIn(user))('GET', '/tavrel/attendance/requests')).data.requests.map(
+      (request: { section: { name: string } }) => request.section.name,
+    );
+  expect(await waitingFor('adviser')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
+  expect(await waitingFor('principal')).toEqual([]);
+  school.server.db.run('UPDATE sections SET adviser_id = NULL WHERE id = ?', [section]);
+  school.server.db.run(
+    'UPDATE schedule_entries SET teacher_id = NULL WHERE id IN (SELECT schedule_id FROM attendance_requests) AND section_id = ?',
+    [section],
+  );
+  expect(await waitingFor('principal')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
+});

@@ -1,14 +1,15 @@
 import type { GeofencePolicy } from '../../src/attendance/api.ts';
 import { checkGeofence } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
+import { managers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, isRecord, number, readFields, wholeNumber } from '../core/fields.ts';
-import { type Call, requireCapability } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 
 export const boundaryRoutes: Routes = {
-  'GET /tavrel/attendance/geofence': readBoundary,
-  'PUT /tavrel/attendance/geofence': saveBoundary,
+  'GET /tavrel/attendance/geofence': managers(readBoundary),
+  'PUT /tavrel/attendance/geofence': managers(saveBoundary),
 };
 
 type SchoolBoundary = Required<GeofencePolicy> & { school_name: string };
@@ -62,12 +63,10 @@ function locationProblem(fix: LocationFix, boundary: SchoolBoundary): string | n
 }
 
 function readBoundary({ db, viewer }: Call): Partial<GeofencePolicy> {
-  requireCapability(viewer, 'governance.manage');
   return { ...boundaryOf(db, viewer.school_id) };
 }
 
 function saveBoundary(call: Call): Partial<GeofencePolicy> {
-  requireCapability(call.viewer, 'governance.manage');
   const values = readFields(call.body, {
     enabled: flag,
     latitude: number(-90, 90),

@@ -1,6 +1,7 @@
 import type { DailyRoster, RosterPeriod } from '../../src/attendance/dailyRoster.ts';
 import { periodTimeWindows, recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { date, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -24,7 +25,7 @@ import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 import { isLocked } from './storedMarks.ts';
 import { classesInReach, classOn } from './yearOfLearner.ts';
 
-export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': dailyRoster };
+export const rosterRoutes: Routes = { 'GET /tavrel/attendance/daily': everyone(dailyRoster) };
 
 type ScheduledPeriod = SchoolDay['periods'][number];
 

@@ -1,6 +1,7 @@
 import type { AttendanceHistory, HistoryRecord } from '../../src/attendance/api.ts';
 import { palcMarks } from '../../src/attendance/marks.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { earliest } from '../core/dates.ts';
 import { notFound } from '../core/errors.ts';
 import { date, flag, id, optional, readFields } from '../core/fields.ts';
@@ -17,7 +18,7 @@ import { attendsOn, type PeriodRecord } from './sectionAttendance.ts';
 import { isLocked } from './storedMarks.ts';
 import { classesInReach, classOn, type LearnerClass, presentOf, yearOfLearner } from './yearOfLearner.ts';
 
-export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': history };
+export const historyRoutes: Routes = { 'GET /tavrel/attendance/students/:id/history': everyone(history) };
 
 type DayRecord = PeriodRecord & { onDay: SchoolDay };
 

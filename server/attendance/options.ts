@@ -1,12 +1,13 @@
 import type { AttendanceOptions } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { presentClassFirst } from '../scheduling/presentClass.ts';
 
-export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': options };
+export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': everyone(options) };
 
 function options(call: Call): AttendanceOptions {
   const { db, viewer, now } = call;

@@ -1,5 +1,6 @@
 import type { AttendanceRange, PeriodCounts } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { daysBetween, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, readFields } from '../core/fields.ts';
@@ -11,7 +12,7 @@ import { momentOf, recorderNames, seesWholeClass, visibleRoster } from './record
 import { attendsOn, type MarkStatus, type PeriodRecord, sectionAttendance } from './sectionAttendance.ts';
 import { classesInReach, type LearnerYear, yearOfLearner } from './yearOfLearner.ts';
 
-export const rangeRoutes: Routes = { 'GET /tavrel/attendance/range': range };
+export const rangeRoutes: Routes = { 'GET /tavrel/attendance/range': everyone(range) };
 
 /** A week or a month of a section, or of the learners of a family. */
 function range(call: Call): AttendanceRange {

@@ -1,6 +1,7 @@
 import type { AttendanceApproval } from '../../src/attendance/self/api.ts';
 import { unreadCount } from '../app/notifications.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { anyOf, learners, recorders, staff } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -11,8 +12,8 @@ import { storeMark } from './saveAttendance.ts';
 import type { MarkStatus } from './sectionAttendance.ts';
 
 export const reviewRoutes: Routes = {
-  'GET /tavrel/attendance/requests': (call) => ({ requests: pendingRequests(call).map(asApproval) }),
-  'POST /tavrel/attendance/requests/:id/review': review,
+  'GET /tavrel/attendance/requests': anyOf(learners, staff)(listRequests),
+  'POST /tavrel/attendance/requests/:id/review': recorders(review),
 };
 
 type PendingRequest = {
@@ -31,7 +32,11 @@ type PendingRequest = {
   requested_at: string;
 };
 
-/** What learners have sent and the viewer may decide: whoever could mark the period, but nobody for oneself. */
+/**
+ * What learners have sent and the viewer is there to decide: as the teacher of the period, the adviser of the class or
+ * its beadle, but nobody for oneself. The offices may mark every class, but decide only where there is neither teacher
+ * nor adviser.
+ */
 function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })[] {
   const { db, viewer } = call;
   const now = momentOf(call.now);
@@ -53,7 +58,7 @@ function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })
     const recorder = section && recorderOf(db, viewer, section);
     if (!section || !recorder || request.learner_id === viewer.account.student_id) return [];
     const mayDecide = {
-      manager: () => true,
+      manager: () => request.teacher_id === null && section.adviser_id === null,
       adviser: () => true,
       teacher: () => request.teacher_id === viewer.account.teacher_id,
       beadle: () =>
@@ -61,6 +66,10 @@ function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })
     }[recorder.as];
     return mayDecide() ? [{ ...request, section }] : [];
   });
+}
+
+function listRequests(call: Call): { requests: AttendanceApproval[] } {
+  return { requests: pendingRequests(call).map(asApproval) };
 }
 
 function asApproval(request: PendingRequest & { section: SectionRow }): AttendanceApproval {

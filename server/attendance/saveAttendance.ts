@@ -1,6 +1,7 @@
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
+import { recorders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import {
@@ -30,9 +31,9 @@ import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
 export const savingRoutes: Routes = {
-  'PUT /tavrel/attendance/daily': saveMarks,
-  'PUT /tavrel/attendance/day-pattern': saveDayPattern,
-  'DELETE /tavrel/attendance/records/:id': clearMark,
+  'PUT /tavrel/attendance/daily': recorders(saveMarks),
+  'PUT /tavrel/attendance/day-pattern': recorders(saveDayPattern),
+  'DELETE /tavrel/attendance/records/:id': recorders(clearMark),
 };
 
 const clockTime: Check<string> = (value) =>

@@ -5,6 +5,7 @@ import type {
   SelfAttendanceStatus,
 } from '../../src/attendance/self/api.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { learners } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields } from '../core/fields.ts';
@@ -19,8 +20,8 @@ import { storeMark } from './saveAttendance.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 
 export const selfAttendanceRoutes: Routes = {
-  'GET /tavrel/attendance/self/current': currentPeriod,
-  'POST /tavrel/attendance/self/requests': checkIn,
+  'GET /tavrel/attendance/self/current': learners(currentPeriod),
+  'POST /tavrel/attendance/self/requests': learners(checkIn),
 };
 
 /** How many days a device may know ahead, to remind and to check in without a connection. */

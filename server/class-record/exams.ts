@@ -4,7 +4,7 @@ import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, listOf, number, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
-import { type Call, requireCapability } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 import { createItem } from './assessments.ts';
 import { learnersOf } from './formerClasses.ts';
 import { requireOwnLoad } from './reach.ts';
@@ -14,7 +14,6 @@ type Exam = { id: number; subject_id: number; title: string; max_grade: number }
 
 /** The examinations of the connected learning system, of one subject or of all. */
 export function listExams({ db, viewer, query }: Call): QuilletExam[] {
-  requireCapability(viewer, 'tavrel.encode');
   const { subject_id } = readFields(query, { subject_id: optional(id) });
   return db.all<QuilletExam>(
     `SELECT e.id, e.term, e.title, e.max_grade, e.subject_id, b.name AS subject_name, b.code AS subject_code

@@ -1,5 +1,6 @@
 import type { LoadList } from '../../src/class-record/types.ts';
 import type { Routes } from '../core/api.ts';
+import { encoders, everyone } from '../core/callers.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { addItem, changeItem, deleteItem } from './assessments.ts';
@@ -11,17 +12,17 @@ import { saveScores } from './scores.ts';
 import { saveWeights, setFinalization, setPublication } from './termSettings.ts';
 
 export const classRecordRoutes: Routes = {
-  'GET /tavrel/loads': listLoads,
-  'GET /tavrel/class-records/:load': readClassRecord,
-  'PUT /tavrel/class-records/:load/scores': saveScores,
-  'PUT /tavrel/class-records/:load/weights': saveWeights,
-  'PUT /tavrel/class-records/:load/finalization': setFinalization,
-  'PUT /tavrel/class-records/:load/publication': setPublication,
-  'POST /tavrel/class-records/:load/items': addItem,
-  'PUT /tavrel/class-records/:load/items/:item': changeItem,
-  'DELETE /tavrel/class-records/:load/items/:item': deleteItem,
-  'GET /tavrel/exams': listExams,
-  'POST /tavrel/exams/import-scores': importScores,
+  'GET /tavrel/loads': everyone(listLoads),
+  'GET /tavrel/class-records/:load': everyone(readClassRecord),
+  'PUT /tavrel/class-records/:load/scores': encoders(saveScores),
+  'PUT /tavrel/class-records/:load/weights': encoders(saveWeights),
+  'PUT /tavrel/class-records/:load/finalization': encoders(setFinalization),
+  'PUT /tavrel/class-records/:load/publication': encoders(setPublication),
+  'POST /tavrel/class-records/:load/items': encoders(addItem),
+  'PUT /tavrel/class-records/:load/items/:item': encoders(changeItem),
+  'DELETE /tavrel/class-records/:load/items/:item': encoders(deleteItem),
+  'GET /tavrel/exams': encoders(listExams),
+  'POST /tavrel/exams/import-scores': encoders(importScores),
 };
 
 const term = optional(wholeNumber(1, 3));

@@ -1,21 +1,25 @@
 import { type Context, Hono } from 'hono';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
+import type { Callers } from './callers.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import { deviceClock } from './deviceTime.ts';
-import { invalid, RequestError } from './errors.ts';
+import { forbidden, invalid, RequestError } from './errors.ts';
 import { firstReply, keepReply } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
 
 type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
-type Handler<C> = (call: C) => unknown;
+export type Handler<C> = (call: C) => unknown;
 /** For a form that brings files: the most bytes that it may have. */
 export type Upload = { most: number; answer: Handler<Call> };
 
-/** The requests of a feature: `GET /tavrel/rooms` and the function that answers it. */
-export type Routes = Record<Route, Handler<Call> | Upload>;
+/** Who may call, and the function that answers them. */
+export type NamedRoute = { callers: Callers; answer: Handler<Call> | Upload };
+
+/** The requests of a feature: `GET /tavrel/rooms`, whom it is for and what answers it. */
+export type Routes = Record<Route, NamedRoute>;
 /** Requests that need no sign-in. */
 export type PublicRoutes = Record<Route, Handler<PublicCall>>;
 
@@ -41,24 +45,26 @@ type Server = {
 export function createApi(server: Server, routes: Routes[], publicRoutes: PublicRoutes[]): Hono {
   const api = new Hono();
   const all = [
-    ...publicRoutes.flatMap((table) => Object.entries(table)).map((entry) => ({ entry, open: true })),
-    ...routes.flatMap((table) => Object.entries(table)).map((entry) => ({ entry, open: false })),
+    ...publicRoutes.flatMap(Object.entries<Handler<PublicCall>>).map(([route, answer]) => ({
+      route,
+      answer,
+      callers: null,
+    })),
+    ...routes.flatMap(Object.entries<NamedRoute>).map(([route, named]) => ({ route, ...named })),
   ];
   // `/rooms/options` must be tried before `/rooms/:id`.
-  all.sort((one, other) =>
-    one.entry[0].replaceAll(':', '~') < other.entry[0].replaceAll(':', '~') ? -1 : 1,
-  );
-  for (const { entry, open } of all) {
-    const [method = '', path = ''] = entry[0].split(' ');
-    const upload = typeof entry[1] === 'function' ? null : entry[1];
-    const handler = (upload?.answer ?? entry[1]) as Handler<PublicCall>;
+  all.sort((one, other) => (one.route.replaceAll(':', '~') < other.route.replaceAll(':', '~') ? -1 : 1));
+  for (const { route, answer: given, callers } of all) {
+    const [method = '', path = ''] = route.split(' ');
+    const upload = typeof given === 'function' ? null : given;
+    const handler = (upload?.answer ?? given) as Handler<PublicCall>;
     api.on(method, path, async (context) => {
       const request = context.req.raw;
       // A stranger's files aren't even read.
-      if (upload) server.viewerOf(server.db, askedBy(context, path, server.clock.now()));
+      if (upload && callers) callerOf(server, callers, askedBy(context, path, server.clock.now()));
       const body =
         method === 'GET' ? {} : upload ? await readForm(request, upload.most) : await readRecord(request);
-      return answer(server, context, { method, path, open, handler, body });
+      return answer(server, context, { method, path, callers, handler, body });
     });
   }
   api.notFound((context) => context.json({ message: 'This address does not exist.' }, 404));
@@ -69,17 +75,25 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
 type Arrived = {
   method: string;
   path: string;
-  open: boolean;
+  /** Null for a request that needs no sign-in. */
+  callers: Callers | null;
   handler: Handler<PublicCall>;
   body: Record<string, unknown>;
 };
+
+function callerOf({ db, viewerOf }: Server, callers: Callers, asked: Asked): Viewer {
+  const viewer = viewerOf(db, asked);
+  if (!callers.include(viewer)) throw forbidden();
+  return viewer;
+}
 
 /**
  * Answers one request from start to end without a pause, so no other one sees or disturbs half of its work.
  * A write, its audit event and its stored reply are one transaction.
  */
-function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arrived): Response {
-  const { method, path, open, handler, body } = arrived;
+function answer(server: Server, context: Context, arrived: Arrived): Response {
+  const { db, clock } = server;
+  const { method, path, callers, handler, body } = arrived;
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
@@ -100,8 +114,8 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
     origin: originOf(header),
     event: describeWrite(method, path, params),
   };
-  if (!open) {
-    call.viewer = viewerOf(db, askedBy(context, path, now));
+  if (callers) {
+    call.viewer = callerOf(server, callers, askedBy(context, path, now));
     call.event.user_id = call.viewer.account.id;
     call.event.school_id = call.viewer.school_id || null;
   }

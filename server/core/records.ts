@@ -1,9 +1,10 @@
 import type { Routes } from './api.ts';
+import type { Callers } from './callers.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid, notFound } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
 import { limitOf, pageOf } from './pages.ts';
-import { type Call, pathId, requireCapability } from './request.ts';
+import { type Call, pathId } from './request.ts';
 
 type Condition = { where: string; values?: Record<string, SqlValue> };
 export type Row = Record<string, SqlValue>;
@@ -36,19 +37,21 @@ export type RecordKind = {
   references?: Record<string, string>;
   /** What follows for others when a record is deactivated. */
   deactivated?: (call: Call, id: number) => void;
-  /** The capability that a write needs. */
-  writtenWith: string;
   summary?: (rows: Row[], call: Call) => Record<string, unknown>;
 };
 
 /** List, read, create, update and deactivate under one path. The kind may depend on who asks. */
-export function recordRoutes(path: string, kindFor: (call: Call) => RecordKind): Routes {
+export function recordRoutes(
+  path: string,
+  { readers, writers }: { readers: Callers; writers: Callers },
+  kindFor: (call: Call) => RecordKind,
+): Routes {
   return {
-    [`GET ${path}`]: (call: Call) => listRecords(call, kindFor(call)),
-    [`GET ${path}/:id`]: (call: Call) => readRecord(call, kindFor(call), pathId(call)),
-    [`POST ${path}`]: (call: Call) => createRecord(call, kindFor(call)),
-    [`PUT ${path}/:id`]: (call: Call) => updateRecord(call, kindFor(call)),
-    [`DELETE ${path}/:id`]: (call: Call) => deactivateRecord(call, kindFor(call)),
+    [`GET ${path}`]: readers((call) => listRecords(call, kindFor(call))),
+    [`GET ${path}/:id`]: readers((call) => readRecord(call, kindFor(call), pathId(call))),
+    [`POST ${path}`]: writers((call) => createRecord(call, kindFor(call))),
+    [`PUT ${path}/:id`]: writers((call) => updateRecord(call, kindFor(call))),
+    [`DELETE ${path}/:id`]: writers((call) => deactivateRecord(call, kindFor(call))),
   };
 }
 
@@ -109,7 +112,6 @@ function readRow(call: Call, kind: RecordKind, id: number): Row {
 }
 
 function createRecord(call: Call, kind: RecordKind) {
-  requireCapability(call.viewer, kind.writtenWith);
   const fields: Row = readFields(call.body, kind.fields);
   checkReferences(call, kind, fields);
   const scope = Object.fromEntries(kind.scope.map((column) => [column, call.viewer[column]]));
@@ -126,7 +128,6 @@ function createRecord(call: Call, kind: RecordKind) {
 
 /** Changes the fields that the request names and leaves the others. */
 function updateRecord(call: Call, kind: RecordKind) {
-  requireCapability(call.viewer, kind.writtenWith);
   const id = pathId(call);
   const former = readRow(call, kind, id);
   const sent = Object.entries(kind.fields).filter(([name]) => name in call.body);
@@ -144,7 +145,6 @@ function updateRecord(call: Call, kind: RecordKind) {
 
 /** A record is never erased: others point to it. */
 function deactivateRecord(call: Call, kind: RecordKind) {
-  requireCapability(call.viewer, kind.writtenWith);
   const id = pathId(call);
   readRow(call, kind, id);
   call.db.run(`UPDATE ${kind.table} SET is_active = 0 WHERE id = ?`, [id]);

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { AuditEvent, Origin } from './audit.ts';
 import type { Database } from './database.ts';
-import { forbidden, notFound } from './errors.ts';
+import { notFound } from './errors.ts';
 import type { Account, Standing } from './viewer.ts';
 
 /** What every handler gets. */
@@ -49,10 +49,6 @@ export type Asked = {
 /** Tokens and challenges are stored as digests only: a copy of the database opens no session. */
 export function digest(secret: string): string {
   return createHash('sha256').update(secret).digest('hex');
-}
-
-export function requireCapability(viewer: Viewer, ...anyOf: string[]): void {
-  if (!anyOf.some((capability) => viewer.capabilities.has(capability))) throw forbidden();
 }
 
 /** The number in a path such as `/tavrel/rooms/:id`. */

@@ -27,6 +27,18 @@ export const everyFlag = [
 ] as const;
 
 export type Flag = (typeof everyFlag)[number];
+
+/** What a role may do. */
+export type Capability =
+  | `anecdotal.${'create' | 'receive' | 'manage' | 'view_own' | 'view_adviser' | 'record.read_own'}`
+  | `anecdotal.dashboard.${'adviser' | 'subject_teacher' | 'guidance' | 'family'}`
+  | 'governance.manage'
+  | `inventory.${'read' | 'write' | 'assigned.write' | 'audit' | 'settings' | 'accounts' | 'reports'}`
+  | `inventory.${'borrowing.release_return' | 'self.borrow'}`
+  | 'payments.read'
+  | 'statistics.read'
+  | `tavrel.${'encode' | 'registrations.review'}`
+  | `tavrel.${'accounts' | 'master_data' | 'schedules' | 'section_enrollment' | 'settings'}.write`;
 export type ViewerMode = 'staff' | 'student' | 'family';
 
 /** Whose records a role reaches: of all schools, the district, the school, the own classes, children or oneself. */

@@ -1,6 +1,7 @@
 import { firstPassword } from '../app/learnerAccounts.ts';
 import { hashPassword } from '../app/passwords.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { classListKeepers } from '../core/callers.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -8,8 +9,8 @@ import { editableSections } from './learners.ts';
 
 /** The login of a person, and the name on it, as the office or the adviser corrects them. */
 export const directoryAccountRoutes: Routes = {
-  'POST /tavrel/students/:id/reset-password': resetLearnerPassword,
-  'PATCH /tavrel/students/:id/name': renameLearner,
+  'POST /tavrel/students/:id/reset-password': classListKeepers(resetLearnerPassword),
+  'PATCH /tavrel/students/:id/name': classListKeepers(renameLearner),
 };
 
 /** The learner, when the caller keeps the class list of the learner's section. */

@@ -125,7 +125,7 @@ it('keeps every class list to its adviser and the registrar', async () => {
   const other = section + 1;
   expect((await asAdviser('GET', classList(other))).status).toBe(404);
   expect((await asAdviser('POST', `${classList(other)}/manual`, newcomer)).status).toBe(404);
-  expect((await (await school.signIn('teacher'))('GET', classList())).status).toBe(404);
+  expect((await (await school.signIn('teacher'))('GET', classList())).status).toBe(403);
   expect((await (await school.signIn('registrar'))('GET', classList(other))).status).toBe(200);
 });
 
@@ -179,7 +179,7 @@ it('resets a password for the class adviser alone, and ends the sessions it had 
   const asLearner = await school.signIn('learner');
   const secret = 'Pansamantala-2026';
   const body = { password: secret, password_confirmation: secret };
-  expect((await (await school.signIn('teacher'))('POST', path, body)).status).toBe(404);
+  expect((await (await school.signIn('teacher'))('POST', path, body)).status).toBe(403);
   expect((await asAdviser('POST', path, { ...body, password_confirmation: 'another one' })).status).toBe(422);
   expect((await asLearner('GET', '/auth/session')).status).toBe(200);
   const done = await asAdviser('POST', path, body);

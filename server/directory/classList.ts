@@ -6,6 +6,7 @@ import type {
 } from '../../src/directory/rosterRecords.ts';
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
+import { classListKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -23,12 +24,12 @@ import { sectionFamily } from './sectionFamily.ts';
 
 /** Who belongs to a section, kept by its adviser and the registrar. */
 export const classListRoutes: Routes = {
-  'GET /tavrel/sections/:id/learners': registry,
-  'POST /tavrel/sections/:id/learners': addLearners,
-  'POST /tavrel/sections/:id/learners/manual': enrollNewLearner,
-  'DELETE /tavrel/sections/:id/learners/:learner': removeLearner,
-  'PUT /tavrel/sections/:id/learners/:learner/attendance-scope': saveMovement,
-  'POST /tavrel/sections/:id/subsections': addSubsection,
+  'GET /tavrel/sections/:id/learners': classListKeepers(registry),
+  'POST /tavrel/sections/:id/learners': classListKeepers(addLearners),
+  'POST /tavrel/sections/:id/learners/manual': classListKeepers(enrollNewLearner),
+  'DELETE /tavrel/sections/:id/learners/:learner': classListKeepers(removeLearner),
+  'PUT /tavrel/sections/:id/learners/:learner/attendance-scope': classListKeepers(saveMovement),
+  'POST /tavrel/sections/:id/subsections': classListKeepers(addSubsection),
 };
 
 function requireEditableSection(call: Call): SectionRow {

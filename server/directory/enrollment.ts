@@ -6,20 +6,20 @@ import type {
 } from '../../src/directory/enrollment/api.ts';
 import type { Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
-import { forbidden, invalid } from '../core/errors.ts';
+import { holders } from '../core/callers.ts';
+import { invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { documents, file, oldWorkbook } from '../core/files.ts';
 import type { Call } from '../core/request.ts';
 import { hasPhoto } from './roster.ts';
 
 export const enrollmentRoutes: Routes = {
-  'GET /tavrel/enrollment': registry,
-  'POST /tavrel/enrollment/import-sf1': { most: 20 * megabyte, answer: importSf1 },
-  'GET /tavrel/tracking/year-over-year': yearOverYear,
+  'GET /tavrel/enrollment': holders('view_enrollment')(registry),
+  'POST /tavrel/enrollment/import-sf1': holders('import_sf1')({ most: 20 * megabyte, answer: importSf1 }),
+  'GET /tavrel/tracking/year-over-year': holders('view_year_over_year')(yearOverYear),
 };
 
 function registry({ db, viewer }: Call): EnrollmentRegistry {
-  if (!viewer.flags.has('view_enrollment')) throw forbidden();
   const year = [viewer.school_id, viewer.school_year_id];
   const enrolled = `FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
     JOIN grade_levels g ON g.id = s.grade_level_id
@@ -58,7 +58,6 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
  */
 function importSf1(call: Call): { log: string } {
   const { db, viewer, now } = call;
-  if (!viewer.flags.has('import_sf1')) throw forbidden();
   const { file: sent, grade_level } = readFields(call.body, {
     file: file([...documents.filter(({ label }) => label === 'Excel'), oldWorkbook]),
     grade_level: optional(wholeNumber(7, 12)),
@@ -86,7 +85,6 @@ const assessed = [
 const levels = ['below_word', 'word', 'paragraph', 'story'];
 
 function yearOverYear(call: Call): YearOverYearDistribution {
-  if (!call.viewer.flags.has('view_year_over_year')) throw forbidden();
   const { grade_level } = readFields(call.query, { grade_level: optional(wholeNumber(7, 12)) });
   const series = assessed.map(({ id, label, counts }) => {
     const own = counts.map((count) => (grade_level ? Math.round(count / 6) : count));

@@ -1,5 +1,6 @@
 import type { OrganizationChart } from '../../src/directory/chartRecords.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone, managers } from '../core/callers.ts';
 import { id, listOf, oneOf, readFields } from '../core/fields.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { chartFrame, governsSchool, requireGovernance } from './chartAccess.ts';
@@ -8,8 +9,8 @@ import { type Body, officersOf, saveOfficers, versionOf } from './officers.ts';
 
 /** The association of the school's teachers and its elected officers. */
 export const facultyAssociationRoutes: Routes = {
-  'GET /tavrel/faculty-association': facultyAssociation,
-  'PUT /tavrel/faculty-association/officers': saveFacultyAssociation,
+  'GET /tavrel/faculty-association': everyone(facultyAssociation),
+  'PUT /tavrel/faculty-association/officers': managers(saveFacultyAssociation),
 };
 
 const labels: Record<string, string> = {

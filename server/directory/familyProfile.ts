@@ -1,5 +1,6 @@
 import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/api.ts';
 import type { Routes } from '../core/api.ts';
+import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -8,8 +9,8 @@ import { keeps } from './learners.ts';
 
 /** The family that a learner names, until the school has approved it. */
 export const familyProfileRoutes: Routes = {
-  'GET /family-profile/students/:id': familyProfile,
-  'POST /family-profile/students/:id': submit,
+  'GET /family-profile/students/:id': detailKeepers(familyProfile),
+  'POST /family-profile/students/:id': detailKeepers(submit),
 };
 
 function requireKept(call: Call): number {

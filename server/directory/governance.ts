@@ -7,20 +7,20 @@ import type {
 } from '../../src/directory/governanceRecords.ts';
 import { designationKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
+import { staffKeepers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
+import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { officialDocument } from './legalReferences.ts';
-import { keepsStaffRecords } from './records.ts';
 import { keyOf } from './staffCatalogs.ts';
 
 /** What teachers are appointed to beside teaching. */
 export const governanceRoutes: Routes = {
-  'GET /tavrel/teacher-designations': designationList,
-  'PUT /tavrel/teacher-designations/:id': saveDesignations,
+  'GET /tavrel/teacher-designations': staffKeepers(designationList),
+  'PUT /tavrel/teacher-designations/:id': staffKeepers(saveDesignations),
 };
 
 const functions = directoryOptionLists.designation.map(([name]) => name);
@@ -38,10 +38,6 @@ const designationCatalog: DesignationCatalogEntry[] = [
 /** What the catalogue doesn't know is another designation. */
 export const designationKeyOf = (name: string) => designationKey(name, designationCatalog);
 
-export function requireStaffKeeper({ viewer }: Call): void {
-  if (!keepsStaffRecords(viewer)) throw forbidden();
-}
-
 export function requireTeacher(call: Call): number {
   const teacher = pathId(call);
   const ofSchool = 'SELECT 1 FROM teachers WHERE id = ? AND school_id = ?';
@@ -50,7 +46,6 @@ export function requireTeacher(call: Call): number {
 }
 
 function designationList(call: Call): TeacherDesignationList {
-  requireStaffKeeper(call);
   return { catalog: designationCatalog, teachers: governedTeachers(call) };
 }
 
@@ -82,7 +77,6 @@ function versionOf(teacher: GovernedTeacher): string {
 
 /** Whoever sends the designations alone leaves the period of those that stay, and the employment. */
 function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version'> {
-  requireStaffKeeper(call);
   const { db, body } = call;
   const teacher = requireTeacher(call);
   const { designations, governance_version } = readFields(body, {

@@ -35,8 +35,9 @@ const get = (user: string, page: string, learner = own) =>
 
 test.each(pages)('teachers learn nothing of learners outside their sections from %s', async (page) => {
   for (const user of ['adviser', 'teacher']) {
-    const { status, data } = await get(user, page, stranger);
-    expect([status, data], user).toEqual([404, undefined]);
+    const reply = await get(user, page, stranger);
+    expect(reply.data, user).toBeUndefined();
+    expect(reply, user).toEqual(await get(user, page, 987_654));
   }
 });
 

@@ -55,7 +55,6 @@ export const students: RecordKind = {
        WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
       [manilaDate(now), learner, viewer.school_year_id],
     ),
-  writtenWith: 'tavrel.master_data.write',
 };
 
 /** Filters that tell something private of everyone they leave: only learners whose records the reader keeps. */

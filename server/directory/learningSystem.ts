@@ -1,20 +1,20 @@
 import type { LmsCourse, LmsEligibility, LmsLink } from '../../src/directory/api.ts';
 import type { Subject } from '../../src/directory/records.ts';
 import type { Routes } from '../core/api.ts';
+import { recordKeepers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { flag, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 
 /** The courses in which subjects hold their online examinations, and who gives them. */
 export const learningSystemRoutes: Routes = {
-  'GET /tavrel/quillet/courses': listCourses,
-  'GET /tavrel/subjects/:id/lms-eligibility': eligibleTeachers,
-  'PUT /tavrel/subjects/:id/lms-integration': saveLink,
+  'GET /tavrel/quillet/courses': recordKeepers(listCourses),
+  'GET /tavrel/subjects/:id/lms-eligibility': recordKeepers(eligibleTeachers),
+  'PUT /tavrel/subjects/:id/lms-integration': recordKeepers(saveLink),
 };
 
 function subjectOf(call: Call): number {
-  requireCapability(call.viewer, 'tavrel.master_data.write');
   const subject = pathId(call);
   if (
     !call.db.get('SELECT 1 FROM subjects WHERE id = ? AND school_id = ?', [subject, call.viewer.school_id])
@@ -25,7 +25,6 @@ function subjectOf(call: Call): number {
 }
 
 function listCourses({ db, viewer }: Call): LmsCourse[] {
-  requireCapability(viewer, 'tavrel.master_data.write');
   return db.all('SELECT id, fullname, shortname FROM lms_courses WHERE school_id = ? ORDER BY fullname', [
     viewer.school_id,
   ]);

@@ -1,6 +1,7 @@
 import type { OfficerCandidate, SectionOfficerRoster } from '../../src/directory/governanceRecords.ts';
 import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
+import { anyOf, classListKeepers, managers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -12,9 +13,11 @@ import { idList, reachesSchool } from './reach.ts';
 import { hasPhoto, sexOrder } from './roster.ts';
 import { type SectionFamily, sectionFamily } from './sectionFamily.ts';
 
+const officerKeepers = anyOf(classListKeepers, managers);
+
 export const officerRoutes: Routes = {
-  'GET /tavrel/sections/:id/officers': (call) => officerRoster(call, requireFamily(call)),
-  'PUT /tavrel/sections/:id/officers': saveClassOfficers,
+  'GET /tavrel/sections/:id/officers': officerKeepers((call) => officerRoster(call, requireFamily(call))),
+  'PUT /tavrel/sections/:id/officers': officerKeepers(saveClassOfficers),
 };
 
 export const classPositions = [...usualOffices, 'peace_officer'];

@@ -5,6 +5,7 @@ import type {
   SubjectAreaChart,
 } from '../../src/directory/chartRecords.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone, managers } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { chartFrame, governsSchool } from './chartAccess.ts';
 import { type ChartTeacher, drawTeacher, isSchoolHead, serving } from './chartPeople.ts';
@@ -17,9 +18,9 @@ import { studentGovernmentRoutes } from './studentGovernment.ts';
 import { areaKeyOf, areaNames } from './subjectAreas.ts';
 
 export const organizationRoutes: Routes = {
-  'GET /tavrel/school-organization': schoolOrganization,
-  'PUT /tavrel/school-organization/management': saveManagement,
-  'GET /tavrel/sections/:id/organization-chart': sectionChart,
+  'GET /tavrel/school-organization': everyone(schoolOrganization),
+  'PUT /tavrel/school-organization/management': managers(saveManagement),
+  'GET /tavrel/sections/:id/organization-chart': everyone(sectionChart),
   ...studentGovernmentRoutes,
   ...facultyAssociationRoutes,
 };

@@ -4,6 +4,7 @@ import type {
   OtherInformation,
 } from '../../src/app/prompts/learnerInformation.ts';
 import type { Routes } from '../core/api.ts';
+import { detailKeepers } from '../core/callers.ts';
 import { forbidden } from '../core/errors.ts';
 import { flag, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -13,8 +14,8 @@ import { learnerIdsOfFamily } from './reach.ts';
 
 /** The support that a learner is entitled to, as the learner, the family or the adviser ticks it. */
 export const otherInformationRoutes: Routes = {
-  'GET /tavrel/students/:id/other-information': (call) => otherInformation(requireKept(call)),
-  'PUT /tavrel/students/:id/other-information': saveFlags,
+  'GET /tavrel/students/:id/other-information': detailKeepers((call) => otherInformation(requireKept(call))),
+  'PUT /tavrel/students/:id/other-information': detailKeepers(saveFlags),
 };
 
 /** The names under which the school's forms know them. */

@@ -73,7 +73,6 @@ export const sections: RecordKind = {
        WHERE section_id = ? AND is_active = 1`,
       [manilaDate(now), section],
     ),
-  writtenWith: masterData,
   summary: (rows) => ({
     sections: rows.length,
     learners: sum(rows, 'total_count'),
@@ -128,7 +127,6 @@ export const rooms: RecordKind = {
     room_type: optional(text(40), 'classroom'),
     capacity: optional(wholeNumber(0, 5_000)),
   },
-  writtenWith: masterData,
   summary: (rows) => ({
     rooms: rows.length,
     capacity: sum(rows, 'capacity'),
@@ -225,7 +223,6 @@ const staffTeachers: RecordKind = {
       [manilaDate(now), teacher],
     ),
   present: asKnownToStaff,
-  writtenWith: masterData,
   summary: (rows) => ({
     teachers: rows.length,
     ...countsOf(rows, 'employment_status', ['active', 'resigned', 'retired']),
@@ -279,7 +276,6 @@ export const subjects: RecordKind = {
       return { ...row, ...learningSystem(Number(row.id)), offered_terms, semester };
     };
   },
-  writtenWith: masterData,
 };
 
 /** The junior curriculum names one term or none, the others list theirs. */

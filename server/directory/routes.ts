@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import { classListKeepers, everyone, recordKeepers, staff } from '../core/callers.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
@@ -19,19 +20,21 @@ import { staffCatalogRoutes } from './staffCatalogs.ts';
 import { subjectAreaRoutes } from './subjectAreas.ts';
 import { teacherProfile } from './teacherProfile.ts';
 
+const byOffice = { readers: everyone, writers: recordKeepers };
+
 export const directoryRoutes: Routes = {
-  ...recordRoutes('/tavrel/sections', () => sections),
-  ...recordRoutes('/tavrel/rooms', () => rooms),
-  ...recordRoutes('/tavrel/subjects', () => subjects),
-  ...recordRoutes('/tavrel/teachers', teachersFor),
-  ...recordRoutes('/tavrel/students', () => students),
-  'GET /tavrel/teachers/:id': teacherProfile,
-  'GET /tavrel/students': listLearners,
-  'GET /tavrel/students/:id': learnerDetails,
-  'POST /tavrel/students': createLearner,
-  'PUT /tavrel/students/:id': updateLearner,
-  'GET /tavrel/options': directoryOptions,
-  'GET /tavrel/rooms/:id/occupancy': roomOccupancy,
+  ...recordRoutes('/tavrel/sections', byOffice, () => sections),
+  ...recordRoutes('/tavrel/rooms', { ...byOffice, readers: staff }, () => rooms),
+  ...recordRoutes('/tavrel/subjects', byOffice, () => subjects),
+  ...recordRoutes('/tavrel/teachers', byOffice, teachersFor),
+  ...recordRoutes('/tavrel/students', byOffice, () => students),
+  'GET /tavrel/teachers/:id': everyone(teacherProfile),
+  'GET /tavrel/students': everyone(listLearners),
+  'GET /tavrel/students/:id': everyone(learnerDetails),
+  'POST /tavrel/students': classListKeepers(createLearner),
+  'PUT /tavrel/students/:id': classListKeepers(updateLearner),
+  'GET /tavrel/options': everyone(directoryOptions),
+  'GET /tavrel/rooms/:id/occupancy': staff(roomOccupancy),
   ...classListRoutes,
   ...directoryAccountRoutes,
   ...otherInformationRoutes,

@@ -1,13 +1,14 @@
 import type { SearchReply, SearchResult, SearchSuggestion } from '../../src/app/search/api.ts';
 import type { Teacher } from '../../src/directory/records.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { listRecords } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { findPayments } from '../payments/search.ts';
 import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
 import { teachersFor } from './records.ts';
 
-export const searchRoutes: Routes = { 'GET /tavrel/search': search };
+export const searchRoutes: Routes = { 'GET /tavrel/search': everyone(search) };
 
 /** What a search finds of each kind. */
 const most = 12;

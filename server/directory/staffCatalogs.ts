@@ -5,15 +5,16 @@ import type {
   StaffCatalogType,
 } from '../../src/directory/governanceRecords.ts';
 import type { Routes } from '../core/api.ts';
+import { staff, staffKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { oneOf, readFields, text } from '../core/fields.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 
 /** The choices for positions, coordinatorships, subject areas and committees: standard ones and the school's own. */
 export const staffCatalogRoutes: Routes = {
-  'GET /tavrel/teacher-catalogs': staffCatalogs,
-  'POST /tavrel/teacher-catalogs': addItem,
-  'DELETE /tavrel/teacher-catalogs/:id': removeItem,
+  'GET /tavrel/teacher-catalogs': staff(staffCatalogs),
+  'POST /tavrel/teacher-catalogs': staffKeepers(addItem),
+  'DELETE /tavrel/teacher-catalogs/:id': staffKeepers(removeItem),
 };
 
 const names = (list: readonly (readonly [string, string])[]) => list.map(([name]) => name);
@@ -63,7 +64,6 @@ export function staffCatalogs({ db, viewer }: Call): StaffCatalogs {
 }
 
 function addItem(call: Call): StaffCatalogs {
-  requireCapability(call.viewer, 'governance.manage', 'tavrel.master_data.write');
   const { type, name } = readFields(call.body, {
     type: oneOf('positions', 'coordinatorships', 'subject_areas', 'committees'),
     name: text(150),
@@ -81,7 +81,6 @@ function addItem(call: Call): StaffCatalogs {
 }
 
 function removeItem(call: Call): null {
-  requireCapability(call.viewer, 'governance.manage', 'tavrel.master_data.write');
   const { changes } = call.db.run('DELETE FROM staff_catalog_items WHERE id = ? AND school_id = ?', [
     pathId(call),
     call.viewer.school_id,

@@ -2,6 +2,7 @@ import type { ChartPosition, OrganizationChart } from '../../src/directory/chart
 import type { OfficerCandidate } from '../../src/directory/governanceRecords.ts';
 import { titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone, managers } from '../core/callers.ts';
 import { invalid } from '../core/errors.ts';
 import { id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
@@ -24,8 +25,8 @@ import { hasPhoto } from './roster.ts';
 
 /** The government that all learners of the school elect. */
 export const studentGovernmentRoutes: Routes = {
-  'GET /tavrel/sslg/organization-chart': studentGovernment,
-  'PUT /tavrel/sslg/officers': saveStudentGovernment,
+  'GET /tavrel/sslg/organization-chart': everyone(studentGovernment),
+  'PUT /tavrel/sslg/officers': managers(saveStudentGovernment),
 };
 
 export const executivePositions: ChartPosition[] = [...usualOffices, 'protocol_officer'].map((position) => ({

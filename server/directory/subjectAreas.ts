@@ -1,15 +1,16 @@
 import type { TeacherSubjectAreas } from '../../src/directory/governanceRecords.ts';
 import { subjectAreaKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
-import { forbidden, invalid } from '../core/errors.ts';
+import { staff, staffKeepers } from '../core/callers.ts';
+import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { requireStaffKeeper, requireTeacher } from './governance.ts';
+import { requireTeacher } from './governance.ts';
 import { staffCatalogs } from './staffCatalogs.ts';
 
 /** The subject areas for which teachers answer. */
 export const subjectAreaRoutes: Routes = {
-  'GET /tavrel/teacher-subject-areas/:id': subjectAreas,
-  'PUT /tavrel/teacher-subject-areas/:id': saveSubjectAreas,
+  'GET /tavrel/teacher-subject-areas/:id': staff(subjectAreas),
+  'PUT /tavrel/teacher-subject-areas/:id': staffKeepers(saveSubjectAreas),
 };
 
 export const areaNames: Record<string, string> = {
@@ -42,7 +43,6 @@ function areaCatalog(call: Call): Record<string, string> {
 }
 
 function subjectAreas(call: Call): TeacherSubjectAreas {
-  if (call.viewer.viewerMode !== 'staff') throw forbidden();
   return {
     catalog: Object.entries(areaCatalog(call)).map(([key, name]) => ({ key, name })),
     areas: subjectAreasOf(call, requireTeacher(call)),
@@ -75,7 +75,6 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
 }
 
 function saveSubjectAreas(call: Call): null {
-  requireStaffKeeper(call);
   const teacher = requireTeacher(call);
   const sent = call.body.areas;
   const catalog = areaCatalog(call);

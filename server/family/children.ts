@@ -1,12 +1,13 @@
 import type { Routes } from '../core/api.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { parents } from '../core/callers.ts';
+import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList, linkedLearnerIds } from '../directory/reach.ts';
 
 /** What parents see of their own children. */
 export const childrenRoutes: Routes = {
-  'GET /family/children': children,
-  'GET /family/children/:id/reading-progress': readingProgress,
+  'GET /family/children': parents(children),
+  'GET /family/children/:id/reading-progress': parents(readingProgress),
 };
 
 type Child = {
@@ -25,7 +26,6 @@ type Child = {
 
 /** The linked learners who are enrolled in the year asked for. */
 function childrenOf({ db, viewer }: Call, only?: number): Child[] {
-  if (viewer.viewerMode !== 'family') throw forbidden('Only parents and guardians open this view.');
   if (!viewer.account.parent_id) throw notFound('Your account has no linked parent or guardian record.');
   const linked = linkedLearnerIds(db, viewer).filter((id) => only === undefined || id === only);
   return db.all<Child>(

@@ -1,5 +1,5 @@
 import { schoolsInReach } from '../app/viewer.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
@@ -10,9 +10,6 @@ type Section = { id: number; name: string; grade_id: number; grade_name: string;
 
 /** Whose families the viewer may look for, and in which sections. */
 function inReach({ db, viewer }: Call) {
-  if (!viewer.flags.has('view_family_links')) {
-    throw forbidden('The family directory is outside your authorized scope.');
-  }
   const scope = { year: viewer.school_year_id, learners: idList(learnerIdsInReach(db, viewer)) };
   const sections = db.all<Section>(
     `SELECT s.id, s.section_name AS name, g.id AS grade_id, g.name AS grade_name, g.level

@@ -1,6 +1,7 @@
 import { familyStatuses, guardianRelationships } from '../../src/family/familyChoices.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
+import { classListKeepers } from '../core/callers.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -8,9 +9,9 @@ import { editableSections } from '../directory/learners.ts';
 import { idList } from '../directory/reach.ts';
 
 export const familyEditRoutes: Routes = {
-  'PUT /family-links/parents/:id/status': saveStatus,
-  'POST /family-links/students/:id/guardian': nameGuardian,
-  'PUT /community/parents/:id': saveContact,
+  'PUT /family-links/parents/:id/status': classListKeepers(saveStatus),
+  'POST /family-links/students/:id/guardian': classListKeepers(nameGuardian),
+  'PUT /community/parents/:id': classListKeepers(saveContact),
 };
 
 /** Those of the learners whose family the viewer may change. */

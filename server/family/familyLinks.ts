@@ -1,5 +1,6 @@
 import type { Routes } from '../core/api.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { holders } from '../core/callers.ts';
+import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
@@ -18,10 +19,10 @@ import {
 } from './parentRecords.ts';
 
 export const familyLinkRoutes: Routes = {
-  'GET /family-links/options': familyLinkOptions,
-  'GET /family-links/parents': familyDirectory,
-  'GET /family-links/parents/:id': familyOfParent,
-  'GET /family-links/students/:id': familyOfLearner,
+  'GET /family-links/options': holders('view_family_links')(familyLinkOptions),
+  'GET /family-links/parents': holders('view_family_links')(familyDirectory),
+  'GET /family-links/parents/:id': holders('view_family_links')(familyOfParent),
+  'GET /family-links/students/:id': holders('view_family_links')(familyOfLearner),
 };
 
 type Learner = {
@@ -53,9 +54,6 @@ type Link = {
 /** A learner with parents, brothers and sisters, for the family and the staff who may call it. */
 function familyOfLearner(call: Call) {
   const learner = requireLearner(call);
-  if (!call.viewer.flags.has('view_family_links')) {
-    throw forbidden('The family record of this learner is outside your authorized scope.');
-  }
   const parents = parentsOf(call, [learner.id]);
   const [owner] = parents;
   if (!owner) throw notFound('No family is recorded for this learner.');
@@ -67,7 +65,6 @@ function familyOfLearner(call: Call) {
 function familyOfParent(call: Call) {
   const id = pathId(call);
   const { db, viewer } = call;
-  if (!viewer.flags.has('view_family_links')) throw notFound('This family was not found.');
   const everyone = childrenOf(call, [id]);
   // Of a child's other parent only those learn who may know the child's family.
   const inReach = new Set(learnerIdsInReach(db, viewer));

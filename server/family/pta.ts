@@ -1,9 +1,10 @@
 import type { PtaMeeting, PtaWorkspace } from '../../src/family/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { ptaChart } from './ptaChart.ts';
 
-export const familyRoutes: Routes = { 'GET /community/pta': ptaWorkspace };
+export const familyRoutes: Routes = { 'GET /community/pta': everyone(ptaWorkspace) };
 
 /** The association's meetings concern everyone at the school. */
 function ptaWorkspace(call: Call): PtaWorkspace {

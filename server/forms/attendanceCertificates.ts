@@ -3,6 +3,7 @@ import { absenceOf } from '../attendance/dayResult.ts';
 import { momentOf } from '../attendance/recorders.ts';
 import { classesOfYear, type LearnerYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
+import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts';
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -22,9 +23,14 @@ import { perfectAttendance } from './perfectAttendance.ts';
 import { learnerDays } from './sf2Learner.ts';
 
 export const attendanceCertificateRoutes: Routes = {
-  'GET /tavrel/certificates/attendance': attendanceRegister,
-  'POST /tavrel/certificates/attendance/issue': issueForAttendance,
-  'POST /tavrel/certificates/attendance/:id/revoke': (call) => revokeCertificate(call, 'attendance'),
+  'GET /tavrel/certificates/attendance': anyOf(
+    families,
+    holders('view_certificates', 'view_lac_certificates'),
+  )(attendanceRegister),
+  'POST /tavrel/certificates/attendance/issue': certificateIssuers(issueForAttendance),
+  'POST /tavrel/certificates/attendance/:id/revoke': certificateIssuers((call) =>
+    revokeCertificate(call, 'attendance'),
+  ),
 };
 
 export function attendanceRegister(call: Call): AttendanceAwardRegister {

@@ -1,4 +1,5 @@
 import type { CertificateContext } from '../../src/forms/certificates/records.ts';
+import { certificateIssuers } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
@@ -24,11 +25,8 @@ export function certificateSections({ db, viewer }: Call): SectionRow[] {
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */
-export function managesCertificates({ viewer }: Pick<Call, 'viewer'>): boolean {
-  return (
-    viewer.viewerMode === 'staff' && viewer.flags.has('view_certificates') && viewer.flags.has('view_sf2')
-  );
-}
+export const managesCertificates = ({ viewer }: Pick<Call, 'viewer'>): boolean =>
+  certificateIssuers.include(viewer);
 
 /** A section in which the viewer may issue and revoke. */
 export function requireManagedSection(call: Call, id: number): SectionRow {

@@ -1,12 +1,15 @@
 import type { CertificateVerification } from '../../src/forms/certificates/records.ts';
 import type { PublicRoutes, Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { notFound } from '../core/errors.ts';
 import type { Call, PublicCall } from '../core/request.ts';
 import { type StoredCertificate, timestamp, verificationUrl } from './certificates.ts';
 import { lacCertificate } from './lacCertificates.ts';
 
-export const verificationRoutes: Routes = { 'GET /certificates/verify/:serial': verifyLearnerCertificate };
+export const verificationRoutes: Routes = {
+  'GET /certificates/verify/:serial': holders('verify_certificates')(verifyLearnerCertificate),
+};
 export const publicVerificationRoutes: PublicRoutes = {
   'GET /certificates/lac/verify/:serial': verifyLacCertificate,
 };
@@ -16,8 +19,6 @@ const serialIn = ({ params }: PublicCall) => (params.serial ?? '').trim().toUppe
 
 /** A certificate of a child, with name, LRN and section: only for who may verify, of whichever school. */
 function verifyLearnerCertificate(call: Call): CertificateVerification {
-  if (!call.viewer.flags.has('verify_certificates'))
-    throw forbidden('Your account may not verify certificates.');
   const found = call.db.get<StoredCertificate>('SELECT * FROM certificates WHERE serial_number = ?', [
     serialIn(call),
   ]);

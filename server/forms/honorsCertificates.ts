@@ -1,6 +1,7 @@
 import { isFailingGrade } from '../../src/class-record/gradeRules.ts';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
+import { anyOf, certificateIssuers, families } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -18,9 +19,11 @@ import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 
 export const honorsCertificateRoutes: Routes = {
-  'GET /tavrel/certificates/honors': honorsRegister,
-  'POST /tavrel/certificates/honors/issue': issueForHonors,
-  'POST /tavrel/certificates/honors/:id/revoke': (call) => revokeCertificate(call, 'honors'),
+  'GET /tavrel/certificates/honors': anyOf(families, certificateIssuers)(honorsRegister),
+  'POST /tavrel/certificates/honors/issue': certificateIssuers(issueForHonors),
+  'POST /tavrel/certificates/honors/:id/revoke': certificateIssuers((call) =>
+    revokeCertificate(call, 'honors'),
+  ),
 };
 
 export function honorsRegister(call: Call): HonorsCandidateRegister {

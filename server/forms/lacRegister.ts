@@ -1,5 +1,6 @@
 import type { LacEvent, LacRegister, LacSession } from '../../src/forms/certificates/records.ts';
 import type { Routes } from '../core/api.ts';
+import { holders, managers } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, readFields } from '../core/fields.ts';
@@ -20,15 +21,15 @@ import { givenDate, longDate } from './lacTexts.ts';
 import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
 
 export const lacCertificateRoutes: Routes = {
-  'GET /tavrel/certificates/lac': (call) =>
+  'GET /tavrel/certificates/lac': holders('view_lac_certificates')((call) =>
     register(call, readFields(call.query, { event_id: optional(id) }).event_id),
-  'POST /tavrel/certificates/lac/events/:id/overrides': saveOverrides,
+  ),
+  'POST /tavrel/certificates/lac/events/:id/overrides': managers(saveOverrides),
 };
 
 /** The school's events for its managers; a teacher's own events and certificates for everyone else. */
 function register(call: Call, asked: number | null): LacRegister {
   const { db, viewer, now } = call;
-  if (!viewer.flags.has('view_lac_certificates')) throw forbidden();
   const manages = governsSchool(viewer);
   const self = viewer.account.teacher_id ?? 0;
   const all = db.all<EventRow>(

@@ -14,6 +14,7 @@ import { attendsOn } from '../attendance/sectionAttendance.ts';
 import { classesOfYear, yearOfLearner } from '../attendance/yearOfLearner.ts';
 import type { Access } from '../class-record/reach.ts';
 import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { earliest } from '../core/dates.ts';
 import { forbidden, notFound } from '../core/errors.ts';
@@ -32,10 +33,10 @@ import { type CardSubject, reportSubjects } from './reportSubjects.ts';
 import { learnerDays, monthTotals } from './sf2Learner.ts';
 
 export const reportCardRoutes: Routes = {
-  'GET /tavrel/reports/options': reportOptions,
-  'GET /tavrel/reports/sf9': (call) => reportCard(call, 'sf9'),
-  'GET /tavrel/reports/sf9b': (call) => reportCard(call, 'sf9b'),
-  'GET /tavrel/reports/sf10': permanentRecord,
+  'GET /tavrel/reports/options': holders('view_sf9', 'view_school_forms')(reportOptions),
+  'GET /tavrel/reports/sf9': holders('view_sf9')((call) => reportCard(call, 'sf9')),
+  'GET /tavrel/reports/sf9b': holders('view_school_forms')((call) => reportCard(call, 'sf9b')),
+  'GET /tavrel/reports/sf10': holders('view_school_forms')(permanentRecord),
 };
 
 /** The advisers' own sections, all for those who answer for the school, and a learner's own. */

@@ -1,5 +1,6 @@
 import { recorderOf } from '../attendance/recorders.ts';
 import type { Routes } from '../core/api.ts';
+import { anyOf, encoders, managers } from '../core/callers.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
@@ -10,7 +11,9 @@ import { daysOfMonth, month, requireMonthInYear, yearSpan } from '../scheduling/
 import { absenceReasons } from './absenceReasons.ts';
 import type { Override } from './sf2Remarks.ts';
 
-export const sf2RemarkRoutes: Routes = { 'PUT /tavrel/attendance/sf2/remark': saveRemark };
+export const sf2RemarkRoutes: Routes = {
+  'PUT /tavrel/attendance/sf2/remark': anyOf(encoders, managers)(saveRemark),
+};
 
 export function overridesOf({ db }: Call, section: SectionRow, month: string): Map<number, Override> {
   const rows = db.all<Override & { learner_id: number }>(

@@ -4,6 +4,7 @@ import { momentOf, recorderOf } from '../attendance/recorders.ts';
 import { attendsOn } from '../attendance/sectionAttendance.ts';
 import type { LearnerYear } from '../attendance/yearOfLearner.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { addDays, earliest, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
@@ -30,7 +31,7 @@ import { type Move, movesOf } from './sf2Moves.ts';
 import { managesRemarks, overridesOf, sf2RemarkRoutes } from './sf2Overrides.ts';
 import { sf2Remark } from './sf2Remarks.ts';
 
-export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': sf2Report, ...sf2RemarkRoutes };
+export const sf2Routes: Routes = { 'GET /tavrel/attendance/sf2': everyone(sf2Report), ...sf2RemarkRoutes };
 
 /** School Form 2 of a section and month, or of one learner in it; learners and families get their own rows only. */
 function sf2Report(call: Call): Sf2Report {

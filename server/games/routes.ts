@@ -1,5 +1,6 @@
 import type { GameLevelProfile } from '../../src/games/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 
 /** No games are kept yet: everyone stands at the first level. */
 const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
@@ -7,8 +8,8 @@ const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
 });
 
 export const gamesRoutes: Routes = {
-  'GET /games/scrabble/stats': newcomer('Curious Word Explorer'),
-  'GET /games/chess/stats': newcomer('Chess Explorer'),
-  'GET /games/generals/stats': newcomer('Cadet'),
-  'GET /games/tournament-presence': () => null,
+  'GET /games/scrabble/stats': everyone(newcomer('Curious Word Explorer')),
+  'GET /games/chess/stats': everyone(newcomer('Chess Explorer')),
+  'GET /games/generals/stats': everyone(newcomer('Cadet')),
+  'GET /games/tournament-presence': everyone(() => null),
 };

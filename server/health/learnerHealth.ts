@@ -5,17 +5,18 @@ import type {
   MedicineRelease,
 } from '../../src/health/api.ts';
 import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
 import { forbidden } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
 
-export const healthRoutes: Routes = { 'GET /health/students/:id': learnerHealth };
+export const healthRoutes: Routes = { 'GET /health/students/:id': holders('view_health')(learnerHealth) };
 
 /** The health record of a learner's school year, for the clinic, the school's heads, the adviser and the family. */
 function learnerHealth(call: Call): LearnerHealthBundle {
   const { db, viewer } = call;
   const learner = requireLearner(call);
-  if (!viewer.flags.has('view_health') || !answersFor(call, learner)) {
+  if (!answersFor(call, learner)) {
     throw forbidden('The health record of this learner is outside your authorized scope.');
   }
   const ofYear = 'WHERE learner_id = ? AND school_year_id = ?';

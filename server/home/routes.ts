@@ -1,5 +1,6 @@
 import type { DashboardData } from '../../src/home/dashboard/records.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { flag, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { familyDashboard, learnerDashboard } from './familyDashboard.ts';
@@ -7,8 +8,8 @@ import { learnerProfile } from './learnerProfile.ts';
 import { staffDashboard } from './staffDashboard.ts';
 
 export const homeRoutes: Routes = {
-  'GET /tavrel/dashboard': dashboard,
-  'GET /profile': learnerProfile,
+  'GET /tavrel/dashboard': everyone(dashboard),
+  'GET /profile': everyone(learnerProfile),
 };
 
 function dashboard(call: Call): DashboardData {

@@ -75,13 +75,14 @@ export function paymentAccess(call: Call): PaymentAccess {
 }
 
 /** The treasurer of the general association, who accepts what teachers have collected. */
-export function isTreasurer({ db, viewer }: Call): boolean {
-  return Boolean(
-    viewer.account.parent_id &&
-      db.get(
-        `SELECT 1 FROM officers WHERE body = 'gpta' AND scope_id = ? AND school_year_id = ?
-         AND position = 'treasurer' AND person_id = ?`,
-        [viewer.school_id, viewer.school_year_id, viewer.account.parent_id],
-      ),
-  );
-}
+export const isTreasurer = (call: Call, parent = call.viewer.account.parent_id): boolean =>
+  parent !== null &&
+  call.db.get(
+    `SELECT 1 FROM officers WHERE body = 'gpta' AND scope_id = ? AND school_year_id = ?
+     AND position = 'treasurer' AND person_id = ?`,
+    [call.viewer.school_id, call.viewer.school_year_id, parent],
+  ) !== undefined;
+
+/** The head's office decides on the money of the whole school. */
+export const governsPayments = ({ viewer }: Pick<Call, 'viewer'>, access: PaymentAccess): boolean =>
+  access.isOffice && viewer.capabilities.has('governance.manage');

@@ -2,6 +2,7 @@ import { moneyText } from '../../src/payments/money.ts';
 import type { ReceiptAnalysis, ReceiptClaim } from '../../src/payments/records.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
+import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { type CheckedFile, file, fileReply, images, keepFile } from '../core/files.ts';
@@ -27,14 +28,14 @@ import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
 export const claimRoutes: Routes = {
-  'GET /payments/submissions': listClaims,
-  'POST /payments/submissions': {
+  'GET /payments/submissions': paymentReaders(listClaims),
+  'POST /payments/submissions': paymentReaders({
     most: 6 * megabyte,
     answer: inYearOf('notice', submit, ({ body }) => body['lines[0][payment_category_id]']),
-  },
-  'POST /payments/submissions/:id/review': inYearOf('claim', review),
-  'PUT /payments/submissions/:id/distribution': inYearOf('claim', distribute),
-  'GET /payments/submissions/:id/evidence': inYearOf('claim', evidence),
+  }),
+  'POST /payments/submissions/:id/review': paymentReaders(inYearOf('claim', review)),
+  'PUT /payments/submissions/:id/distribution': paymentReaders(inYearOf('claim', distribute)),
+  'GET /payments/submissions/:id/evidence': paymentReaders(inYearOf('claim', evidence)),
 };
 
 type Stored = {
@@ -321,6 +322,14 @@ function accept(call: Call, id: number): void {
   ]);
 }
 
+/** A notice that was changed waits for its approval anew; money for it is accepted after that. */
+function requireApproved(call: Call, lines: StoredLine[]): void {
+  const open = lines.find((part) => requireCategory(call, part.category_id).status !== 'approved');
+  if (!open) return;
+  const problem = `“${open.title}” is no longer approved. Approve the notice first, then this receipt.`;
+  throw new RequestError(422, problem);
+}
+
 function requireReviewable(call: Call) {
   const { claim, lines, mayReview } = requireClaim(call);
   if (!mayReview || claim.submitted_by === call.viewer.account.id) throw forbidden();
@@ -338,6 +347,7 @@ function review(call: Call): ReceiptClaim {
         'This receipt was distributed anew meanwhile. Look at its breakdown again before you approve it.',
       );
     }
+    requireApproved(call, lines);
     accept(call, claim.id);
   } else {
     db.run("UPDATE payment_claims SET status = 'rejected', reviewed_by = ?, reviewed_at = ? WHERE id = ?", [

@@ -1,10 +1,11 @@
 import { moneyText } from '../../src/payments/money.ts';
 import type { PaymentCollection } from '../../src/payments/records.ts';
 import type { Routes } from '../core/api.ts';
+import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { type PaymentAccess, paymentAccess } from './access.ts';
+import { governsPayments, type PaymentAccess, paymentAccess } from './access.ts';
 import { amount, method, requirePast } from './fields.ts';
 import {
   addPayment,
@@ -26,10 +27,10 @@ import { candidatesOf, rightsOn } from './workspace.ts';
 
 /** Cash that teachers receive, and who may receive it. */
 export const collectionRoutes: Routes = {
-  'POST /payments/:id/collections': inYearOf('notice', collect),
-  'PUT /payments/collections/:id': inYearOf('payment', correct),
-  'DELETE /payments/collections/:id': inYearOf('payment', archive),
-  'PUT /payments/collectors': inYearOfForm(designate),
+  'POST /payments/:id/collections': paymentReaders(inYearOf('notice', collect)),
+  'PUT /payments/collections/:id': paymentReaders(inYearOf('payment', correct)),
+  'DELETE /payments/collections/:id': paymentReaders(inYearOf('payment', archive)),
+  'PUT /payments/collectors': paymentReaders(inYearOfForm(designate)),
 };
 
 /** The learner must be charged, and be one from whom this account may receive money. */
@@ -139,7 +140,7 @@ function archive(call: Call): null {
 
 function designate(call: Call): null {
   const { db, viewer } = call;
-  if (!paymentAccess(call).isOffice || !viewer.capabilities.has('governance.manage')) throw forbidden();
+  if (!governsPayments(call, paymentAccess(call))) throw forbidden();
   const { user_ids } = readFields(call.body, { user_ids: ids });
   const teachers = new Set(candidatesOf(call).map((candidate) => candidate.id));
   if (user_ids.some((user) => !teachers.has(user))) {

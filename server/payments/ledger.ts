@@ -27,9 +27,13 @@ export type Category = {
   approved_at: string | null;
 };
 
-/** The family is the parent who was linked first, whom all siblings share; a learner without one stands alone. */
+/**
+ * The family is the parent who was linked first, whom all siblings share. A guardian stands for it only where there is
+ * neither mother nor father: an aunt may care for the children of two families. A learner without any stands alone.
+ */
 export const familyOf = (learner: string) =>
-  `(SELECT MIN(f.parent_id) FROM family_links f WHERE f.learner_id = ${learner})`;
+  `(SELECT f.parent_id FROM family_links f WHERE f.learner_id = ${learner}
+    ORDER BY f.relationship = 'guardian', f.parent_id LIMIT 1)`;
 export const householdKey = (family: number | null) => (family ? `family:${family}` : null);
 
 /** Who owes a contribution: the household what a family pays once, else the learner. */

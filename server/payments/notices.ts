@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -11,11 +12,11 @@ import { rightsOn } from './workspace.ts';
 
 /** What the school asks of its learners and families. */
 export const noticeRoutes: Routes = {
-  'POST /payments': inYearOfForm((call) => addNotices(call, [readItem(call)])),
-  'POST /payments/packages': inYearOfForm(addPackage),
-  'PUT /payments/:id': inYearOf('notice', changeNotice),
-  'POST /payments/:id/review': inYearOf('notice', approve),
-  'DELETE /payments/:id': inYearOf('notice', archive),
+  'POST /payments': paymentReaders(inYearOfForm((call) => addNotices(call, [readItem(call)]))),
+  'POST /payments/packages': paymentReaders(inYearOfForm(addPackage)),
+  'PUT /payments/:id': paymentReaders(inYearOf('notice', changeNotice)),
+  'POST /payments/:id/review': paymentReaders(inYearOf('notice', approve)),
+  'DELETE /payments/:id': paymentReaders(inYearOf('notice', archive)),
 };
 
 const shared = {

@@ -422,3 +422,58 @@ it('never loses or makes a centavo, whatever is recorded, corrected, archived, r
     sumAt('remitted'),
   );
 });
+
+it('lets nobody accept the money that they hand over: the treasurer’s own goes to the school head', async () => {
+  school.server.db.run(
+    `UPDATE officers SET person_id = (SELECT parent_id FROM users WHERE username = 'adviser')
+     WHERE body = 'gpta' AND position = 'treasurer'`,
+  );
+  const asAdviser = await school.signIn('adviser');
+  const asPrincipal = await school.signIn('principal');
+  const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const body = paid(learner.id, { amount_paid: 250, parent_id: parent });
+  const { data: cash } = await asAdviser('POST', `/payments/${notice.id}/collections`, body);
+  const remittance = { collection_ids: [cash.id], remittance_date: '2026-10-06', remittance_method: 'cash' };
+  const { data: sent } = await asAdviser('POST', '/payments/remittances', remittance);
+
+  const mayReview = async (send: Send) =>
+    ((await send('GET', '/payments/remittances')).data as Remittance[]).find(({ id }) => id === sent.id)
+      ?.can_review;
+  expect([await mayReview(asAdviser), await mayReview(asPrincipal)]).toEqual([false, true]);
+  const accept = (send: Send) =>
+    send('POST', `/payments/remittances/${sent.id}/review`, { decision: 'approve' });
+  expect((await accept(asAdviser)).status).toBe(403);
+  expect((await accept(asPrincipal)).data.status).toBe('approved');
+});
+
+it('accepts no receipt for a notice that waits for its approval again', async () => {
+  const asParent = await school.signIn('parent');
+  const { students, categories } = await workspaceFor(asParent);
+  const notice = noticeIn({ categories } as PaymentsWorkspace, 'School ID and lanyard');
+  const owing = students.find(({ id }) => !notice.collections?.some((payment) => payment.student_id === id));
+  const form = claimOf([[notice.id, owing?.id ?? 0, '120']], '120', photo());
+  const { data: claim } = await asParent('POST', '/payments/submissions', form);
+  school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = ?", [notice.id]);
+
+  const asPrincipal = await school.signIn('principal');
+  const approve = (path: string) => asPrincipal('POST', `${path}/review`, { decision: 'approve' });
+  const refused = await approve(`/payments/submissions/${claim.id}`);
+  expect([refused.status, refused.message]).toEqual([422, expect.stringContaining('no longer approved')]);
+  await approve(`/payments/${notice.id}`);
+  expect((await approve(`/payments/submissions/${claim.id}`)).data.status).toBe('verified');
+});
+
+it('keeps two families apart that share a guardian', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const householdOf = async (learner: number) =>
+    (await workspaceFor(asAdviser)).students.find(({ id }) => id === learner)?.household_key;
+  const { learner } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const aunt = "(SELECT parent_id FROM users WHERE username = 'parent')";
+  db.run(`INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (${aunt}, ?, 'guardian')`, [
+    learner.id,
+  ]);
+  expect(await householdOf(learner.id)).toBe(learner.household_key);
+  db.run("DELETE FROM family_links WHERE learner_id = ? AND relationship <> 'guardian'", [learner.id]);
+  expect(await householdOf(learner.id)).toBe('family:1');
+});

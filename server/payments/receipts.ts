@@ -1,6 +1,7 @@
 import type { PublicReceipt } from '../../src/payments/records.ts';
 import type { PublicRoutes, Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
+import { paymentReaders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
@@ -14,11 +15,11 @@ import { inYearOf } from './schoolYear.ts';
 
 /** Official paper receipts for payments that are on record already. */
 export const receiptRoutes: Routes = {
-  'POST /payments/receipt-evidence': {
+  'POST /payments/receipt-evidence': paymentReaders({
     most: 6 * megabyte,
     answer: inYearOf('payment', attach, ({ body }) => body['lines[0][collection_id]']),
-  },
-  'GET /payments/receipt-evidence/:id/file': inYearOf('evidence', image),
+  }),
+  'GET /payments/receipt-evidence/:id/file': paymentReaders(inYearOf('evidence', image)),
 };
 
 /** What anyone may know who holds a receipt. */

@@ -1,6 +1,7 @@
 import { pesoText } from '../../src/payments/money.ts';
 import type { Remittance, RemittanceLine } from '../../src/payments/records.ts';
 import type { Routes } from '../core/api.ts';
+import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, ids, optional, readFields, text } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -8,15 +9,17 @@ import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
-import { isTreasurer, paymentAccess } from './access.ts';
+import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
 import { decision, method, requirePast } from './fields.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Cash on its way from the teacher to the treasurer. */
 export const remittanceRoutes: Routes = {
-  'GET /payments/remittances': listRemittances,
-  'POST /payments/remittances': inYearOf('payment', remit, ({ body }) => [body.collection_ids].flat()[0]),
-  'POST /payments/remittances/:id/review': inYearOf('remittance', review),
+  'GET /payments/remittances': paymentReaders(listRemittances),
+  'POST /payments/remittances': paymentReaders(
+    inYearOf('payment', remit, ({ body }) => [body.collection_ids].flat()[0]),
+  ),
+  'POST /payments/remittances/:id/review': paymentReaders(inYearOf('remittance', review)),
 };
 
 type Stored = {
@@ -25,27 +28,37 @@ type Stored = {
   date: string;
   method: string;
   status: string;
+  remitted_by: number;
   teacher: string;
+  /** A teacher may be a parent too, and treasurer as such. */
+  teacher_parent_id: number | null;
   treasurer: string | null;
 };
 
-const selectRemittances = `SELECT r.*, u.firstname || ' ' || u.lastname AS teacher,
+const selectRemittances = `SELECT r.*, u.parent_id AS teacher_parent_id, u.firstname || ' ' || u.lastname AS teacher,
     t.firstname || ' ' || t.lastname AS treasurer
   FROM payment_remittances r JOIN users u ON u.id = r.remitted_by LEFT JOIN users t ON t.id = r.reviewed_by`;
 
 /** A teacher sees the own, the treasurer and the office all of them. */
 function listRemittances(call: Call): Remittance[] {
   const { db, viewer } = call;
-  const { isOffice, isTreasurer: mayReview } = paymentAccess(call);
+  const access = paymentAccess(call);
   const found = db.all<Stored>(
     `${selectRemittances} WHERE r.school_id = ? AND r.school_year_id = ? AND (? OR r.remitted_by = ?)
      ORDER BY r.status = 'pending' DESC, r.date DESC, r.id DESC`,
-    [viewer.school_id, viewer.school_year_id, isOffice || mayReview, viewer.account.id],
+    [viewer.school_id, viewer.school_year_id, access.isOffice || access.isTreasurer, viewer.account.id],
   );
-  return describe(call, found, mayReview);
+  return describe(call, found, access);
 }
 
-function describe({ db }: Call, remittances: Stored[], mayReview: boolean): Remittance[] {
+/** Nobody accepts the money that they hand over: what the treasurer has collected goes to the head's office. */
+function mayAccept(call: Call, access: PaymentAccess, { remitted_by, teacher_parent_id }: Stored): boolean {
+  if (remitted_by === call.viewer.account.id) return false;
+  return access.isTreasurer || (governsPayments(call, access) && isTreasurer(call, teacher_parent_id));
+}
+
+function describe(call: Call, remittances: Stored[], access: PaymentAccess): Remittance[] {
+  const { db } = call;
   type Line = RemittanceLine & { remittance_id: number; amount: number };
   const lines = manyRows<Line>(
     db,
@@ -70,7 +83,7 @@ function describe({ db }: Call, remittances: Stored[], mayReview: boolean): Remi
       treasurer: stored.treasurer ? { name: stored.treasurer } : null,
       lines: own.map(({ remittance_id: _, amount, ...line }) => ({ ...line, amount: amount / 100 })),
       total_amount: own.reduce((sum, { amount }) => sum + amount, 0) / 100,
-      can_review: mayReview && stored.status === 'pending',
+      can_review: stored.status === 'pending' && mayAccept(call, access, stored),
     };
   });
 }
@@ -80,7 +93,7 @@ function written(call: Call, id: number, done: string): Remittance {
   const [remittance] = describe(
     call,
     call.db.all<Stored>(`${selectRemittances} WHERE r.id = ?`, [id]),
-    false,
+    paymentAccess(call),
   );
   if (!remittance) throw notFound();
   const { remittance_number, total_amount } = remittance;
@@ -133,12 +146,17 @@ function remit(call: Call): Remittance {
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */
 function review(call: Call): Remittance {
   const { db, viewer, now } = call;
-  if (!isTreasurer(call)) throw forbidden('Only the GPTA treasurer reviews remittances.');
-  const stored = db.get<{ id: number; status: string }>(
-    'SELECT id, status FROM payment_remittances WHERE id = ? AND school_id = ?',
-    [pathId(call), viewer.school_id],
-  );
+  const access = paymentAccess(call);
+  const stored = db.get<Stored>(`${selectRemittances} WHERE r.id = ? AND r.school_id = ?`, [
+    pathId(call),
+    viewer.school_id,
+  ]);
   if (!stored) throw notFound('This remittance was not found.');
+  if (!mayAccept(call, access, stored)) {
+    throw forbidden(
+      'The GPTA treasurer accepts what others hand over, and the school head what the treasurer does.',
+    );
+  }
   if (stored.status !== 'pending') throw new RequestError(422, 'This remittance has already been reviewed.');
   const isApproved = readFields(call.body, { decision }).decision === 'approve';
   db.run('UPDATE payment_remittances SET status = ?, reviewed_by = ?, reviewed_at = ? WHERE id = ?', [

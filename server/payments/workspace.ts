@@ -10,7 +10,7 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
-import { type PaymentAccess, paymentAccess } from './access.ts';
+import { governsPayments, type PaymentAccess, paymentAccess } from './access.ts';
 import {
   type Category,
   familyOf,
@@ -74,7 +74,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
     collectionOf(call, payment, { isFamily: access.isFamily, knowsLearner }),
   );
   const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
-  const manages = access.isOffice && viewer.capabilities.has('governance.manage');
+  const manages = governsPayments(call, access);
   return {
     sections: access.sections.map(sectionOf),
     categories,
@@ -309,7 +309,7 @@ export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Cate
   const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
   const ofClass = category.category_type === 'classroom_project' || category.category_type === 'hrpta';
   const mayApprove =
-    (isOffice && viewer.capabilities.has('governance.manage')) ||
+    governsPayments({ viewer }, access) ||
     (ofOwnClass && ofClass) ||
     (isTreasurer && category.category_type !== 'classroom_project');
   return {

@@ -1,11 +1,12 @@
 import type { LibraryAssignment, LibraryBorrowing } from '../../src/resources/api.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsInReach } from '../directory/reach.ts';
 
 export const libraryRoutes: Routes = {
-  'GET /library/assignments': (call) => ({
+  'GET /library/assignments': everyone((call) => ({
     items: recordsOf<LibraryAssignment>(
       call,
       `SELECT a.id, a.learner_id AS student_id, b.title AS book_title, a.book_number, a.assigned_date,
@@ -14,8 +15,8 @@ export const libraryRoutes: Routes = {
        LEFT JOIN subjects s ON s.id = a.subject_id LEFT JOIN teachers t ON t.id = a.issuing_teacher_id`,
       'a.assigned_date',
     ),
-  }),
-  'GET /library/borrowings': (call) => ({
+  })),
+  'GET /library/borrowings': everyone((call) => ({
     items: recordsOf<LibraryBorrowing>(
       call,
       `SELECT a.id, a.learner_id AS student_id, b.title AS book_title, a.borrow_date, a.due_date, a.return_date,
@@ -24,7 +25,7 @@ export const libraryRoutes: Routes = {
        LEFT JOIN subjects s ON s.id = a.subject_id LEFT JOIN teachers t ON t.id = a.released_to_teacher_id`,
       'a.borrow_date',
     ),
-  }),
+  })),
 };
 
 /** What learners in the viewer's reach hold this year, the newest first; with `student_id` that one learner's. */

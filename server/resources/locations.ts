@@ -1,8 +1,7 @@
-import { type Call, requireCapability } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 
 /** Where the school keeps its equipment; a place in a room knows which. */
 export function inventoryLocations({ db, viewer }: Call) {
-  requireCapability(viewer, 'tavrel.master_data.read', 'tavrel.master_data.write', 'inventory.read');
   return {
     items: db.all(
       `SELECT l.id, l.name, l.room_id, r.room_type, l.item_count, t.firstname || ' ' || t.lastname AS custodian_name

@@ -1,7 +1,8 @@
 import type { Routes } from '../core/api.ts';
+import { everyone, holders, lenders } from '../core/callers.ts';
 import { RequestError } from '../core/errors.ts';
 import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 import { libraryRoutes } from './library.ts';
 import { inventoryLocations } from './locations.ts';
 import { learnerInventory } from './people.ts';
@@ -18,18 +19,21 @@ type Decision = keyof typeof decisions;
 
 export const resourcesRoutes: Routes = {
   ...libraryRoutes,
-  'GET /inventory/locations': inventoryLocations,
-  'GET /inventory/people/student/:id': learnerInventory,
-  'POST /borrowing/releases/bulk': (call) => decideMany(call, { release: 'release', discard: 'discard' }),
-  'POST /borrowing/releases/:id': (call) => decideOne(call, 'release'),
-  'POST /borrowing/releases/:id/discard': (call) => decideOne(call, 'discard'),
-  'POST /borrowing/returns/bulk': (call) => decideMany(call, { approve: 'approve', discard: 'reject' }),
-  'POST /borrowing/returns/:id': (call) => decideOne(call, 'approve'),
-  'POST /borrowing/returns/:id/reject': (call) => decideOne(call, 'reject'),
+  'GET /inventory/locations': holders('inventory.read', 'tavrel.master_data.write')(inventoryLocations),
+  'GET /inventory/people/student/:id': everyone(learnerInventory),
+  'POST /borrowing/releases/bulk': lenders((call) =>
+    decideMany(call, { release: 'release', discard: 'discard' }),
+  ),
+  'POST /borrowing/releases/:id': lenders((call) => decideOne(call, 'release')),
+  'POST /borrowing/releases/:id/discard': lenders((call) => decideOne(call, 'discard')),
+  'POST /borrowing/returns/bulk': lenders((call) =>
+    decideMany(call, { approve: 'approve', discard: 'reject' }),
+  ),
+  'POST /borrowing/returns/:id': lenders((call) => decideOne(call, 'approve')),
+  'POST /borrowing/returns/:id/reject': lenders((call) => decideOne(call, 'reject')),
 };
 
 function decideOne(call: Call, decision: Decision) {
-  requireCapability(call.viewer, 'inventory.borrowing.release_return');
   const requestId = pathId(call);
   if (!apply(call, requestId, decision)) {
     throw new RequestError(422, 'This request is no longer at the stage that this step needs.');
@@ -38,7 +42,6 @@ function decideOne(call: Call, decision: Decision) {
 }
 
 function decideMany(call: Call, actions: Record<string, Decision>) {
-  requireCapability(call.viewer, 'inventory.borrowing.release_return');
   const chosen = readFields(call.body, { action: oneOf(...Object.keys(actions)), ids });
   const decision = actions[chosen.action];
   const processed = decision ? chosen.ids.filter((requestId) => apply(call, requestId, decision)).length : 0;

@@ -1,19 +1,20 @@
 import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import type { Routes } from '../core/api.ts';
+import { everyone, holders } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 import { idList, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
 
 export const calendarRoutes: Routes = {
-  'GET /tavrel/calendar': schoolCalendar,
-  'POST /tavrel/calendar': addEvent,
-  'PUT /tavrel/calendar/:id': changeEvent,
-  'DELETE /tavrel/calendar/:id': removeEvent,
+  'GET /tavrel/calendar': everyone(schoolCalendar),
+  'POST /tavrel/calendar': holders('tavrel.settings.write')(addEvent),
+  'PUT /tavrel/calendar/:id': holders('tavrel.settings.write')(changeEvent),
+  'DELETE /tavrel/calendar/:id': holders('tavrel.settings.write')(removeEvent),
 };
 
 const managing = 'tavrel.settings.write';
@@ -60,7 +61,6 @@ function touches(event: Pick<CalendarEvent, 'event_date' | 'end_date'>, term: Te
 }
 
 function addEvent(call: Call) {
-  requireCapability(call.viewer, managing);
   const { school_id, school_year_id } = call.viewer;
   const event: Record<string, SqlValue> = { ...eventFields(call), school_id, school_year_id };
   const names = Object.keys(event);
@@ -86,7 +86,6 @@ function removeEvent(call: Call) {
 
 /** An event that the viewer may change. */
 function ownEvent(call: Call): CalendarEvent {
-  requireCapability(call.viewer, managing);
   const event = eventsOf(call.db, call.viewer).find((entry) => entry.id === pathId(call));
   if (!event) throw notFound('This calendar event was not found.');
   if (event.read_only) throw forbidden('This event follows from the school year and cannot be changed here.');

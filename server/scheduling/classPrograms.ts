@@ -9,11 +9,12 @@ import type {
 } from '../../src/scheduling/programApi.ts';
 import type { Routes } from '../core/api.ts';
 import { Reply } from '../core/api.ts';
+import { everyone, holders } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
-import { type Call, pathId, requireCapability } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
 import {
   idList,
   reachesSchool,
@@ -29,11 +30,14 @@ import { presentClassFirst } from './presentClass.ts';
 import { weekdayNames } from './schoolDays.ts';
 
 export const programRoutes: Routes = {
-  'GET /tavrel/class-program/options': options,
-  'GET /tavrel/class-program/sections/:id': sectionProgram,
-  'GET /tavrel/class-program/teachers/:id': teacherProgram,
-  'PATCH /tavrel/class-program/schedules/location': moveClasses,
-  'DELETE /tavrel/class-program/schedules/:id': archiveEntry,
+  'GET /tavrel/class-program/options': everyone(options),
+  'GET /tavrel/class-program/sections/:id': everyone(sectionProgram),
+  'GET /tavrel/class-program/teachers/:id': everyone(teacherProgram),
+  'PATCH /tavrel/class-program/schedules/location': holders(
+    'tavrel.schedules.write',
+    'tavrel.encode',
+  )(moveClasses),
+  'DELETE /tavrel/class-program/schedules/:id': holders('tavrel.schedules.write')(archiveEntry),
 };
 
 const planning = 'tavrel.schedules.write';
@@ -241,7 +245,6 @@ function moveClasses(call: Call) {
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
 function archiveEntry(call: Call) {
-  requireCapability(call.viewer, planning);
   const { id } = activeEntry(call, pathId(call));
   call.db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [manilaDate(call.now), id]);
   return null;

@@ -1,13 +1,13 @@
 import type { AuditEvent } from '../../src/support/api.ts';
 import type { Routes } from '../core/api.ts';
-import { forbidden } from '../core/errors.ts';
+import { holders } from '../core/callers.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { keeps } from '../directory/learners.ts';
 
-export const auditLogRoutes: Routes = { 'GET /tavrel/audit-logs': auditLogs };
+export const auditLogRoutes: Routes = { 'GET /tavrel/audit-logs': holders('view_audit_logs')(auditLogs) };
 
 /**
  * What was changed, the newest first: of a learner's record, or by the viewer. Who doesn't keep the learner's record
@@ -15,9 +15,6 @@ export const auditLogRoutes: Routes = { 'GET /tavrel/audit-logs': auditLogs };
  */
 function auditLogs(call: Call) {
   const { db, viewer, query } = call;
-  if (!viewer.flags.has('view_audit_logs')) {
-    throw forbidden('The audit log is outside your authorized scope.');
-  }
   const { student_id } = readFields(query, { student_id: optional(id) });
   const seesAll = student_id !== null && keeps(call).of(requireLearner(call, student_id));
   const values = { learner: student_id && String(student_id), user: seesAll ? null : viewer.account.id };

@@ -1,8 +1,8 @@
 import type { DataQualityReport, SectionQuality, SubsectionQuality } from '../../src/support/api.ts';
 import { percentage } from '../attendance/dayResult.ts';
 import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden } from '../core/errors.ts';
 import { id, optional, readFields } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
@@ -12,7 +12,9 @@ import { idList, reachesSchool, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { attendanceFindings } from './attendanceFindings.ts';
 
-export const dataQualityRoutes: Routes = { 'GET /tavrel/data-quality': dataQuality };
+export const dataQualityRoutes: Routes = {
+  'GET /tavrel/data-quality': holders('view_statistics')(dataQuality),
+};
 
 /** What every learner's record must hold, as conditions on a learner `l`. */
 const required = [
@@ -28,8 +30,7 @@ type Count = { section_id: number; sex: string; learners: number; present: numbe
 
 /** How complete the learners' records are in the sections that the reader answers for. */
 function dataQuality(call: Call): DataQualityReport {
-  const { db, viewer } = call;
-  if (!viewer.flags.has('view_statistics')) throw forbidden();
+  const { db } = call;
   const sections = ownSections(call);
   const { student_id } = readFields(call.query, { student_id: optional(id) });
   const counts = groupedBy(completeness(db, sections), ({ section_id }) => section_id);

@@ -31,11 +31,11 @@ const period = (class_schedule_id: number, subject: string) => ({
   time_end: '08:15',
 });
 
-const approval = (id: number, name: string): AttendanceApproval => ({
+const approval = (id: number, name: string, time_start = '10:00'): AttendanceApproval => ({
   id,
   student: { name },
   section: { name: 'Sampaguita' },
-  period: { subject: 'Music', time_start: '10:00', time_end: '10:45' },
+  period: { subject: 'Music', time_start, time_end: '11:45' },
   requested_status: 'present',
   requested_at: '2026-10-05T02:03:00Z',
 });
@@ -211,18 +211,18 @@ test('waits until the user has stopped typing, and until an exam is over', async
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
-test('a reviewer sees new confirmations once, and can come back to them', async () => {
+test('confirmations come up once for each class, and wait behind their button after that', async () => {
   approvals = [approval(4, 'Reyes, Ana'), approval(7, 'Cruz, Ben')];
   await open({ isStaff: true });
   await aWhile();
   await expect.element(title('2 learner confirmations')).toBeVisible();
   await button('Close').click();
-  approvals = [approval(7, 'Cruz, Ben')];
+  approvals = [approval(7, 'Cruz, Ben'), approval(8, 'Diaz, Eva'), approval(9, 'Lim, Cora')];
   await pass(15);
-  await expect.element(button('1 attendance approval')).toBeVisible();
+  await expect.element(button('3 attendance approvals')).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
-  approvals.push(approval(9, 'Lim, Cora'));
+  approvals = [approval(7, 'Cruz, Ben'), approval(10, 'Ramos, Gil', '11:00')];
   await pass(15);
   await expect.element(title('2 learner confirmations')).toBeVisible();
   await button('Reject Cruz, Ben').click();
@@ -246,6 +246,7 @@ test('"Approve all" goes through the list in order and says how it ended', async
   await button('Close').click();
   approvals.push(approval(10, 'Tan, Dan'));
   await pass(15);
+  await button('2 attendance approvals').click();
   await button('Approve all').click();
   await expect.element(page.getByText('2 attendance confirmations approved.')).toBeVisible();
   expect(sent('/review').map(({ url }) => Number(url.split('/').at(-2)))).toEqual([4, 7, 9, 10]);

@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import { schoolClient } from '@/app/http/schoolClient';
 import type {
   PaymentCollection,
   PaymentNotice,
@@ -18,20 +19,20 @@ type Once = { 'Idempotency-Key': string };
 
 /** The notices and their totals alone, without who has paid. */
 export async function listPaymentNotices(signal?: AbortSignal): Promise<PaymentNotice[]> {
-  const reply = await apiClient.get('/payments', { params: { summary: 1 }, signal });
+  const reply = await schoolClient.get('/payments', { params: { summary: 1 }, signal });
   return unwrapResponseData<{ categories?: PaymentNotice[] }>(reply).categories ?? [];
 }
 
 export async function getPaymentsWorkspace(params: Scope, signal?: AbortSignal): Promise<PaymentsWorkspace> {
-  return unwrapResponseData(await apiClient.get('/payments', { params, signal }));
+  return unwrapResponseData(await schoolClient.get('/payments', { params, signal }));
 }
 
 export async function listReceiptClaims(params: Scope, signal?: AbortSignal): Promise<ReceiptClaim[]> {
-  return unwrapResponseData(await apiClient.get('/payments/submissions', { params, signal }));
+  return unwrapResponseData(await schoolClient.get('/payments/submissions', { params, signal }));
 }
 
 export async function listRemittances(params: Scope, signal?: AbortSignal): Promise<Remittance[]> {
-  return unwrapResponseData(await apiClient.get('/payments/remittances', { params, signal }));
+  return unwrapResponseData(await schoolClient.get('/payments/remittances', { params, signal }));
 }
 
 // Notices
@@ -63,18 +64,19 @@ export type PackageBody = {
 };
 
 export const createNotice = (notice: NoticeBody, headers: Once) =>
-  apiClient.post('/payments', notice, { headers });
+  schoolClient.post('/payments', notice, { headers });
 
 export const createPackage = (contribution: PackageBody, headers: Once) =>
-  apiClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
+  schoolClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
 
 export const updateNotice = (id: number, notice: NoticeBody & { version?: string }) =>
-  apiClient.put(`/payments/${id}`, notice);
+  schoolClient.put(`/payments/${id}`, notice);
 
 export const approveNotice = ({ id, version }: PaymentNotice, headers: Once) =>
-  apiClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });
+  schoolClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });
 
-export const archiveNotice = (id: number, headers: Once) => apiClient.delete(`/payments/${id}`, { headers });
+export const archiveNotice = (id: number, headers: Once) =>
+  schoolClient.delete(`/payments/${id}`, { headers });
 
 // Cash
 
@@ -93,17 +95,19 @@ export async function addCollection(
   collection: CollectionBody,
   headers: Once,
 ): Promise<PaymentCollection> {
-  return unwrapResponseData(await apiClient.post(`/payments/${notice}/collections`, collection, { headers }));
+  return unwrapResponseData(
+    await schoolClient.post(`/payments/${notice}/collections`, collection, { headers }),
+  );
 }
 
 export const changeCollection = (id: number, changed: Partial<CollectionBody>) =>
-  apiClient.put(`/payments/collections/${id}`, changed);
+  schoolClient.put(`/payments/collections/${id}`, changed);
 
 export const archiveCollection = (id: number, headers: Once) =>
-  apiClient.delete(`/payments/collections/${id}`, { headers });
+  schoolClient.delete(`/payments/collections/${id}`, { headers });
 
 export const saveCollectors = (school_year_id: number | undefined, user_ids: number[]) =>
-  apiClient.put('/payments/collectors', { school_year_id, user_ids });
+  schoolClient.put('/payments/collectors', { school_year_id, user_ids });
 
 export type RemittanceBody = {
   collection_ids: number[];
@@ -113,20 +117,20 @@ export type RemittanceBody = {
 };
 
 export async function addRemittance(remittance: RemittanceBody, headers: Once): Promise<Remittance> {
-  return unwrapResponseData(await apiClient.post('/payments/remittances', remittance, { headers }));
+  return unwrapResponseData(await schoolClient.post('/payments/remittances', remittance, { headers }));
 }
 
 export type Decision = 'approve' | 'reject';
 
 export async function decideRemittance(id: number, decision: Decision, headers: Once): Promise<Remittance> {
-  const reply = await apiClient.post(`/payments/remittances/${id}/review`, { decision }, { headers });
+  const reply = await schoolClient.post(`/payments/remittances/${id}/review`, { decision }, { headers });
   return unwrapResponseData(reply);
 }
 
 // Receipts
 
 export async function addReceiptClaim(claim: FormData, headers: Once): Promise<ReceiptClaim> {
-  const reply = await apiClient.post('/payments/submissions', claim, { headers, timeout: 90_000 });
+  const reply = await schoolClient.post('/payments/submissions', claim, { headers, timeout: 90_000 });
   return unwrapResponseData(reply);
 }
 
@@ -135,7 +139,7 @@ export async function decideReceiptClaim(
   decision: Decision,
   headers: Once,
 ): Promise<ReceiptClaim> {
-  const reply = await apiClient.post(
+  const reply = await schoolClient.post(
     `/payments/submissions/${id}/review`,
     { decision, version },
     { headers },
@@ -144,17 +148,17 @@ export async function decideReceiptClaim(
 }
 
 export const distributeReceiptClaim = (id: number, lines: ReceiptLine[], headers: Once) =>
-  apiClient.put(`/payments/submissions/${id}/distribution`, { lines }, { headers });
+  schoolClient.put(`/payments/submissions/${id}/distribution`, { lines }, { headers });
 
 type EvidenceNumbers = { system_receipt_number: string; external_receipt_number: string };
 
 export async function addReceiptEvidence(evidence: FormData, headers: Once): Promise<EvidenceNumbers> {
-  const reply = await apiClient.post('/payments/receipt-evidence', evidence, { headers, timeout: 90_000 });
+  const reply = await schoolClient.post('/payments/receipt-evidence', evidence, { headers, timeout: 90_000 });
   return unwrapResponseData(reply);
 }
 
 async function getImage(path: string): Promise<Blob> {
-  return (await apiClient.get<Blob>(path, { responseType: 'blob', timeout: 60_000 })).data;
+  return (await schoolClient.get<Blob>(path, { responseType: 'blob', timeout: 60_000 })).data;
 }
 
 export const getClaimImage = (id: number) => getImage(`/payments/submissions/${id}/evidence`);

@@ -63,5 +63,7 @@ export type SubmittedMember = Partial<FamilyMember> & Pick<FamilyMember, 'relati
 
 type FamilySubmission = { school_id: number; school_year_id: number; members: SubmittedMember[] };
 
-export const submitFamily = (learner: number, submission: FamilySubmission) =>
-  apiClient.post(familyProfile(learner), submission);
+export function submitFamily(learner: number, submission: FamilySubmission) {
+  const { school_id, school_year_id } = submission;
+  return apiClient.post(familyProfile(learner), submission, { params: { school_id, school_year_id } });
+}

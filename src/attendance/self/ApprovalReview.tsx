@@ -1,5 +1,5 @@
 import { UserCheck } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { monthDayLabel } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import { formatClockTime, formatTimeRange } from '@/app/dates/clockText';
@@ -14,6 +14,10 @@ import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
 
 const seenKey = 'nimbra.attendance.approvals.seen';
+
+/** The class whose learners have checked in. */
+const lessonOf = ({ section, period, requested_at }: AttendanceApproval) =>
+  `${section.name} ${manilaDate(new Date(requested_at))} ${period.time_start}`;
 
 /** A request left from another day says which. */
 function requestTime(requestedAt: string): string {
@@ -31,20 +35,24 @@ function titleOf(count: number): string {
 /** Shows reviewers the learners whose check-in waits for them. */
 export function ApprovalReview({ every }: { every: number }) {
   const { approvals, busy, outcome, review, clearOutcome } = useApprovals(every);
-  /** The requests that were there when the dialog was last closed. */
-  const [seen, setSeen] = useState<number[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
+  /** It comes up once for each class: forty learners check in one after the other. */
+  const [seen, setSeen] = useState<string[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
   const count = approvals.length;
-  const hasNew = approvals.some(({ id }) => !seen.includes(id));
+  const unseen = [...new Set(approvals.map(lessonOf))].filter((lesson) => !seen.includes(lesson));
   // On a phone the dialog would cover all that one is doing: there it waits to be asked for.
   const comesByItself = !useMediaQuery('phone');
   // What the last review brought can still be read when it has emptied the list.
-  const [open, setOpen] = useSelfOpening(hasNew && comesByItself, count > 0 || outcome !== null);
+  const [open, setOpen] = useSelfOpening(unseen.length > 0 && comesByItself, count > 0 || outcome !== null);
+
+  useEffect(() => {
+    if (!open || unseen.length === 0) return;
+    const all = [...seen, ...unseen];
+    setSeen(all);
+    // A reload is no reason to ask again.
+    writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(all));
+  }, [open, seen, unseen]);
 
   function close() {
-    const ids = approvals.map(({ id }) => id);
-    setSeen(ids);
-    // A reload is no reason to ask again.
-    writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(ids));
     setOpen(false);
     clearOutcome();
   }

@@ -85,6 +85,19 @@ test('the register of the next contribution keeps the status that was chosen, no
   await expect.element(screen.getByText('Abad, Ana')).toBeVisible();
 });
 
+test('cash of somebody who has paid is not recorded, and the form says so', async () => {
+  openDialog(store, { kind: 'collect', notice: 7, learner: 1 });
+  const screen = await openDialogs();
+  const record = screen.getByRole('button', { name: 'Record cash received' });
+  await expect.element(screen.getByText('Ana Abad has paid this already.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Amount received')).toHaveValue(120);
+  await expect.element(record).toBeDisabled();
+
+  await screen.getByRole('combobox', { name: 'Learner' }).fill('Cruz, Ben · 102');
+  await expect.element(screen.getByText('Remaining: ₱120.00')).toBeVisible();
+  await expect.element(record).toBeEnabled();
+});
+
 test('cash is not allocated to a package of which a part is collected by others', async () => {
   startCashAllocation(store);
   const screen = await openDialogs();

@@ -10,6 +10,8 @@ type Props = {
   title: string;
   submitLabel: string;
   busyLabel?: string;
+  /** Nothing can be sent as it stands. */
+  disabled?: boolean;
   onSubmit: () => void;
   onClose: () => void;
   children: ReactNode;

@@ -3,18 +3,21 @@ import { manilaDate } from '@/app/dates/clock';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
-import { pesosOf, pesoText } from '../money';
+import { moneyText, pesosOf } from '../money';
 import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import type { PaymentLearner, PaymentMethod, PaymentNotice } from '../records';
 import { covers, remainingBalance } from '../rules/households';
-import { methodChoices } from '../rules/labels';
+import { methodChoices, spokenName } from '../rules/labels';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
 type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
 
 const nameOf = ({ name, lrn }: PaymentLearner) => [name, lrn].filter(Boolean).join(' · ');
+
+const paidText = ({ is_per_parent }: PaymentNotice, learner: PaymentLearner) =>
+  `${is_per_parent ? 'The family of ' : ''}${spokenName(learner)} has paid this already.`;
 
 /** Cash from one learner or household. */
 export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
@@ -43,8 +46,9 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const learner = charged.find((other) => nameOf(other) === text);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);
   const remaining = remainingBalance(notice, learner);
+  const hasPaid = learner !== undefined && remaining === 0;
   // What is still open is what most people bring.
-  const amount = typed ?? (learner ? pesosOf(remaining) : String(notice.amount));
+  const amount = typed ?? (learner && !hasPaid ? pesosOf(remaining) : String(notice.amount));
 
   function submit() {
     if (!learner) return change(store, { problem: 'Choose a learner from the list.' });
@@ -65,6 +69,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
       title={`Record cash received — ${notice.title}`}
       submitLabel="Record cash received"
       busyLabel="Recording…"
+      disabled={hasPaid}
       onSubmit={submit}
       onClose={onClose}
     >
@@ -95,6 +100,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
           list={listId}
           autoComplete="off"
           placeholder="Type a learner name or LRN"
+          error={hasPaid && paidText(notice, learner)}
           value={text}
           onChange={(next) => {
             setText(next);
@@ -120,7 +126,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
         )}
         <AmountField
           label="Amount received"
-          hint={learner && `Remaining: ${pesoText(pesosOf(remaining))}`}
+          hint={learner && !hasPaid ? `Remaining: ${moneyText(remaining)}` : undefined}
           value={amount}
           onChange={setTyped}
         />

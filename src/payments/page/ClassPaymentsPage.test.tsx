@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setClock } from '@/app/dates/clock';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
-import { noticeOf, paymentOf } from '../rules/testRecords';
+import { learnerOf, noticeOf, paymentOf } from '../rules/testRecords';
 import { ClassPaymentsPage } from './ClassPaymentsPage';
 
 let restoreClock = () => {};
@@ -72,6 +72,25 @@ test('whoever has no payments asks the server for none', async () => {
   const screen = await openPayments(false);
   await expect.element(screen.getByText('No payment records are linked to this account.')).toBeVisible();
   expect(school.requests).toEqual([]);
+});
+
+test('a family reads what it owes, and for which child', async () => {
+  const students = [
+    learnerOf(1, { name: 'Dela Cruz, Juan' }),
+    learnerOf(2, { name: 'Dela Cruz, Maria' }),
+    learnerOf(3, { name: 'Dela Cruz, Ana', section_id: 2 }),
+  ];
+  const categories = [
+    noticeOf({ title: 'School ID', collections: [paymentOf(100)], collected_total: 100 }),
+    noticeOf({ id: 2, title: 'PTA contribution', is_per_parent: true }),
+  ];
+  startTestServer(({ url }: SentRequest) => ({
+    data: { data: url === '/payments' ? { ...workspace, students, categories, is_family: true } : [] },
+  }));
+  const screen = await openPayments();
+  const owed = (title: string) => screen.getByRole('row', { name: title }).getByRole('cell').nth(2);
+  await expect.element(owed('School ID')).toHaveTextContent('₱100.00for Maria Dela Cruz₱100.00 officially');
+  await expect.element(owed('PTA contribution')).toHaveTextContent('₱100.00for the family₱0.00 officially');
 });
 
 test('a link opens a payment or its notice, until it is closed', async () => {

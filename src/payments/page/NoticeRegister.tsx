@@ -13,9 +13,16 @@ import { centavosOf, moneyText, pesoText, sumOf } from '../money';
 import { loadPayments } from '../operations/load';
 import { reviewPaymentNotice } from '../operations/notices';
 import { startCashAllocation } from '../operations/start';
-import { openDialog, type PaymentsStore, usePayments, usePaymentsStore } from '../operations/store';
+import {
+  openDialog,
+  type PaymentsStore,
+  useLoadedWorkspace,
+  usePayments,
+  usePaymentsStore,
+} from '../operations/store';
 import type { PaymentNotice } from '../records';
-import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
+import { familyDues } from '../rules/households';
+import { approverText, dueDateText, groupLabel, itemTitle, noticePill, spokenName } from '../rules/labels';
 import { contributionPackages, isCollectable, packageKey, paidShare, payerCount } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
@@ -36,6 +43,7 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
   const loading = usePayments((state) => state.loading);
   const loadError = usePayments((state) => state.loadError);
   const all = usePayments((state) => state.workspace?.categories);
+  const isFamily = usePayments((state) => state.workspace?.is_family);
   const [page, setPage] = useState(1);
   const { sorted, ...sorting } = useSort(sorts, ({ created_at }) => created_at);
 
@@ -50,7 +58,7 @@ export function NoticeRegister({ notices }: { notices: readonly PaymentNotice[] 
         <RecordTable
           className="payment-rows"
           {...sorting}
-          columns={columns}
+          columns={isFamily ? familyColumns : columns}
           rows={sorted(notices)}
           keyOf={({ id }) => id}
           page={page}
@@ -111,13 +119,7 @@ const columns: RecordColumn<PaymentNotice>[] = [
           {notice.collected_count ?? 0} / {payerCount(notice)} · {Math.round(paidShare(notice) * 100)}%
         </span>
         <ProgressBar value={paidShare(notice) * 100} label="Collected" />
-        <small>{pesoText(notice.collected_total)} officially paid</small>
-        {centavosOf(notice.teacher_held_total) > 0 && (
-          <small>{pesoText(notice.teacher_held_total)} held by teacher</small>
-        )}
-        {centavosOf(notice.remittance_pending_total) > 0 && (
-          <small>{pesoText(notice.remittance_pending_total)} with treasurer for approval</small>
-        )}
+        <CollectedTotals notice={notice} />
       </>
     ),
   },
@@ -158,6 +160,48 @@ type HeadingProps = {
   notices: readonly PaymentNotice[];
   packages: ReturnType<typeof contributionPackages>;
 };
+
+const familyColumns = columns.map((column) =>
+  column.label === 'Collection progress'
+    ? { ...column, label: 'Left to pay', cell: (notice: PaymentNotice) => <FamilyBalance notice={notice} /> }
+    : column,
+);
+
+/** What the reader's own family owes of a notice, and for whom. */
+function FamilyBalance({ notice }: { notice: PaymentNotice }) {
+  const { students } = useLoadedWorkspace();
+  const dues = familyDues(notice, students);
+  const whose = ({ learner, balance }: (typeof dues)[number]) =>
+    [
+      notice.is_per_parent ? 'for the family' : `for ${spokenName(learner)}`,
+      dues.length > 1 && moneyText(balance),
+    ]
+      .filter(Boolean)
+      .join(': ');
+  return (
+    <>
+      <strong>{moneyText(dues.reduce((sum, { balance }) => sum + balance, 0))}</strong>
+      {dues.map((due) => (
+        <small key={due.learner.id}>{whose(due)}</small>
+      ))}
+      <CollectedTotals notice={notice} />
+    </>
+  );
+}
+
+/** What has come in, and who holds what isn't official yet. */
+function CollectedTotals({ notice }: { notice: PaymentNotice }) {
+  const { collected_total, teacher_held_total, remittance_pending_total } = notice;
+  return (
+    <>
+      <small>{pesoText(collected_total)} officially paid</small>
+      {centavosOf(teacher_held_total) > 0 && <small>{pesoText(teacher_held_total)} held by teacher</small>}
+      {centavosOf(remittance_pending_total) > 0 && (
+        <small>{pesoText(remittance_pending_total)} with treasurer for approval</small>
+      )}
+    </>
+  );
+}
 
 function PackageHeading({ notice, notices, packages }: HeadingProps) {
   const store = usePaymentsStore();

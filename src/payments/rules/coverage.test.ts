@@ -47,6 +47,17 @@ it('shows the payment of a household with each of its learners, and nobody who o
   expect(payerCoverage([notice], learners, [], 'coverage_unpaid').payers.map(({ id }) => id)).toEqual([3]);
 });
 
+it('opens behind the unpaid obligations what is owed, also by who has paid for something else', () => {
+  const [lanyard, trip] = [noticeOf({ collections: [paymentOf(100)] }), noticeOf({ id: 2, amount: 300 })];
+  const openOf = (metric: 'coverage_paid' | 'coverage_unpaid') =>
+    payerCoverage([lanyard, trip], [learnerOf(1)], [], metric).payers.map(({ expected, balance }) => [
+      expected,
+      balance,
+    ]);
+  expect(openOf('coverage_unpaid')).toEqual([[300_00, 300_00]]);
+  expect(openOf('coverage_paid')).toEqual([[100_00, 0]]);
+});
+
 test.each([
   ['categories', 'Categories', [1, 2]],
   ['pending', 'Pending', [2]],

@@ -20,13 +20,26 @@ export type Payer = PaymentLearner & {
 /** A figure of the dashboard: a group of contributions, or what is counted over all of them. */
 export type Metric = PaymentCategoryGroup | 'pending' | 'categories' | 'coverage_paid' | 'coverage_unpaid';
 
-type Counted = { title: string; counts?: (notice: PaymentNotice) => boolean; payers?: PayerStatus };
+type Counted = {
+  title: string;
+  counts?: (notice: PaymentNotice) => boolean;
+  /** The figure counts the contributions that stand so, whatever else the same learner has paid. */
+  only?: PayerStatus;
+};
 
 const counted: { [Name in Metric]?: Counted } = {
   pending: { title: 'Pending', counts: ({ status }) => status === 'pending' },
   categories: { title: 'Categories' },
-  coverage_paid: { title: 'Paid payers', counts: isApproved, payers: 'paid' },
-  coverage_unpaid: { title: 'Unpaid payers', counts: isApproved, payers: 'unpaid' },
+  coverage_paid: {
+    title: 'Paid payers',
+    counts: (notice) => isApproved(notice) && notice.collected_count !== 0,
+    only: 'paid',
+  },
+  coverage_unpaid: {
+    title: 'Unpaid payers',
+    counts: (notice) => isApproved(notice) && notice.unpaid_count !== 0,
+    only: 'unpaid',
+  },
 };
 
 /** The notices behind a figure, and what the dialog about them is called. */
@@ -54,16 +67,13 @@ export function payerCoverage(
     0,
   );
   const collected = sumOf(notices, ({ collected_total }) => collected_total);
-  const only = metric && counted[metric]?.payers;
+  const only = metric && counted[metric]?.only;
   const charges = notices.map((notice) => ({
     notice,
     amount: centavosOf(notice.amount),
   }));
-  const payers = learners
-    .flatMap((learner) => payerOf(learner, charges) ?? [])
-    .filter(({ status }) => !only || status === only);
   return {
-    payers,
+    payers: learners.flatMap((learner) => payerOf(learner, charges, only) ?? []),
     expected,
     collected,
     balance: Math.max(0, expected - collected),
@@ -77,15 +87,21 @@ type Charge = {
   amount: Centavos;
 };
 
-function payerOf(learner: PaymentLearner, charges: readonly Charge[]): Payer | null {
-  const owed = charges.filter(({ notice }) => covers(notice, learner));
+const statusOf = (paid: Centavos, expected: Centavos): PayerStatus =>
+  paid <= 0 ? 'unpaid' : paid < expected ? 'partial' : 'paid';
+
+function payerOf(learner: PaymentLearner, charges: readonly Charge[], only?: PayerStatus): Payer | null {
+  const owed = charges
+    .filter(({ notice }) => covers(notice, learner))
+    .map(({ notice, amount }) => {
+      const official = sumOf(paymentsOf(notice, learner).filter(isOfficial), (payment) => payment.amount);
+      // What was paid too much for one contribution doesn't cover another.
+      return { notice, amount, paid: Math.min(official, amount) };
+    })
+    .filter(({ paid, amount }) => !only || statusOf(paid, amount) === only);
   if (owed.length === 0) return null;
   const expected = owed.reduce((sum, { amount }) => sum + amount, 0);
-  const paid = owed.reduce((sum, { notice, amount }) => {
-    const official = sumOf(paymentsOf(notice, learner).filter(isOfficial), (payment) => payment.amount);
-    // What was paid too much for one contribution doesn't cover another.
-    return sum + Math.min(official, amount);
-  }, 0);
+  const paid = owed.reduce((sum, charge) => sum + charge.paid, 0);
   return {
     ...learner,
     obligations: owed.length,
@@ -93,7 +109,7 @@ function payerOf(learner: PaymentLearner, charges: readonly Charge[]): Payer | n
     expected,
     paid,
     balance: Math.max(0, expected - paid),
-    status: paid <= 0 ? 'unpaid' : paid < expected ? 'partial' : 'paid',
+    status: statusOf(paid, expected),
     percentage: shareOf(paid, expected) ?? 0,
   };
 }

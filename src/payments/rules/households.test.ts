@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PaymentLearner, PaymentNotice } from '../records';
-import { oneOfEach, remainingBalance } from './households';
+import { familyDues, oneOfEach, remainingBalance } from './households';
 
 const learner = (id: number, household_key?: string): PaymentLearner => ({
   id,
@@ -32,6 +32,22 @@ test.each([
   ['another one without a household', true, other, 500_00],
 ])('knows what is left for %s', (_whom, perFamily, whom, centavos) => {
   expect(remainingBalance(charging(perFamily), whom)).toBe(centavos);
+});
+
+test.each([
+  [
+    'each child',
+    false,
+    [
+      [1, 199_70],
+      [2, 500_00],
+    ],
+  ],
+  ['the family once', true, [[1, 199_70]]],
+])('tells a family what is left of a charge for %s', (_whom, perFamily, dues) => {
+  const notice = { ...charging(perFamily), section_ids: [1] };
+  const found = familyDues(notice, [ana, ben, { ...other, section_id: 9 }]);
+  expect(found.map(({ learner, balance }) => [learner.id, balance])).toEqual(dues);
 });
 
 test('never takes two learners without a household for one', () => {

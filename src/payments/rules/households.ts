@@ -33,6 +33,14 @@ export function remainingBalance(notice?: PaymentNotice, learner?: PaymentLearne
   return Math.max(0, centavosOf(notice.amount) - received);
 }
 
+/** For which of the own children a family still has to pay; of what it pays once for all, that is any of them. */
+export function familyDues(notice: PaymentNotice, family: readonly PaymentLearner[]) {
+  const charged = family.filter((learner) => covers(notice, learner));
+  return (notice.is_per_parent ? oneOfEach(charged) : charged)
+    .map((learner) => ({ learner, balance: remainingBalance(notice, learner) }))
+    .filter(({ balance }) => balance > 0);
+}
+
 /** One learner of each household. */
 export function oneOfEach(learners: readonly PaymentLearner[]): PaymentLearner[] {
   const first = new Map<string, PaymentLearner>();

@@ -1,0 +1,18 @@
+import { apiClient } from './apiClient';
+import { currentScope } from './schoolScope';
+import type { RequestOptions } from './send';
+
+function inChosenSchool(options: RequestOptions = {}): RequestOptions {
+  const { school_id, school_year_id } = currentScope();
+  return { ...options, params: { school_id, school_year_id, ...options.params } };
+}
+
+/** `apiClient` for addresses to which it doesn't add the chosen school and year by itself. */
+export const schoolClient = {
+  get: <T>(url: string, options?: RequestOptions) => apiClient.get<T>(url, inChosenSchool(options)),
+  post: <T>(url: string, data?: unknown, options?: RequestOptions) =>
+    apiClient.post<T>(url, data, inChosenSchool(options)),
+  put: <T>(url: string, data?: unknown, options?: RequestOptions) =>
+    apiClient.put<T>(url, data, inChosenSchool(options)),
+  delete: <T>(url: string, options?: RequestOptions) => apiClient.delete<T>(url, inChosenSchool(options)),
+};
