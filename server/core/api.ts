@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono';
+import { formerValuesHeader } from '../../src/app/http/formerValues.ts';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
@@ -106,6 +107,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     params,
     query: context.req.query(),
     body,
+    formerValues: new URLSearchParams(header(formerValuesHeader)),
     recordedAt: recorded ? corrected(recorded) : now.toISOString(),
     corrected,
     afterwards: (step) => steps.push(step),
@@ -186,8 +188,8 @@ function send({ body, status, headers }: Reply): Response {
 function refuse(error: Error, context: Context): Response {
   const known = error instanceof RequestError ? error : refusedByDatabase(error);
   if (known) {
-    const { message, errors, status, headers } = known;
-    return context.json({ message, errors }, status, headers);
+    const { message, errors, conflicts, status, headers } = known;
+    return context.json({ message, errors, conflicts }, status, headers);
   }
   console.error(`${context.req.method} ${context.req.path}`, error);
   return context.json({ message: 'The server could not complete this request.' }, 500);

@@ -7,6 +7,8 @@ export class RequestError extends Error {
     message: string,
     readonly errors: FieldErrors = {},
     readonly headers: Record<string, string> = {},
+    /** The fields that someone else has changed meanwhile. */
+    readonly conflicts?: Record<string, { stored: unknown; sent: unknown }>,
   ) {
     super(message);
   }

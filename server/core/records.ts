@@ -1,5 +1,6 @@
 import type { Routes } from './api.ts';
 import type { Callers } from './callers.ts';
+import { changesOf } from './changes.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid, notFound } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
@@ -29,8 +30,8 @@ export type RecordKind = {
   filters: Record<string, string>;
   /** What a create or update may write. */
   fields: Checks;
-  /** The columns that take what was written, where they aren't the fields themselves. */
-  write?: (fields: Row, call: Call) => Row;
+  /** The columns that take what was written, where they aren't the fields themselves; a change names only some fields. */
+  write?: (fields: Row, call: Call, former?: Row) => Row;
   /** A row as this reader gets it, where that isn't the row itself. */
   present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
@@ -126,19 +127,19 @@ function createRecord(call: Call, kind: RecordKind) {
   return readRecord(call, kind, id);
 }
 
-/** Changes the fields that the request names and leaves the others. */
+/** Changes the fields that the user has changed and leaves the others. */
 function updateRecord(call: Call, kind: RecordKind) {
   const id = pathId(call);
   const former = readRow(call, kind, id);
-  const sent = Object.entries(kind.fields).filter(([name]) => name in call.body);
-  const fields: Row = readFields(call.body, Object.fromEntries(sent));
+  const [shown = {}] = presented(call, kind, [former]);
+  const changes = changesOf(call, shown);
+  const sent = Object.entries(kind.fields).filter(([name]) => name in changes);
+  const fields: Row = readFields(changes, Object.fromEntries(sent));
   checkReferences(call, kind, fields, former);
-  if (sent.length) {
-    const values = kind.write?.(fields, call) ?? fields;
-    const changes = Object.keys(values)
-      .map((name) => `${name} = :${name}`)
-      .join(', ');
-    call.db.run(`UPDATE ${kind.table} SET ${changes} WHERE id = :id`, { ...values, id });
+  const values = kind.write?.(fields, call, former) ?? fields;
+  const columns = Object.keys(values).map((name) => `${name} = :${name}`);
+  if (columns.length) {
+    call.db.run(`UPDATE ${kind.table} SET ${columns.join(', ')} WHERE id = :id`, { ...values, id });
   }
   return readRecord(call, kind, id);
 }

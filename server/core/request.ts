@@ -11,6 +11,8 @@ export type PublicCall = {
   params: Record<string, string>;
   query: Record<string, string>;
   body: Record<string, unknown>;
+  /** The digests of what the form of this write showed, by field; empty when the client doesn't say. */
+  formerValues: URLSearchParams;
   /** When the user made the change: a queued write is older than its request. */
   recordedAt: string;
   /** A time by the device's clock, from the body, as the server's clock would have shown it. */

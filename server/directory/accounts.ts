@@ -2,6 +2,7 @@ import { firstPassword } from '../app/learnerAccounts.ts';
 import { hashPassword } from '../app/passwords.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -63,9 +64,12 @@ function chosenPassword(body: Record<string, unknown>): string {
 }
 
 function renameLearner(call: Call): null {
-  const { db, body } = call;
+  const { db } = call;
   const learner = requireOwnLearner(call);
-  const name = readFields(body, {
+  const former = db.get('SELECT firstname, middlename, lastname, suffix FROM learners WHERE id = ?', [
+    learner,
+  ]);
+  const name = readFields(upToDateBody(call, former ?? {}), {
     firstname: text(100),
     middlename: optional(text(100)),
     lastname: text(100),

@@ -7,6 +7,7 @@ import type {
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -152,7 +153,15 @@ const dropoutReasons = Object.keys(absenceReasons);
 function saveMovement(call: Call): null {
   const { db } = call;
   const section = requireEditableSection(call);
-  const sent = readFields(call.body, {
+  const learner = pathId(call, 'learner');
+  const former = db.get<LearnerMovement>(
+    `SELECT enrolled_on AS attendance_start_date, COALESCE(entry_type, 'regular') AS entry_type,
+       exit_date AS attendance_end_date, exit_type, exit_reason_code, exit_reason_note
+     FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
+    [learner, section.id],
+  );
+  if (!former) throw notFound('This learner is not in the section.');
+  const sent = readFields(upToDateBody(call, former), {
     attendance_start_date: date,
     entry_type: oneOf('regular', 'moved_in', 'transferred_in'),
     attendance_end_date: optional(date),
@@ -173,12 +182,6 @@ function saveMovement(call: Call): null {
   if (hasDroppedOut && exit_reason_code === 'f' && !sent.exit_reason_note) {
     throw invalid({ exit_reason_note: ['Specify the reason.'] });
   }
-  const learner = pathId(call, 'learner');
-  const former = db.get<{ enrolled_on: string }>(
-    'SELECT enrolled_on FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1',
-    [learner, section.id],
-  );
-  if (!former) throw notFound('This learner is not in the section.');
   db.run(
     `UPDATE enrollments SET enrolled_on = ?, entry_type = ?, exit_date = ?, exit_type = ?, exit_reason_code = ?,
        exit_reason_note = ? WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
@@ -193,7 +196,7 @@ function saveMovement(call: Call): null {
       section.id,
     ],
   );
-  const change = { before: former.enrolled_on, now: start };
+  const change = { before: former.attendance_start_date, now: start };
   changeFirstDay(call, learner, change, editableSections(call), 'attendance_start_date');
   return null;
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -51,6 +52,17 @@ it('lets nobody undo unawares what someone else has saved meanwhile', async () =
   expect((await asPrincipal('PUT', path, { ...retired, governance_version })).status).toBe(200);
   const next = { ...stale, governance_version: first.data.governance_version };
   expect((await asPrincipal('PUT', path, next)).status).toBe(200);
+});
+
+it('keeps the designations that a colleague has given since a form was opened', async () => {
+  const path = '/tavrel/teacher-designations/3';
+  const named = (...names: string[]) => ({ designations: names.map((name) => ({ key: 'other', name })) });
+  await asPrincipal('PUT', path, named('Librarian'));
+  const shown = formerValues({ designation: 'Librarian' });
+  await asPrincipal('PUT', path, named('Librarian', 'Canteen Manager'));
+  expect((await asPrincipal('PUT', path, named('Librarian'), shown)).status).toBe(200);
+  expect((await asPrincipal('PUT', path, named('Band Master'), shown)).status).toBe(409);
+  expect(await designationsOf(3)).toHaveLength(2);
 });
 
 it('tells where a subject area comes from, and keeps only the assigned ones', async () => {

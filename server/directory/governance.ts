@@ -8,6 +8,7 @@ import type {
 import { designationKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import { staffKeepers } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -83,10 +84,14 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
     designations: listOf({ key: text(100), name: text(200) }, 60),
     governance_version: optional(text()),
   });
+  // The form of the teacher's record shows them as one text.
+  const shownAs = (list: { name: string }[]) => ({ designation: list.map(({ name }) => name).join(' | ') });
+  const sent = { formerValues: call.formerValues, body: shownAs(designations) };
+  const isChanged = 'designation' in changesOf(sent, shownAs(heldDesignations(db, teacher)));
   const storedVersion = () => governedTeachers(call).find(({ id }) => id === teacher)?.governance_version;
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
-  replaceDesignations(db, teacher, designations, period);
+  if (isChanged) replaceDesignations(db, teacher, designations, period);
   if ('employment_status' in body) saveEmployment(db, teacher, body);
   const version = storedVersion();
   // What changes nothing was sent before, and the reply was lost.

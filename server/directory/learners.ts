@@ -1,4 +1,5 @@
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
+import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid } from '../core/errors.ts';
@@ -197,14 +198,15 @@ export function insertLearner({ db, viewer, body }: Call): number {
   ).id;
 }
 
-/** Changes what the request names; another section means that the learner moves there today. */
+/** Writes what the user has changed; another section means that the learner moves there today. */
 export function updateLearner(call: Call) {
   const { db } = call;
   const id = pathId(call);
   const former = readRecord(call, students, id) as unknown as Learner & { exit_type: string | null };
-  const { enrollment_status, ...others } = call.body;
+  const changes = changesOf(call, former);
+  const { enrollment_status, ...others } = changes;
   // A learner who has left is shown with the way out in place of the status; only the class list changes that.
-  const body = enrollment_status && enrollment_status === former.exit_type ? others : call.body;
+  const body = enrollment_status && enrollment_status === former.exit_type ? others : changes;
   if (!former.can_edit) throw forbidden('You can edit only learners in your authorized advisory section.');
   const named = Object.entries(person).filter(([name]) => name in body);
   const values: Row = readFields(

@@ -287,10 +287,10 @@ function termsOf({ curriculum, semester, offered_terms }: Row): string | null {
   return listed && JSON.parse(listed).length > 1 ? listed : '[1,2,3]';
 }
 
-function subjectColumns(sent: Row, { db }: Call): Row {
+function subjectColumns(sent: Row, { db }: Call, former: Row = {}): Row {
   const { grade_level, hours_per_week, semester: _semester, offered_terms: _terms, ...fields } = sent;
   const grade = db.get<{ id: number }>('SELECT id FROM grade_levels WHERE level = ?', [grade_level ?? null]);
-  const terms = termsOf(sent);
+  const terms = termsOf({ curriculum: former.curriculum ?? null, ...sent });
   return {
     ...fields,
     ...(grade_level !== undefined && { grade_level_id: grade?.id ?? null }),

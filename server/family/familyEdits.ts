@@ -2,6 +2,7 @@ import { familyStatuses, guardianRelationships } from '../../src/family/familyCh
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { classListKeepers } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -47,6 +48,12 @@ function saveStatus(call: Call): null {
     status: oneOf(...familyStatuses.map(({ value }) => value)),
     related_parent_id: optional(id),
   });
+  const former = db.get(
+    `SELECT CASE WHEN is_deceased THEN 'deceased' ELSE COALESCE(family_status, 'none') END AS status
+     FROM parents WHERE id = ?`,
+    [parent],
+  );
+  changesOf({ formerValues: call.formerValues, body: { status } }, former ?? {});
   db.run('UPDATE parents SET is_deceased = ?, family_status = ? WHERE id = ?', [
     status === 'deceased',
     status === 'none' || status === 'deceased' ? null : status,
@@ -104,11 +111,13 @@ function nameGuardian(call: Call): null {
 
 /** Changes what the request names: whoever may not see the contacts can't know what else to send. */
 function saveContact(call: Call): null {
-  const { db, body } = call;
+  const { db } = call;
   const parent = requireParent(call);
-  const contact = readFields(body, { contact_number: optional(text(30)), email: optional(text(150)) });
+  const former = db.get('SELECT contact_number, email FROM parents WHERE id = ?', [parent]);
+  const changes = changesOf(call, former ?? {});
+  const contact = readFields(changes, { contact_number: optional(text(30)), email: optional(text(150)) });
   for (const name of ['contact_number', 'email'] as const) {
-    if (name in body) db.run(`UPDATE parents SET ${name} = ? WHERE id = ?`, [contact[name], parent]);
+    if (name in changes) db.run(`UPDATE parents SET ${name} = ? WHERE id = ?`, [contact[name], parent]);
   }
   return null;
 }

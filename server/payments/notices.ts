@@ -1,5 +1,6 @@
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, overtaken, RequestError } from '../core/errors.ts';
 import { date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -164,11 +165,15 @@ function requireManaged(call: Call): Category {
 function changeNotice(call: Call): null {
   const { db } = call;
   const category = requireManaged(call);
-  const item = readItem(call);
-  const notice = readFields(call.body, shared);
-  const { version: seen } = readFields(call.body, { version: optional(text()) });
-  const former = versionOf(call, category);
   const asked = new Set(sectionsOf(call, category));
+  const body = upToDateBody(call, {
+    ...category,
+    amount: category.amount / 100,
+    is_mandatory: category.mandatory,
+    section_ids: category.category_type === 'gpta' ? [] : [...asked],
+  });
+  const item = readItem({ ...call, body });
+  const notice = readFields(body, shared);
   const paid = db.get('SELECT 1 FROM payments WHERE category_id = ? AND archived_at IS NULL', [category.id]);
   const isCharged = item.amount !== category.amount || Number(item.is_per_parent) !== category.is_per_parent;
   if (paid && isCharged) {
@@ -193,11 +198,6 @@ function changeNotice(call: Call): null {
     { ...columnsOf(notice, item), id: category.id },
   );
   setSections(call, category.id, sections);
-  const version = versionOf(call, requireCategory(call, category.id));
-  // What changes nothing was sent before, and the reply was lost.
-  if (seen && seen !== former && version !== former) {
-    throw overtaken('Someone else has changed this notice meanwhile. Close it and open it again.');
-  }
   // What was approved is what was asked, of whom.
   const asksOther =
     isCharged || notice.category_type !== category.category_type || sections.some((one) => !asked.has(one));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import type {
   PaymentNotice,
   PaymentsWorkspace,
@@ -224,15 +225,20 @@ it('approves only what the approver has seen', async () => {
   const { id, version, status } = await seenBy(asPrincipal);
   expect(status).toBe('pending');
   const path = `/payments/${id}`;
-  await asTeacher('PUT', path, { ...notice, amount: 200, version });
+  await asTeacher('PUT', path, { ...notice, amount: 200 });
   const approve = (seen?: string) =>
     asPrincipal('POST', `${path}/review`, { decision: 'approve', version: seen });
   expect((await approve(version)).status).toBe(409);
   expect((await approve((await seenBy(asPrincipal)).version)).status).toBe(200);
 
   // A page that is open since yesterday takes nothing back; the same change sent twice is one.
-  expect((await asPrincipal('PUT', path, { ...notice, title: 'Kit', version })).status).toBe(409);
-  expect((await asTeacher('PUT', path, { ...notice, amount: 200, version })).status).toBe(200);
+  const shown = formerValues(notice);
+  const put = async (send: Send, changes: object) =>
+    (await send('PUT', path, { ...notice, ...changes }, shown)).status;
+  expect(await put(asPrincipal, { description: 'For Science' })).toBe(200);
+  expect(await seenBy(asTeacher)).toMatchObject({ amount: 200, description: 'For Science' });
+  expect(await put(asPrincipal, { amount: 30 })).toBe(409);
+  expect(await put(asTeacher, { amount: 200 })).toBe(200);
 
   await asTeacher('PUT', path, { ...notice, amount: 200, description: 'For October' });
   expect((await seenBy(asTeacher)).status).toBe('approved');

@@ -1,6 +1,7 @@
 import type { SchoolCalendar } from '../../src/scheduling/calendarModel.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone, holders } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
@@ -73,7 +74,9 @@ function addEvent(call: Call) {
 }
 
 function changeEvent(call: Call) {
-  const event = { ...eventFields(call), id: ownEvent(call).id };
+  const former = ownEvent(call);
+  const body = upToDateBody(call, { ...former, is_class_day: former.class_session !== 'none' });
+  const event = { ...eventFields({ ...call, body }), id: former.id };
   const changes = Object.keys(event).map((name) => `${name} = :${name}`);
   call.db.run(`UPDATE calendar_events SET ${changes.join(', ')} WHERE id = :id`, event);
   return null;

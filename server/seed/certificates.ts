@@ -46,6 +46,7 @@ function callOf(db: Database, now: Date, account: Account, sent: Partial<Call>):
     body: {},
     recordedAt: now.toISOString(),
     corrected: (time) => time,
+    formerValues: new URLSearchParams(),
     afterwards: () => undefined,
     address: '',
     site: '',

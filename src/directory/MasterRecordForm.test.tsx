@@ -1,6 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { RequestError } from '@/app/http/send';
 import { startTestServer } from '@/app/http/testServer';
 import { directoryEntityFields } from './entityFields';
 import { noFormOptions } from './form/options';
@@ -8,7 +9,7 @@ import { MasterRecordForm } from './MasterRecordForm';
 import '@/app/ui/styles/index.css';
 import type { DirectoryType } from './records';
 
-const onSave = vi.fn();
+const onSave = vi.fn(async (_payload: object) => {});
 let answerNow = () => {};
 
 beforeEach(() => {
@@ -44,9 +45,9 @@ const open = (type: DirectoryType, record: Record<string, unknown>) =>
           specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
           schoolYear: { is_current: true },
         }}
-        saving={false}
+        save={onSave}
+        onSaved={vi.fn()}
         onClose={vi.fn()}
-        onSave={onSave}
       />
     </MemoryRouter>,
   );
@@ -63,6 +64,30 @@ test('what is missing behind another tab comes into sight, and nothing is sent',
   await expect.element(screen.getByLabelText('Grade level')).toBeVisible();
   await expect.element(screen.getByLabelText('Grade level')).toHaveFocus();
   expect(onSave).not.toHaveBeenCalled();
+});
+
+test('what the server refuses behind another tab comes into sight, with all that was typed', async () => {
+  const errors = { email: ['Email must be a text.'], section_id: ['This section belongs to Grade 8.'] };
+  onSave.mockRejectedValueOnce(new RequestError('', { status: 422, data: { errors } }));
+  const screen = await open('students', {
+    id: 4,
+    lrn: '108213200052',
+    lastname: 'Cruz',
+    firstname: 'Ana',
+    sex: 'f',
+    birthdate: '2013-01-01',
+    grade_level: 7,
+    section_id: 12,
+    enrollment_status: 'enrolled',
+  });
+  await screen.getByLabelText('Middle name').fill('Reyes');
+  await screen.getByRole('button', { name: 'Save Student' }).click();
+  await expect.element(screen.getByText('This section belongs to Grade 8.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Section')).toHaveFocus();
+  await screen.getByRole('tab', { name: 'Contact' }).click();
+  await expect.element(screen.getByText('Email must be a text.')).toBeVisible();
+  await screen.getByRole('tab', { name: 'Personal information' }).click();
+  await expect.element(screen.getByLabelText('Middle name')).toHaveValue('Reyes');
 });
 
 test('a subject area that was chosen stays when the stored one arrives late', async () => {

@@ -1,9 +1,12 @@
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import type { SaveOptions } from '@/app/http/recordsAt';
+import { ShownError } from '@/app/http/reply';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
+import { useSaveForm } from '@/app/ui/useSaveForm';
 import { TermHealthRecords } from '@/health/TermHealthRecords';
 import type { DirectoryField, DirectoryFormConfig } from './entityFields';
 import { type DirectoryFormOptions, noFormOptions } from './form/options';
@@ -18,11 +21,9 @@ type Props = {
   /** With an id, the record to change; without one, what a new record begins with. */
   record: Draft;
   options?: DirectoryFormOptions;
-  saving: boolean;
-  /** Why the last save failed. */
-  failure?: string;
+  save: (payload: RecordPayload, options: SaveOptions) => Promise<void>;
+  onSaved: () => void;
   onClose: () => void;
-  onSave: (payload: RecordPayload) => void;
 };
 
 const learnerTabs = [
@@ -43,23 +44,16 @@ const tabOf: Record<string, LearnerTab> = {
 };
 
 /** Adds or changes a master record of any kind, by the description of its fields. */
-export function MasterRecordForm({
-  config,
-  record,
-  options = noFormOptions,
-  saving,
-  failure,
-  onClose,
-  onSave,
-}: Props) {
+export function MasterRecordForm({ config, record, options = noFormOptions, save, onSaved, onClose }: Props) {
   const { singular, fields } = config;
-  const [draft, setDraft] = useState(() => draftOf(config, record));
   const [tab, setTab] = useState<LearnerTab>('personal');
-  const [problem, setProblem] = useState('');
-  const form = useRef<HTMLDivElement>(null);
+  const fieldset = useRef<HTMLFieldSetElement>(null);
   const isLearner = singular === 'Student';
   const isTeacher = singular === 'Teacher';
   const teacher = useTeacherEdits(isTeacher, record);
+  const [opened] = useState(() => draftOf(config, record));
+  const form = useSaveForm<Draft, void>({ record: opened, stored: record, save: send, onSaved });
+  const { draft, busy, problem } = form;
   const hasLeft = ['resigned', 'retired'].includes(textOf(draft.employment_status));
   const grade = options.grades.find(({ id }) => String(id) === String(draft.grade_level_id))?.level ?? 0;
 
@@ -70,14 +64,14 @@ export function MasterRecordForm({
       specialization_id: null,
       specialization_subject_id: null,
     };
-    setDraft((was) => ({ ...was, ...changed, ...placement }));
+    form.change({ ...changed, ...placement });
   }
 
-  function submit() {
-    const terms = draft.offered_terms;
-    const lacksTerms = singular === 'Subject' && hasTerms(draft) && !(Array.isArray(terms) && terms.length);
-    setProblem(lacksTerms ? 'Select at least one offered term.' : '');
-    if (!lacksTerms) onSave(isTeacher ? teacher.payload(draft) : draft);
+  async function send(sent: Draft, options: SaveOptions) {
+    const terms = sent.offered_terms;
+    const lacksTerms = singular === 'Subject' && hasTerms(sent) && !(Array.isArray(terms) && terms.length);
+    if (lacksTerms) throw new ShownError('Select at least one offered term.');
+    await save(isTeacher ? teacher.payload(sent) : sent, options);
   }
 
   /** The browser can't point at a field that stands behind another tab. */
@@ -90,25 +84,26 @@ export function MasterRecordForm({
     <RecordField
       key={field.key}
       field={field}
+      refusal={form.field(field.key)}
       draft={draft}
       options={options}
       teacher={teacher}
-      saving={saving}
+      saving={busy}
       onChange={change}
     />
   );
-  const message = problem || failure;
 
   return (
     <FormDialog
       eyebrow={record.id ? 'Update record' : 'New record'}
       title={`${record.id ? 'Edit' : 'Add'} ${singular}`}
-      submitLabel={tab === 'other' ? undefined : saving ? 'Saving...' : `Save ${singular}`}
-      disabled={saving}
-      dismissible={!saving}
+      submitLabel={tab === 'other' ? undefined : busy ? 'Saving...' : `Save ${singular}`}
+      disabled={busy}
+      dismissible={!busy}
+      unsaved={form.unsaved || teacher.unsaved}
       onClose={onClose}
-      onSubmit={submit}
-      footer={message && <Notice tone="danger">{message}</Notice>}
+      onSubmit={form.submit}
+      footer={problem && <Notice tone="danger">{problem}</Notice>}
     >
       {isLearner && (
         <Tabs
@@ -118,10 +113,13 @@ export function MasterRecordForm({
           onChange={setTab}
         />
       )}
-      <div
-        ref={form}
+      <fieldset
+        ref={fieldset}
+        disabled={busy}
         onInvalidCapture={({ target }) => {
-          const first = form.current?.querySelector<HTMLElement>(':invalid:not(fieldset)');
+          const first = fieldset.current?.querySelector<HTMLElement>(
+            ':is(:invalid, [aria-invalid="true"]):not(fieldset)',
+          );
           if (target === first) showInvalid(first);
         }}
       >
@@ -160,7 +158,7 @@ export function MasterRecordForm({
             )}
           </div>
         )}
-      </div>
+      </fieldset>
     </FormDialog>
   );
 }

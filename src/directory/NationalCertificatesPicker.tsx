@@ -53,7 +53,7 @@ export function NationalCertificatesPicker({ value, onChange, disabled = false }
               <Checkbox
                 key={name}
                 label={name}
-                checked={selected.includes(name)}
+                value={selected.includes(name)}
                 onChange={() => toggle(name)}
               />
             ))}

@@ -55,7 +55,7 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
       {target.learner && !done && (
         <Checkbox
           label="Use initial learner password"
-          checked={toInitial}
+          value={toInitial}
           disabled={busy !== null}
           onChange={() => setToInitial(!toInitial)}
         />

@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import { recordsAt, type SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { onceOnly } from '@/app/offline/onceOnly';
 import type { ChartTerm, OrganizationChart, SchoolOrganizationData } from './chartRecords';
@@ -46,16 +47,14 @@ export const putSectionVisibility = (page: string, section: string, visible: boo
 
 const recordPath = (type: DirectoryType, id?: number) => `/tavrel/${type}${id === undefined ? '' : `/${id}`}`;
 
-/** Filters that are empty or unset are left out. */
-export async function listRecords<Type extends DirectoryType>(
+const recordsOf = <Type extends DirectoryType>(type: Type) =>
+  recordsAt<DirectoryRecords[Type], DirectoryList<DirectoryRecords[Type]>>(recordPath(type));
+
+export const listRecords = <Type extends DirectoryType>(
   type: Type,
-  filters: Record<string, string | boolean | undefined> = {},
+  filters?: Record<string, string | boolean | undefined>,
   signal?: AbortSignal,
-): Promise<DirectoryList<DirectoryRecords[Type]>> {
-  const params = Object.fromEntries(Object.entries(filters).filter(([, value]) => value));
-  const reply = unwrapResponseData<unknown>(await apiClient.get(recordPath(type), { params, signal }));
-  return Array.isArray(reply) ? { data: reply } : (reply as DirectoryList<DirectoryRecords[Type]>);
-}
+) => recordsOf(type).list(filters, signal);
 
 export async function getDirectoryOptions(signal?: AbortSignal): Promise<DirectoryOptions> {
   return unwrapResponseData(await apiClient.get('/tavrel/options', { signal }));
@@ -66,13 +65,15 @@ export async function saveRecord(
   type: DirectoryType,
   body: Record<string, unknown>,
   id?: number,
+  options?: SaveOptions,
 ): Promise<number | undefined> {
-  if (id === undefined) return unwrapResponseData<{ id?: number }>(await addOnce(recordPath(type), body)).id;
-  await apiClient.put(recordPath(type, id), body);
+  const records = recordsAt<{ id: number }>(recordPath(type));
+  if (id === undefined) return (await records.add(body, options)).id;
+  await records.change(id, body, options);
   return id;
 }
 
-export const deactivateRecord = (type: DirectoryType, id: number) => apiClient.delete(recordPath(type, id));
+export const deactivateRecord = (type: DirectoryType, id: number) => recordsOf(type).remove(id);
 
 export async function getLearnerRecord(id: number, signal?: AbortSignal): Promise<Learner> {
   return unwrapResponseData(await apiClient.get(recordPath('students', id), { signal }));
@@ -90,7 +91,8 @@ export async function getRoomOccupancy(
 export const renameLearner = (
   id: number,
   name: { firstname: string; middlename: string; lastname: string; suffix: string },
-) => apiClient.patch(`${recordPath('students', id)}/name`, name);
+  options?: SaveOptions,
+) => apiClient.patch(`${recordPath('students', id)}/name`, name, options);
 
 export const learnerPasswordPath = (id: number) => `${recordPath('students', id)}/reset-password`;
 
@@ -105,8 +107,12 @@ export async function resetPassword(
 
 const classListPath = (section: number) => `${recordPath('sections', section)}/learners`;
 
-export const saveLearnerMovement = (section: number, learner: number, movement: LearnerMovement) =>
-  apiClient.put(`${classListPath(section)}/${learner}/attendance-scope`, movement);
+export const saveLearnerMovement = (
+  section: number,
+  learner: number,
+  movement: LearnerMovement,
+  options?: SaveOptions,
+) => apiClient.put(`${classListPath(section)}/${learner}/attendance-scope`, movement, options);
 
 type Confirmation = { message?: string };
 
@@ -194,8 +200,9 @@ export type GovernanceUpdate = {
 export async function saveTeacherDesignations(
   teacher: number,
   update: GovernanceUpdate,
+  options?: SaveOptions,
 ): Promise<string | undefined> {
-  const reply = await apiClient.put(`/tavrel/teacher-designations/${teacher}`, update);
+  const reply = await apiClient.put(`/tavrel/teacher-designations/${teacher}`, update, options);
   return unwrapResponseData<Pick<GovernanceUpdate, 'governance_version'>>(reply).governance_version;
 }
 

@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react';
-import { useOperation } from '@/app/http/useOperation';
+import { type ReactNode, useState } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
@@ -32,14 +31,14 @@ export function FamilyMemberDialog({ person, ...dialog }: Props) {
 type ParentProps = Omit<Props, 'person'> & { parent: FamilyParent };
 
 function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: ParentProps) {
-  const operation = useOperation();
+  const [busy, setBusy] = useState(false);
   return (
     <ModalDialog
       open
       size="sm"
       eyebrow="Parent / guardian"
       title={parent.displayName}
-      dismissible={!operation.busy}
+      dismissible={!busy}
       onClose={onClose}
     >
       <PersonPhoto
@@ -63,7 +62,8 @@ function ParentDialog({ parent, record, canEditContacts, onClose, onSaved }: Par
         parent={parent}
         record={record}
         canEditContacts={canEditContacts}
-        operation={operation}
+        busy={busy}
+        onBusy={setBusy}
         onSaved={onSaved}
       />
     </ModalDialog>

@@ -1,4 +1,5 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type { OrganizationChart } from '@/directory/chartRecords';
 import { normalizeChildrenDirectory, normalizeReadingProgress } from './children/readReplies';
@@ -98,22 +99,26 @@ export async function getReadingProgress(
 
 // Changes to a family. They are about the school and year of the record, whichever the workspace has chosen.
 
-type Changed = { scope: RequestScope };
+type Changed = { scope: RequestScope } & SaveOptions;
 
 export async function saveFamilyStatus(
   parent: number,
   change: { status: FamilyStatus; related_parent_id: string | null },
-  { scope }: Changed,
+  options: Changed,
 ): Promise<void> {
-  await apiClient.put(`/family-links/parents/${parent}/status`, { ...scope, ...change }, { scope });
+  await apiClient.put(`/family-links/parents/${parent}/status`, { ...options.scope, ...change }, options);
 }
 
 export async function nameGuardian(
   learner: number,
   guardian: { parent_id: number; guardian_relationship: GuardianRelationship },
-  { scope }: Changed,
+  options: Changed,
 ): Promise<void> {
-  await apiClient.post(`/family-links/students/${learner}/guardian`, { ...scope, ...guardian }, { scope });
+  await apiClient.post(
+    `/family-links/students/${learner}/guardian`,
+    { ...options.scope, ...guardian },
+    options,
+  );
 }
 
 /** What is left out stays as it is; null clears it. */
@@ -122,8 +127,8 @@ export type ContactChange = { contact_number?: string | null; email?: string | n
 export async function saveParentContact(
   parent: number,
   change: ContactChange,
-  { scope }: Changed,
+  options: Changed,
 ): Promise<void> {
-  const { school_year_id } = scope;
-  await apiClient.put(`/community/parents/${parent}`, { school_year_id, ...change }, { scope });
+  const { school_year_id } = options.scope;
+  await apiClient.put(`/community/parents/${parent}`, { school_year_id, ...change }, options);
 }

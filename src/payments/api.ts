@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
 import type {
@@ -69,8 +70,8 @@ export const createNotice = (notice: NoticeBody, headers: Once) =>
 export const createPackage = (contribution: PackageBody, headers: Once) =>
   schoolClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
 
-export const updateNotice = (id: number, notice: NoticeBody & { version?: string }) =>
-  schoolClient.put(`/payments/${id}`, notice);
+export const updateNotice = (id: number, notice: NoticeBody, options: SaveOptions) =>
+  schoolClient.put(`/payments/${id}`, notice, options);
 
 export const approveNotice = ({ id, version }: PaymentNotice, headers: Once) =>
   schoolClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });

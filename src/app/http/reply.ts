@@ -1,6 +1,10 @@
 import { RequestError } from './send';
 
-type ErrorBody = { message?: string; errors?: Record<string, unknown> } | null;
+type ErrorBody = {
+  message?: string;
+  errors?: Record<string, unknown>;
+  conflicts?: Record<string, { stored: unknown }>;
+} | null;
 
 /** The inner record of a reply, which the server may or may not wrap in `data`. */
 export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: unknown } | undefined): T {
@@ -11,6 +15,17 @@ export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: 
 /** A failure of the client's own, with a message that the user is meant to read. */
 export class ShownError extends Error {}
 
+/** A write of several steps whose first ones are done: the form goes on from what they have written. */
+export class PartlySaved extends ShownError {
+  constructor(
+    message: string,
+    readonly written: object,
+    override readonly cause: unknown,
+  ) {
+    super(message);
+  }
+}
+
 /** What the server says of each field that it refuses, for the form to show beside it. */
 export function fieldErrors(failure: unknown): Record<string, string> {
   const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
@@ -20,6 +35,14 @@ export function fieldErrors(failure: unknown): Record<string, string> {
     if (typeof text === 'string') errors[field] = text;
   }
   return errors;
+}
+
+/** What a colleague has saved meanwhile in the fields that a write would change too. */
+export function conflictsOf(failure: unknown): Record<string, unknown> {
+  if (failure instanceof PartlySaved) return conflictsOf(failure.cause);
+  const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
+  const conflicts = Object.entries(body?.conflicts ?? {});
+  return Object.fromEntries(conflicts.map(([field, { stored }]) => [field, stored]));
 }
 
 /** The one line of text that a screen shows for a failed request. */

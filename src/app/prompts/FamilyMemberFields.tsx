@@ -44,7 +44,7 @@ export function FamilyMemberFields({ member, disabled, onChange, onRemove }: Pro
       <Checkbox
         className="form-grid__wide"
         label="This parent or guardian is deceased"
-        checked={member.is_deceased}
+        value={member.is_deceased}
         onChange={() => onChange({ ...member, is_deceased: !member.is_deceased })}
       />
       {relationship !== 'mother' && (

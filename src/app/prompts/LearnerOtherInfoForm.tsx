@@ -56,7 +56,7 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
             <Checkbox
               key={flag}
               label={label}
-              checked={isOn(flag)}
+              value={isOn(flag)}
               onChange={() => setChanged((was) => ({ ...was, [flag]: !isOn(flag) }))}
             />
           ))}

@@ -8,7 +8,7 @@ import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { SkipButton } from '@/app/ui/SkipButton';
-import { announceMarks } from '@/attendance/daily/announceMarks';
+import { announceMarks } from '@/attendance/announceMarks';
 import { LocationPermissionPrompt } from '@/attendance/LocationPermissionPrompt';
 import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
 import { ChessChallengeNotice } from '@/games/ChessChallengeNotice';

@@ -98,8 +98,8 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
       </button>
       <Checkbox
         label="I have read and accept the current Nimbra School Records privacy notice."
-        checked={acceptPrivacy}
-        onChange={(event) => on.onAcceptPrivacy(event.target.checked)}
+        value={acceptPrivacy}
+        onChange={(checked) => on.onAcceptPrivacy(checked)}
       />
       <Button type="submit" variant="primary" busy={busy} disabled={!complete}>
         {busy ? 'Securing account…' : 'Save and continue'}

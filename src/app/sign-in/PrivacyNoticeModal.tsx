@@ -117,8 +117,8 @@ export function PrivacyNoticeModal({
         <Checkbox
           className="privacy-notice__consent"
           label="I have read this notice and consent to the authorized processing of my school records for the purposes described above."
-          checked={accepted}
-          onChange={(event) => onAcceptedChange?.(event.target.checked)}
+          value={accepted}
+          onChange={(checked) => onAcceptedChange?.(checked)}
         />
       )}
     </ModalDialog>

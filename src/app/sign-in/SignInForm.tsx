@@ -52,8 +52,8 @@ export function SignInForm({ value, busy, onChange, onSubmit }: Props) {
       </Field>
       <Checkbox
         label="Keep me signed in on this device"
-        checked={value.remember}
-        onChange={(event) => onChange({ ...value, remember: event.target.checked })}
+        value={value.remember}
+        onChange={(checked) => onChange({ ...value, remember: checked })}
       />
       <Button type="submit" variant="primary" busy={busy}>
         {busy ? 'Signing in…' : 'Sign in securely'}

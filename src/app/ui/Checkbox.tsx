@@ -1,13 +1,32 @@
 import type { ComponentProps, ReactNode } from 'react';
 import './Checkbox.css';
 
-type Props = Omit<ComponentProps<'input'>, 'type'> & { label: ReactNode };
+type Props = Omit<ComponentProps<'input'>, 'type' | 'checked' | 'value' | 'onChange'> & {
+  label: ReactNode;
+  /** As records have it: the server writes 1 for what is ticked. */
+  value: boolean | number | null;
+  error?: ReactNode;
+  onChange: (checked: boolean) => void;
+};
 
-export function Checkbox({ label, className = '', ...attributes }: Props) {
+export function Checkbox({ label, value, error, className = '', onChange, ...attributes }: Props) {
   return (
     <label className={`checkbox ${className}`.trim()}>
-      <input {...attributes} type="checkbox" />
-      <span>{label}</span>
+      <input
+        {...attributes}
+        type="checkbox"
+        aria-invalid={Boolean(error) || undefined}
+        checked={Boolean(value)}
+        onChange={({ target }) => onChange(target.checked)}
+      />
+      <span>
+        {label}
+        {error && (
+          <small className="field__error" role="alert">
+            {error}
+          </small>
+        )}
+      </span>
     </label>
   );
 }

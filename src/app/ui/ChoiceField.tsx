@@ -1,14 +1,17 @@
 import type { ComponentProps } from 'react';
-import { Field } from './Field';
+import { Field, theirsOf } from './Field';
 import { Select } from './Select';
 
 export type Choice<Value extends string = string> = { value: Value; label: string };
 
-type Props<Value extends string> = Omit<ComponentProps<typeof Field>, 'children'> & {
+type Props<Value extends string> = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> & {
   /** The first option, which chooses nothing: the empty text. */
   blank?: string;
   choices: readonly Choice<Value>[];
-  value: Value;
+  name?: string;
+  /** A record may have the number that a choice stands for. */
+  value: Value | number | null;
+  theirs?: unknown;
   disabled?: boolean;
   onChange: (value: Value) => void;
 };
@@ -17,18 +20,22 @@ type Props<Value extends string> = Omit<ComponentProps<typeof Field>, 'children'
 export function ChoiceField<Value extends string>({
   blank,
   choices,
+  name,
   value,
+  theirs,
   disabled,
   onChange,
   ...field
 }: Props<Value>) {
+  const labelOf = (text: string) => choices.find((choice) => choice.value === text)?.label ?? text;
   return (
-    <Field {...field}>
+    <Field {...field} theirs={theirsOf(theirs, (text) => onChange(text as Value), labelOf)}>
       {(id) => (
         <Select
           id={id}
+          name={name}
           required={field.required}
-          value={value}
+          value={value ?? ''}
           disabled={disabled}
           onChange={({ target }) => onChange(target.value as Value)}
         >

@@ -1,37 +1,54 @@
-import { useState } from 'react';
-import { Field } from './Field';
+import { type ComponentProps, useState } from 'react';
+import { Field, theirsOf } from './Field';
 import { TextInput } from './TextInput';
 
-type Props = {
-  label: string;
+type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> & {
   type: 'date' | 'month';
+  name?: string;
   /** As the field writes them: YYYY-MM-DD, or YYYY-MM for a month. */
-  value: string;
+  value: string | null;
+  theirs?: unknown;
   min?: string | null;
   max?: string | null;
+  /** It may be emptied, as a date in a form may. */
+  optional?: boolean;
   onChange: (value: string) => void;
 };
 
 /**
- * Chooses the day or the month that a screen shows. What is half typed, such as the year 0002, stays in the field and is
- * not passed on; on leaving, the field shows again what the screen does.
+ * Chooses the day or the month that a screen shows or a record has. What is half typed, such as the year 0002, stays in
+ * the field and is not passed on; on leaving, the field shows again what the screen does.
  */
-export function DateField({ label, type, value, min, max, onChange }: Props) {
+export function DateField({
+  type,
+  name,
+  value: given,
+  theirs,
+  min,
+  max,
+  optional = false,
+  onChange,
+  ...field
+}: Props) {
+  const value = given ?? '';
   const [typed, setTyped] = useState({ from: value, text: value });
   const earliest = type === 'date' ? '2000-01-01' : '2000-01';
   return (
-    <Field label={label}>
+    <Field {...field} theirs={theirsOf(theirs, onChange)}>
       {(id) => (
         <TextInput
           id={id}
+          name={name}
           type={type}
+          required={field.required}
           min={min || earliest}
           max={max || undefined}
           value={typed.from === value ? typed.text : value}
           onBlur={() => setTyped({ from: value, text: value })}
           onChange={({ target }) => {
             setTyped({ from: value, text: target.value });
-            if (target.value && target.validity.valid) onChange(target.value);
+            const isWhole = target.value ? target.validity.valid : optional && !target.validity.badInput;
+            if (isWhole) onChange(target.value);
           }}
         />
       )}

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
+import { Button } from './Button';
 import { bringIntoView } from './bringIntoView';
 import './Field.css';
 
@@ -8,17 +9,21 @@ type Props = {
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
+  /** What a colleague has saved here meanwhile, in words, and how to take it over. */
+  theirs?: { text: string; take: () => void };
   required?: boolean;
   className?: string;
   children: (id: string) => ReactNode;
 };
 
 /** A control with its label, hint and error; the control inside is tied to all three. */
-export function Field({ label, hint, error, required, className = '', children }: Props) {
+export function Field({ label, hint, error, theirs, required, className = '', children }: Props) {
   const id = useId();
   const hintId = `${id}-hint`;
   const errorId = `${id}-error`;
-  const describedBy = [hint ? hintId : '', error ? errorId : ''].filter(Boolean).join(' ') || undefined;
+  const theirsId = `${id}-theirs`;
+  const describedBy =
+    [hint && hintId, error && errorId, theirs && theirsId].filter(Boolean).join(' ') || undefined;
   return (
     <div className={`field ${className}`.trim()}>
       <label className="field__label" htmlFor={id}>
@@ -29,7 +34,9 @@ export function Field({ label, hint, error, required, className = '', children }
           </span>
         )}
       </label>
-      <FieldContext value={{ describedBy, invalid: Boolean(error), required }}>{children(id)}</FieldContext>
+      <FieldContext value={{ describedBy, invalid: Boolean(error || theirs), required }}>
+        {children(id)}
+      </FieldContext>
       {hint && (
         <p className="field__hint" id={hintId}>
           {hint}
@@ -40,8 +47,26 @@ export function Field({ label, hint, error, required, className = '', children }
           {error}
         </p>
       )}
+      {theirs && (
+        <p className="field__error" id={theirsId} role="alert" ref={bringIntoView}>
+          {theirs.text ? `Someone else saved “${theirs.text}”.` : 'Someone else emptied this.'}{' '}
+          <Button size="sm" onClick={theirs.take}>
+            Use this
+          </Button>
+        </p>
+      )}
     </div>
   );
+}
+
+/** For the field around a control, what a colleague has saved meanwhile, as the control would show it. */
+export function theirsOf(
+  saved: unknown,
+  take: ((text: string) => void) | undefined,
+  shownAs: (text: string) => string = (text) => text,
+) {
+  const text = String(saved ?? '');
+  return saved === undefined ? undefined : { text: shownAs(text), take: () => take?.(text) };
 }
 
 /** What the surrounding field says about the control in it. */

@@ -15,7 +15,10 @@ type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
   onSubmit: (form: HTMLFormElement) => void;
 };
 
-/** A dialog to fill in. Its buttons stay in sight while the fields scroll; a `footer` stands before them. */
+/**
+ * A dialog to fill in. Its buttons stay in sight while the fields scroll; a `footer` stands before them. Cancel drops
+ * what was typed, every other way out asks first.
+ */
 export function FormDialog({
   submitLabel,
   cancelLabel = 'Cancel',

@@ -11,7 +11,10 @@ const megabyte = 1024 * 1024;
 type Props = {
   /** What the image shows, as "Receipt photo". */
   label: string;
+  name?: string;
   value: Blob | null;
+  /** Why the server refused the image. */
+  error?: string;
   onChange: (image: File | null) => void;
   /** In megabytes. */
   limit?: number;
@@ -28,11 +31,12 @@ async function problemOf(file: File, limit: number): Promise<string> {
 }
 
 /** Chooses an image or takes a photo, and shows it before it is sent. */
-export function ImagePicker({ label, value, onChange, limit = 5, disabled }: Props) {
+export function ImagePicker({ label, name, value, error, onChange, limit = 5, disabled }: Props) {
   const files = useRef<HTMLInputElement>(null);
   const camera = useRef<HTMLInputElement>(null);
   const latest = useRef<File | null>(null);
-  const [problem, setProblem] = useState('');
+  const [unfit, setUnfit] = useState('');
+  const problem = unfit || error;
   const [preview, setPreview] = useState('');
 
   useEffect(() => {
@@ -50,13 +54,13 @@ export function ImagePicker({ label, value, onChange, limit = 5, disabled }: Pro
     latest.current = file;
     const found = await problemOf(file, limit);
     if (latest.current !== file) return;
-    setProblem(found);
+    setUnfit(found);
     if (!found) onChange(file);
   }
 
   function remove() {
     latest.current = null;
-    setProblem('');
+    setUnfit('');
     onChange(null);
   }
 
@@ -66,7 +70,7 @@ export function ImagePicker({ label, value, onChange, limit = 5, disabled }: Pro
     <div className="image-picker" role="group" aria-label={label}>
       {preview && <img className="image-picker__preview" src={preview} alt={label} />}
       <div className="image-picker__actions">
-        <input {...input} ref={files} aria-label={`${label}: choose an image`} />
+        <input {...input} name={name} ref={files} aria-label={`${label}: choose an image`} />
         <input {...input} ref={camera} capture="environment" aria-label={`${label}: take a photo`} />
         <Button icon={ImageUp} disabled={disabled} onClick={() => files.current?.click()}>
           {value ? 'Choose another image' : 'Choose image'}

@@ -1,8 +1,10 @@
 import { X } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { createContext, type MouseEvent, type ReactNode, useContext, useId, useRef, useState } from 'react';
+import { createPortal, flushSync } from 'react-dom';
+import { Button } from './Button';
 import { IconButton } from './IconButton';
 import { useModalFrame } from './useModalFrame';
+import { useTyped } from './useTyped';
 import './ModalDialog.css';
 
 type DialogProps = {
@@ -11,6 +13,8 @@ type DialogProps = {
   dismissible?: boolean;
   closeLabel?: string;
   closesOnEscape?: boolean;
+  /** Whether something would be lost by closing it, where its owner knows better than the fields that were typed into. */
+  unsaved?: boolean;
   eyebrow?: ReactNode;
   title: ReactNode;
   children?: ReactNode;
@@ -20,11 +24,23 @@ type DialogProps = {
   className?: string;
 };
 
+const CloseContext = createContext<() => void>(() => {});
+
+/** Closes the surrounding dialog as its own close button does: not before the user has let go of what was typed. */
+export function CloseButton({ children, disabled }: { children: ReactNode; disabled?: boolean }) {
+  return (
+    <Button disabled={disabled} onClick={useContext(CloseContext)}>
+      {children}
+    </Button>
+  );
+}
+
 function OpenDialog({
   onClose,
   dismissible = true,
   closeLabel = 'Close dialog',
   closesOnEscape = true,
+  unsaved,
   eyebrow,
   title,
   children,
@@ -39,10 +55,14 @@ function OpenDialog({
   const layer = useRef<HTMLDivElement>(null);
   const dialog = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
+  const { onFocus, isTyped } = useTyped();
+  const [asking, setAsking] = useState(false);
   const close = () => {
-    if (dismissible) onClose();
+    if (!dismissible) return;
+    if (unsaved ?? isTyped()) setAsking(true);
+    else onClose();
   };
-  useModalFrame(layer, dialog, body, closesOnEscape ? close : undefined);
+  useModalFrame(layer, dialog, body, close, closesOnEscape);
 
   function closeFromBackdrop(event: MouseEvent) {
     if (event.target !== event.currentTarget) return;
@@ -51,9 +71,9 @@ function OpenDialog({
     close();
   }
 
-  return createPortal(
+  const frame = (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has Escape and the close button
-    <div className="modal-dialog-layer" ref={layer} onMouseDown={closeFromBackdrop}>
+    <div className="modal-dialog-layer" ref={layer} onMouseDown={closeFromBackdrop} onFocus={onFocus}>
       <section
         className={`modal-dialog modal-dialog--${size} ${className}`.trim()}
         ref={dialog}
@@ -75,8 +95,35 @@ function OpenDialog({
         </div>
         {footer && <div className="modal-dialog__footer">{footer}</div>}
       </section>
-    </div>,
-    place,
+    </div>
+  );
+  return (
+    <CloseContext value={close}>
+      {createPortal(frame, place)}
+      <ModalDialog
+        open={asking}
+        size="sm"
+        title="Close without saving?"
+        onClose={() => setAsking(false)}
+        footer={
+          <>
+            <Button onClick={() => setAsking(false)}>Keep editing</Button>
+            <Button
+              variant="danger"
+              onClick={() => {
+                // One after the other, so that the focus finds its way back through both.
+                flushSync(() => setAsking(false));
+                onClose();
+              }}
+            >
+              Discard
+            </Button>
+          </>
+        }
+      >
+        <p>What you have entered here has not been saved and would be lost.</p>
+      </ModalDialog>
+    </CloseContext>
   );
 }
 

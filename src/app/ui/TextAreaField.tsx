@@ -1,20 +1,41 @@
 import type { ComponentProps } from 'react';
-import { Field, useFieldAttributes } from './Field';
+import { Field, theirsOf, useFieldAttributes } from './Field';
 import './TextInput.css';
 
-type Props = Omit<ComponentProps<typeof Field>, 'children'> &
-  Omit<ComponentProps<'textarea'>, 'id' | 'onChange'> & { onChange: (value: string) => void };
+type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> &
+  Omit<ComponentProps<'textarea'>, 'id' | 'value' | 'onChange'> & {
+    value: string | null;
+    theirs?: unknown;
+    onChange: (value: string) => void;
+  };
 
 function TextArea(attributes: ComponentProps<'textarea'>) {
   return <textarea rows={3} {...useFieldAttributes()} {...attributes} className="text-input" />;
 }
 
 /** A labelled text of several lines. */
-export function TextAreaField({ label, hint, error, required, className, onChange, ...area }: Props) {
+export function TextAreaField({
+  label,
+  hint,
+  error,
+  theirs,
+  required,
+  className,
+  value,
+  onChange,
+  ...area
+}: Props) {
+  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
   return (
-    <Field label={label} hint={hint} error={error} required={required} className={className}>
+    <Field {...field}>
       {(id) => (
-        <TextArea {...area} id={id} required={required} onChange={({ target }) => onChange(target.value)} />
+        <TextArea
+          {...area}
+          id={id}
+          required={required}
+          value={value ?? ''}
+          onChange={({ target }) => onChange(target.value)}
+        />
       )}
     </Field>
   );

@@ -1,19 +1,35 @@
 import type { ComponentProps } from 'react';
-import { Field } from './Field';
+import { Field, theirsOf } from './Field';
 import { TextInput } from './TextInput';
 
-type Props = Omit<ComponentProps<typeof Field>, 'children'> &
-  Omit<ComponentProps<'input'>, 'id' | 'onChange'> & { onChange?: (value: string) => void };
+type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> &
+  Omit<ComponentProps<'input'>, 'id' | 'value' | 'onChange'> & {
+    value?: string | number | null;
+    theirs?: unknown;
+    onChange?: (value: string) => void;
+  };
 
 /** A labelled line of text, a number, a date or a time. */
-export function TextField({ label, hint, error, required, className, onChange, ...input }: Props) {
+export function TextField({
+  label,
+  hint,
+  error,
+  theirs,
+  required,
+  className,
+  value,
+  onChange,
+  ...input
+}: Props) {
+  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
   return (
-    <Field label={label} hint={hint} error={error} required={required} className={className}>
+    <Field {...field}>
       {(id) => (
         <TextInput
           {...input}
           id={id}
           required={required}
+          value={value === null ? '' : value}
           onChange={onChange && (({ target }) => onChange(target.value))}
         />
       )}

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { FormDialog } from './FormDialog';
 import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
 import { ModalDialog } from './ModalDialog';
@@ -255,6 +256,77 @@ test('every question is answered once, by its own confirm button or with no', as
   await screen.unmount();
   expect(await abandoned).toBe(false);
   expect(await ask('Too late?')).toBe(false);
+});
+
+/** The browser's own, of which the test presses Back. */
+function backPresses() {
+  const { CloseWatcher } = window as unknown as { CloseWatcher: new () => { requestClose: () => void } };
+  let newest: { requestClose: () => void } | undefined;
+  vi.stubGlobal(
+    'CloseWatcher',
+    class extends CloseWatcher {
+      constructor() {
+        super();
+        newest = this;
+      }
+    },
+  );
+  return () => newest?.requestClose();
+}
+
+test('Back closes one dialog at a time, and none while it may not close', async () => {
+  const pressBack = backPresses();
+  const screen = await render(<TwoDialogs />);
+  await screen.getByText('Open record').click();
+  await screen.getByText('Ask').click();
+  const question = screen.getByRole('dialog', { name: 'Question' });
+  const record = screen.getByRole('dialog', { name: 'Record' });
+  await expect.element(question).toBeVisible();
+  pressBack();
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(record).toBeVisible();
+  pressBack();
+  await expect.element(record).not.toBeInTheDocument();
+
+  await screen.rerender(<ModalDialog open dismissible={false} title="Sending" onClose={vi.fn()} />);
+  pressBack();
+  pressBack();
+  await expect.element(screen.getByRole('dialog', { name: 'Sending' })).toBeVisible();
+  vi.unstubAllGlobals();
+});
+
+test('what was typed is dropped by Cancel, and by any other way out only after a question', async () => {
+  const onClose = vi.fn();
+  const screen = await render(
+    <FormDialog title="Record" submitLabel="Save" onClose={onClose} onSubmit={vi.fn()}>
+      <input aria-label="Find" type="search" />
+      <input aria-label="Name" defaultValue="Ana" />
+    </FormDialog>,
+  );
+  const name = screen.getByLabelText('Name');
+  const question = screen.getByRole('dialog', { name: 'Close without saving?' });
+  await screen.getByLabelText('Find').fill('x');
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledTimes(1);
+
+  await name.fill('Anna');
+  const layer = document.querySelector('.modal-dialog-layer');
+  const ways = [
+    () => userEvent.keyboard('{Escape}'),
+    () => layer?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })),
+    () => screen.getByRole('button', { name: 'Close dialog' }).click(),
+  ];
+  for (const leave of ways) {
+    await leave();
+    await question.getByText('Keep editing').click();
+    await expect.element(question).not.toBeInTheDocument();
+  }
+  expect(onClose).toHaveBeenCalledTimes(1);
+  await userEvent.keyboard('{Escape}');
+  await question.getByText('Discard').click();
+  expect(onClose).toHaveBeenCalledTimes(2);
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(onClose).toHaveBeenCalledTimes(3);
 });
 
 test('the tabs of a dialog stay in sight, however long it is', async () => {

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { closeOnBack } from './closeOnBack';
 import { lockPageScroll } from './lockPageScroll';
 
 const focusable = [
@@ -33,8 +34,10 @@ function keepTabInside(dialog: HTMLElement, event: KeyboardEvent): void {
   (target ?? dialog).focus();
 }
 
-/** What opened the dialog may be gone by its end: then one goes on in the dialog below, or on the page. */
-function focusRemainder(): void {
+/** What opened the dialog may be gone by its end: then one goes on in its row, in the dialog below, or on the page. */
+function focusRemainder(row: Element | null | undefined): void {
+  if (row?.isConnected) row.querySelector<HTMLElement>(focusable)?.focus();
+  if (document.activeElement !== document.body) return;
   const remainder = [...document.querySelectorAll<HTMLElement>('.modal-dialog, main')].at(-1);
   remainder?.focus({ preventScroll: true });
 }
@@ -47,17 +50,20 @@ export function useModalFrame(
   layer: RefObject<HTMLElement | null>,
   dialog: RefObject<HTMLElement | null>,
   body: RefObject<HTMLElement | null>,
-  onEscape: (() => void) | undefined,
+  close: () => void,
+  closesOnEscape: boolean,
 ): void {
-  const latestOnEscape = useRef(onEscape);
-  latestOnEscape.current = onEscape;
+  const latest = useRef({ close, closesOnEscape });
+  latest.current = { close, closesOnEscape };
   const [focusedBefore] = useState(() => document.activeElement);
 
   useEffect(() => {
     // A field of the dialog may have taken the focus by itself.
     const focused = document.activeElement;
     const opener = dialog.current?.contains(focused) ? (handedOn ?? focusedBefore) : focused;
+    const row = opener?.closest('tr, [role="row"], li, article');
     handedOn = null;
+    const endBack = closeOnBack(() => latest.current.close());
     const unlockPageScroll = lockPageScroll();
     const frame = requestAnimationFrame(() => {
       // Such a field keeps it.
@@ -71,7 +77,7 @@ export function useModalFrame(
       if (event.defaultPrevented || !layer.current || !dialog.current || !isTopMost(layer.current)) return;
       if (event.key === 'Escape') {
         event.preventDefault();
-        latestOnEscape.current?.();
+        if (latest.current.closesOnEscape) latest.current.close();
       } else if (event.key === 'Tab') {
         if (body.current) makeTextReachable(body.current);
         keepTabInside(dialog.current, event);
@@ -82,6 +88,7 @@ export function useModalFrame(
     return () => {
       cancelAnimationFrame(frame);
       window.removeEventListener('keydown', onKeyDown);
+      endBack();
       unlockPageScroll();
       // The next dialog, such as the message about what was done, has the focus already.
       if (document.activeElement?.closest('.modal-dialog')) {
@@ -89,7 +96,7 @@ export function useModalFrame(
         return;
       }
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
-      if (document.activeElement === document.body) focusRemainder();
+      if (document.activeElement === document.body) focusRemainder(row);
     };
   }, [layer, dialog, body, focusedBefore]);
 }

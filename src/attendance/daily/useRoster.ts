@@ -7,10 +7,10 @@ import { useLoad } from '@/app/http/useLoad';
 import { useEdits } from '@/app/saving/useEdits';
 import { createStore, type Store } from '@/app/store';
 import { counted } from '@/app/ui/counted';
+import { ownSource } from '../announceMarks';
 import { type DailyAttendanceReply, type MarkRecord, marksTarget } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import { periodKeyOf } from '../periodKey';
-import { ownSource } from './announceMarks';
 import {
   keepRoster,
   placeOf,

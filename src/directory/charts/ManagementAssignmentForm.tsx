@@ -86,8 +86,8 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
         <Checkbox
           label="Assign as Grade Level Coordinator"
           disabled={busy !== null}
-          checked={fields.is_grade_level_coordinator}
-          onChange={({ target }) => change({ is_grade_level_coordinator: target.checked })}
+          value={fields.is_grade_level_coordinator}
+          onChange={(checked) => change({ is_grade_level_coordinator: checked })}
         />
         <ChoiceField
           label="Grade level"

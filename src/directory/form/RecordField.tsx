@@ -12,6 +12,8 @@ import type { TeacherEdits } from './useTeacherEdits';
 
 type Props = {
   field: DirectoryField;
+  /** Why the last save refused it, or what a colleague has saved in it meanwhile. */
+  refusal: { error?: string; theirs: unknown };
   draft: Draft;
   options: DirectoryFormOptions;
   teacher: TeacherEdits;
@@ -28,7 +30,15 @@ const nameOf: Record<string, string> = {
 };
 
 /** The control that a field's type names. */
-export function RecordField({ field, draft, options, teacher, saving, onChange }: Props) {
+export function RecordField({
+  field,
+  refusal: { error, theirs },
+  draft,
+  options,
+  teacher,
+  saving,
+  onChange,
+}: Props) {
   const { key, label, type, required } = field;
   const value = key === 'subject_area' ? teacher.areaOf(draft) : textOf(draft[key]);
   const set = (next: unknown) => onChange({ [key]: next });
@@ -57,7 +67,7 @@ export function RecordField({ field, draft, options, teacher, saving, onChange }
       </div>
     );
   }
-  const common = { label, required, name: key, value };
+  const common = { label, required, name: key, value, error, theirs };
   if (type === 'textarea') return <TextAreaField {...common} className="form-grid__wide" onChange={set} />;
   const choices = choicesFor(type, options, teacher.catalogs);
   if (!choices) {
@@ -67,11 +77,9 @@ export function RecordField({ field, draft, options, teacher, saving, onChange }
   const held = textOf(draft[nameOf[key] ?? key]) || value;
   return (
     <ChoiceField
-      label={label}
-      required={required}
+      {...common}
       blank="Select"
       choices={isOffered ? choices : [...choices, { value, label: held.replaceAll('_', ' ') }]}
-      value={value}
       onChange={(next) => {
         if (key === 'subject_area') teacher.touchArea();
         set(next);
@@ -93,7 +101,7 @@ function TermBoxes({ label, draft, onChange }: TermProps) {
         <Checkbox
           key={term}
           label={`Term ${term}`}
-          checked={terms.includes(term)}
+          value={terms.includes(term)}
           onChange={() =>
             onChange(terms.includes(term) ? terms.filter((other) => other !== term) : [...terms, term].sort())
           }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { directoryEntityFields } from '../entityFields';
-import { draftOf, editsOf, rowsOf, teacherPayload } from './recordDraft';
+import { draftOf, rowsOf, teacherPayload } from './recordDraft';
 
 const { teachers, students, subjects } = directoryEntityFields;
 
@@ -12,12 +12,6 @@ test('records open in the words of their forms', () => {
   expect(draftOf(subjects, { curriculum: 'matatag' }).offered_terms).toBeUndefined();
   expect(rowsOf('Class Adviser | Grade 7 Coordinator')).toEqual(['Class Adviser', 'Grade 7 Coordinator']);
   expect(rowsOf(null)).toEqual(['']);
-});
-
-test('only what the user has changed is sent, also when it was emptied', () => {
-  const opened = { section_id: 12, email: 'ana@example.ph', suffix: null, offered_terms: [1, 2] };
-  const draft = { section_id: '12', email: '', suffix: '', offered_terms: [1, 2], lastname: 'Cruz' };
-  expect(editsOf(draft, opened)).toEqual({ email: '', lastname: 'Cruz' });
 });
 
 const edits = {

@@ -54,13 +54,6 @@ export function placementOf(draft: Draft): Placement {
   };
 }
 
-const plain = (value: unknown) =>
-  typeof value === 'object' && value !== null ? JSON.stringify(value) : textOf(value);
-
-/** What the user has changed: others may have changed the rest since the record was opened. */
-export const editsOf = (draft: Draft, opened: Draft): Draft =>
-  Object.fromEntries(Object.entries(draft).filter(([name, value]) => plain(value) !== plain(opened[name])));
-
 /** What the form hands to its caller; the two lists are written apart from the record. */
 export type RecordPayload = Draft & {
   _designations?: TeacherDesignation[];

@@ -34,6 +34,7 @@ export function useTeacherEdits(isTeacher: boolean, record: Draft) {
   return {
     rows: shown,
     loading: isTeacher && governance.loading,
+    unsaved: rowsTouched || areaTouched,
     catalogs: catalogs.data,
     setRow(at: number, value: string) {
       setRows(shown.map((row, index) => (index === at ? value : row)));

@@ -4,7 +4,7 @@ import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { CountStrip } from '@/app/ui/CountStrip';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { getClassOfficers, saveClassOfficers } from '../api';
@@ -45,7 +45,13 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
   });
   const { data } = roster;
   const stored = (data?.officers ?? []).map(({ position, student_id }) => [position, String(student_id)]);
-  const { assignments, assign, forget, save: saveOver } = useAssignments(roster, Object.fromEntries(stored));
+  const {
+    assignments,
+    isChanged,
+    assign,
+    forget,
+    save: saveOver,
+  } = useAssignments(roster, Object.fromEntries(stored));
   const officers = (data?.positions ?? []).flatMap((position) => {
     const student_id = Number(assignments[position]);
     return student_id ? [{ position, student_id }] : [];
@@ -79,13 +85,12 @@ export function ClassOfficersDialog({ initialSection, sections, schoolYear, onCl
       eyebrow="Sections · Student governance"
       title={base ? `Class Officers · ${base}` : 'Classroom officer governance'}
       dismissible={!busy}
+      unsaved={isChanged}
       onClose={onClose}
       footer={
         <>
           <small>Changes are audit logged</small>
-          <Button disabled={busy !== null} onClick={onClose}>
-            Close
-          </Button>
+          <CloseButton disabled={busy !== null}>Close</CloseButton>
           <Button variant="primary" disabled={!data || busy !== null} onClick={() => void save()}>
             {busy ? 'Saving…' : 'Save officers'}
           </Button>

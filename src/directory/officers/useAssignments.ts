@@ -22,6 +22,7 @@ export function useAssignments<T>({ setData, reload }: Loaded<T>, stored: Assign
 
   return {
     assignments: assignmentsWith(choices, stored),
+    isChanged: Object.keys(choices).length > 0,
     assign: (key: string, personId: string) => setChoices((was) => choose(was, stored, key, personId)),
     forget: () => setChoices({}),
     save,

@@ -37,7 +37,7 @@ export function DirectoryFilters<Type extends DirectoryType>({ kind, directory }
         {kind.type === 'teachers' && (
           <Checkbox
             label="Advisers only"
-            checked={filters.advisers !== ''}
+            value={filters.advisers !== ''}
             onChange={() => set({ advisers: filters.advisers ? '' : 'yes' })}
           />
         )}
@@ -54,7 +54,7 @@ export function DirectoryFilters<Type extends DirectoryType>({ kind, directory }
               <Checkbox
                 key={name}
                 label={label}
-                checked={filters[name] !== noFilters[name]}
+                value={filters[name] !== noFilters[name]}
                 onChange={() => set({ [name]: filters[name] ? '' : 'yes' })}
               />
             ))}

@@ -105,7 +105,7 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
         {found.map(({ id, name, sections }) => (
           <Checkbox
             key={id}
-            checked={chosen.includes(id)}
+            value={chosen.includes(id)}
             onChange={() =>
               setPicked(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
             }

@@ -48,10 +48,9 @@ export function RecordDialogs<Type extends DirectoryType>({ kind, directory, act
           config={directoryEntityFields[kind.type]}
           record={open.record}
           options={ofAdviser ? { ...formOptions, sections: directory.editableSections } : formOptions}
-          saving={actions.busy === 'save'}
-          failure={actions.outcome?.failed ? actions.outcome.text : undefined}
           onClose={close}
-          onSave={(payload) => void actions.save(payload, open.record)}
+          save={(payload, options) => actions.save(payload, open.record, options)}
+          onSaved={actions.endSave}
         />
       );
     }

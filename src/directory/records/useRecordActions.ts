@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { describeRequestError, ShownError } from '@/app/http/reply';
+import type { SaveOptions } from '@/app/http/recordsAt';
+import { describeRequestError, PartlySaved } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { deactivateRecord, saveRecord, saveTeacherDesignations, saveTeacherSubjectAreas } from '../api';
-import { editsOf, type RecordPayload } from '../form/recordDraft';
+import type { RecordPayload } from '../form/recordDraft';
 import { leavingText } from '../leaving';
 import type { Curriculum, DirectoryRecords, DirectoryType } from '../records';
 import type { SectionLearnersMode } from '../roster/SectionLearnersDialog';
@@ -55,33 +56,39 @@ export function useRecordActions<Type extends DirectoryType>(
     );
   }
 
-  async function save(payload: RecordPayload, edited: Partial<DirectoryRecords[Type]>) {
-    const isSaved = await run('save', async () => {
-      const saved = `${kind.singular} saved.`;
-      const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
-      const body = Object.fromEntries(
-        Object.entries(edited.id === undefined ? fields : editsOf(fields, edited)).map(([name, value]) => [
-          name,
-          value === '' ? null : value,
-        ]),
+  /** For the form that is open, which tells why a write was refused. */
+  async function save(
+    payload: RecordPayload,
+    edited: Partial<DirectoryRecords[Type]>,
+    options: SaveOptions,
+  ): Promise<void> {
+    const { _designations, _subject_area_keys, id: _id, ...fields } = payload;
+    const body = Object.fromEntries(
+      Object.entries(fields).map(([name, value]) => [name, value === '' ? null : value]),
+    );
+    if (curriculum) body.curriculum = curriculum.toLowerCase();
+    const id = await saveRecord(kind.type, body, edited.id, options);
+    if (kind.type !== 'teachers' || !id) return;
+    // Saved again after a failure below, the same teacher is changed and not a second one added.
+    setOpen({ dialog: 'form', record: { ...edited, id } as Partial<DirectoryRecords[Type]> });
+    try {
+      if (_designations) await saveTeacherDesignations(id, { designations: _designations }, options);
+      if (_subject_area_keys) await saveTeacherSubjectAreas(id, _subject_area_keys);
+    } catch (failure) {
+      void reload();
+      const { designation: _unwritten, ...written } = body;
+      throw new PartlySaved(
+        `The main record was saved, but a linked update failed. Your edits remain open; retry Save to finish. ${describeRequestError(failure)}`,
+        written,
+        failure,
       );
-      if (curriculum) body.curriculum = curriculum.toLowerCase();
-      const id = await saveRecord(kind.type, body, edited.id);
-      if (kind.type !== 'teachers' || !id) return saved;
-      // Saved again after a failure below, the same teacher is changed and not a second one added.
-      setOpen({ dialog: 'form', record: { ...edited, id } as Partial<DirectoryRecords[Type]> });
-      try {
-        if (_designations) await saveTeacherDesignations(id, { designations: _designations });
-        if (_subject_area_keys) await saveTeacherSubjectAreas(id, _subject_area_keys);
-      } catch (failure) {
-        throw new ShownError(
-          `The main record was saved, but a linked update failed. Your edits remain open; retry Save to finish. ${describeRequestError(failure)}`,
-        );
-      }
-      return saved;
-    });
+    }
+  }
+
+  function endSave() {
+    setOpen(null);
     void reload();
-    if (isSaved) setOpen(null);
+    void run('save', async () => `${kind.singular} saved.`);
   }
 
   async function remove(record: DirectoryRecords[Type]) {
@@ -109,7 +116,7 @@ export function useRecordActions<Type extends DirectoryType>(
     await reload();
   }
 
-  return { open, show, close, openRecord, save, remove, busy, outcome, confirmationModal };
+  return { open, show, close, openRecord, save, endSave, remove, busy, outcome, confirmationModal };
 }
 
 export type RecordActions<Type extends DirectoryType> = ReturnType<typeof useRecordActions<Type>>;

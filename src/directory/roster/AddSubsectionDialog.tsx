@@ -1,10 +1,9 @@
-import { useState } from 'react';
 import { Link } from 'react-router';
+import { ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
-import { useOperation } from '@/app/http/useOperation';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import { addSubsection, getDirectoryOptions } from '../api';
 import { PlacementChoices } from '../PlacementChoices';
@@ -13,6 +12,7 @@ import {
   familyOf,
   hasSpecializations,
   noPlacement,
+  type Placement,
   placementIds,
   specializationShortName,
 } from '../placement';
@@ -26,6 +26,8 @@ type Props = {
   onClose: () => void;
   onSaved: (subsection: Section) => void;
 };
+
+type SubsectionDraft = { subsection_name: string; room_id: string; placement: Placement };
 
 const curricula: Record<string, string> = {
   sshs_als: 'Strengthened SHS ALS',
@@ -51,103 +53,96 @@ export function AddSubsectionDialog({ section, rooms, schoolYear, onClose, onSav
   });
   const options = loaded.data ?? noOptions;
 
-  const [name, setName] = useState('');
-  const [room, setRoom] = useState(String(section.room_id ?? ''));
-  const [placement, setPlacement] = useState(noPlacement);
-  const [problem, setProblem] = useState('');
-  const { busy, outcome, run } = useOperation();
-  const failure = problem || (outcome?.failed && outcome.text) || loaded.error;
-
-  async function save() {
+  async function save({ placement, subsection_name, room_id }: SubsectionDraft) {
     const id = family === 'sshs' ? placement.specialization_subject_id : placement.specialization_id;
-    const isUnknown = hasSpecializations(options, placement) && !id;
-    setProblem(isUnknown ? 'Select a valid specialization from the suggestions.' : '');
-    if (isUnknown) return;
-    let created: Section | undefined;
-    const isSaved = await run(
-      'save',
-      async () => {
-        created = await addSubsection(section.id, {
-          ...placementIds(placement),
-          subsection_name: name.trim(),
-          room_id: Number(room) || null,
-        });
-      },
-      'The subsection could not be created.',
-    );
-    if (!isSaved || !created) return;
-    onSaved(created);
-    onClose();
+    if (hasSpecializations(options, placement) && !id) {
+      throw new ShownError('Select a valid specialization from the suggestions.');
+    }
+    return addSubsection(section.id, {
+      ...placementIds(placement),
+      subsection_name: subsection_name.trim(),
+      room_id: Number(room_id) || null,
+    });
   }
 
   return (
-    <FormDialog
+    <SaveDialog
       size="lg"
       eyebrow="Section structure"
       title={`Add subsection under ${base}`}
-      submitLabel={busy ? 'Creating…' : 'Create subsection'}
-      disabled={busy !== null}
-      dismissible={!busy}
+      submitLabel="Create subsection"
+      busyLabel="Creating…"
+      fallback="The subsection could not be created."
+      record={{ subsection_name: '', room_id: String(section.room_id ?? ''), placement: noPlacement }}
+      save={save}
+      onSaved={(created) => {
+        onSaved(created);
+        onClose();
+      }}
       onClose={onClose}
-      onSubmit={() => void save()}
       footer={
         <small>
           The adviser, grade, and school year are inherited. Curriculum placement belongs to this subsection.
         </small>
       }
     >
-      <p>
-        Parent section <strong>{base}</strong> ·{' '}
-        {[
-          section.grade_name || `Grade ${grade}`,
-          curricula[curriculum] ?? curricula[family],
-          section.adviser_name || 'Assigned adviser',
-        ].join(' · ')}
-      </p>
-      {opened && (
-        <Notice>
-          You opened the {opened} subsection. The new subsection will be created beside it under {base}.
-        </Notice>
+      {(field, { draft, change }) => (
+        <>
+          <div className="form-grid__wide">
+            <p>
+              Parent section <strong>{base}</strong> ·{' '}
+              {[
+                section.grade_name || `Grade ${grade}`,
+                curricula[curriculum] ?? curricula[family],
+                section.adviser_name || 'Assigned adviser',
+              ].join(' · ')}
+            </p>
+            {opened && (
+              <Notice>
+                You opened the {opened} subsection. The new subsection will be created beside it under {base}.
+              </Notice>
+            )}
+            <p>
+              {family === 'sshs' ? 'Strengthened SHS curriculum' : 'K-12 curriculum'} ·{' '}
+              <Link to={`/curriculum/${family}`}>Open curriculum catalog</Link>
+            </p>
+            {loaded.error && <Notice tone="danger">{loaded.error}</Notice>}
+          </div>
+          <PlacementChoices
+            required
+            grade={grade}
+            family={family}
+            options={options}
+            hint="Search by specialization code or name, then select a suggested option."
+            placement={draft.placement}
+            onChange={(placement, specialization) =>
+              change({
+                placement,
+                ...(specialization && { subsection_name: specializationShortName(specialization) }),
+              })
+            }
+          />
+          <TextField
+            label="Subsection / specialization name"
+            required
+            maxLength={100}
+            placeholder="e.g. Computer Programming, Cookery, STEM"
+            hint={`The saved section will be named “${base} (${draft.subsection_name.trim() || 'Subsection'})”.`}
+            {...field('subsection_name')}
+            onChange={(text) => change({ subsection_name: text.replace(/[()]/g, '') })}
+          />
+          <ChoiceField
+            label="Assigned room"
+            hint="The current section room is selected by default when available."
+            blank="Inherit later / no room"
+            choices={rooms.map(({ id, room_name, building }) => ({
+              value: String(id),
+              label: building ? `${room_name} — ${building}` : room_name,
+            }))}
+            {...field('room_id')}
+          />
+        </>
       )}
-      <p>
-        {family === 'sshs' ? 'Strengthened SHS curriculum' : 'K-12 curriculum'} ·{' '}
-        <Link to={`/curriculum/${family}`}>Open curriculum catalog</Link>
-      </p>
-      {failure && <Notice tone="danger">{failure}</Notice>}
-      <fieldset className="form-grid" disabled={busy !== null}>
-        <PlacementChoices
-          required
-          grade={grade}
-          family={family}
-          options={options}
-          hint="Search by specialization code or name, then select a suggested option."
-          placement={placement}
-          onChange={(next, specialization) => {
-            setPlacement(next);
-            if (specialization) setName(specializationShortName(specialization));
-          }}
-        />
-        <TextField
-          label="Subsection / specialization name"
-          required
-          maxLength={100}
-          placeholder="e.g. Computer Programming, Cookery, STEM"
-          hint={`The saved section will be named “${base} (${name.trim() || 'Subsection'})”.`}
-          value={name}
-          onChange={(text) => setName(text.replace(/[()]/g, ''))}
-        />
-        <ChoiceField
-          label="Assigned room"
-          hint="The current section room is selected by default when available."
-          blank="Inherit later / no room"
-          choices={rooms.map(({ id, room_name, building }) => ({
-            value: String(id),
-            label: building ? `${room_name} — ${building}` : room_name,
-          }))}
-          value={room}
-          onChange={setRoom}
-        />
-      </fieldset>
-    </FormDialog>
+    </SaveDialog>
   );
 }

@@ -83,7 +83,7 @@ export function CurrentRoster({ section, learners }: Props) {
                   <Checkbox
                     label=""
                     aria-label={`${learnerSortName(learner)}: ${label}`}
-                    checked={learner[flag]}
+                    value={learner[flag]}
                     disabled={busy !== null}
                     onChange={() => void setFlag(learner, flag)}
                   />

@@ -62,7 +62,7 @@ export function SearchLearners({ section, learners, autoFocus }: Props) {
                 <li key={learner.id}>
                   <Checkbox
                     label={<Candidate learner={learner} />}
-                    checked={isIn(chosen, learner)}
+                    value={isIn(chosen, learner)}
                     onChange={() => toggle(learner)}
                   />
                 </li>

@@ -35,7 +35,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
         {loaded.functions.map(({ key, name, source }) => (
           <Checkbox
             key={key}
-            checked={held.has(key)}
+            value={held.has(key)}
             onChange={() =>
               change({
                 functions: held.has(key)
@@ -218,7 +218,7 @@ function SubjectsTab({ loaded, draft, change }: TabProps) {
           return (
             <Checkbox
               key={key}
-              checked={held}
+              value={held}
               onChange={() =>
                 change({
                   areasTouched: true,

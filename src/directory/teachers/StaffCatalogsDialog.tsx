@@ -4,7 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
@@ -70,7 +70,7 @@ export function StaffCatalogsDialog({ onClose }: { onClose: () => void }) {
       title="Staff catalogs"
       dismissible={!busy}
       onClose={onClose}
-      footer={<Button onClick={onClose}>Close</Button>}
+      footer={<CloseButton>Close</CloseButton>}
     >
       <Tabs
         label="Staff catalog tabs"

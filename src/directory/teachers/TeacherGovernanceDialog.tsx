@@ -3,7 +3,7 @@ import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { type Outcome, useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
@@ -85,12 +85,11 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
       eyebrow="Teacher directory · Governance"
       title={name || 'Teacher governance'}
       dismissible={!busy}
+      unsaved={edits !== null}
       onClose={onClose}
       footer={
         <>
-          <Button disabled={busy !== null} onClick={onClose}>
-            Close
-          </Button>
+          <CloseButton disabled={busy !== null}>Close</CloseButton>
           <Button variant="primary" disabled={busy !== null || !draft} onClick={() => void save()}>
             {busy ? 'Saving…' : 'Save governance'}
           </Button>

@@ -35,7 +35,7 @@ export function DownloadBar<Row>({
     <div className="certificate-download-bar">
       <Checkbox
         label="Select all matching"
-        checked={selection.all}
+        value={selection.all}
         disabled={disabled || empty}
         onChange={selection.toggleAll}
       />

@@ -44,7 +44,7 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
         {found.map(({ id, name, employee_id, designation }) => (
           <Checkbox
             key={id}
-            checked={chosen.includes(id)}
+            value={chosen.includes(id)}
             onChange={() =>
               setChosen(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
             }

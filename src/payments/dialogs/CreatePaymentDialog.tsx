@@ -2,11 +2,12 @@ import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
+import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { createNoticeOrPackage } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
 import { emptyPackage } from '../rules/noticeForm';
-import { AmountField, DescriptionField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
 import { SectionPicker } from './SectionPicker';
@@ -49,7 +50,11 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
             onChange={(amount) => set({ amount })}
           />
         )}
-        <NoticeFields subjectHint="Subject teachers must select their assigned subject; the backend limits the notice to that subject’s classes." />
+        <NoticeFields
+          form={form}
+          field={(name) => ({ value: form[name], onChange: (value) => set({ [name]: value }) })}
+          subjectHint="Subject teachers must select their assigned subject; the backend limits the notice to that subject’s classes."
+        />
       </div>
       {isPackage ? (
         <PackageEditor draft={draft} onChange={setDraft} />
@@ -65,13 +70,16 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
               </small>
             </>
           }
-          checked={form.is_per_parent}
-          onChange={({ target }) => set({ is_per_parent: target.checked })}
+          value={form.is_per_parent}
+          onChange={(checked) => set({ is_per_parent: checked })}
         />
       )}
-      <DescriptionField
+      <TextAreaField
+        label="Description"
         rows={2}
         placeholder="Purpose, instructions, or other details for this payment notice"
+        value={form.description}
+        onChange={(description) => set({ description })}
       />
       {form.category_type === 'gpta' ? (
         <section aria-label="GPTA school-wide scope">

@@ -1,45 +1,51 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
+import { SaveDialog } from '@/app/ui/SaveDialog';
+import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
-import { updatePaymentNotice } from '../operations/notices';
-import { usePaymentsStore } from '../operations/store';
+import { updateNotice } from '../api';
+import { loadPayments } from '../operations/load';
+import { usePayments, usePaymentsStore } from '../operations/store';
 import type { PaymentNotice } from '../records';
-import { formOf } from '../rules/noticeForm';
-import { AmountField, DescriptionField, NoticeFields, useNoticeForm } from './NoticeFields';
-import { PaymentForm } from './PaymentForm';
+import { bodyOf, formOf } from '../rules/noticeForm';
+import { AmountField, NoticeFields } from './NoticeFields';
 
 export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; onClose: () => void }) {
   const store = usePaymentsStore();
-  const { form, set } = useNoticeForm();
-  const [opened] = useState(notice);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a reload must not take back what was typed
-  useEffect(() => set(formOf(opened)), [opened]);
+  const schoolYearId = usePayments((state) => state.schoolYearId);
+  // A reload must not take back what was typed.
+  const [opened] = useState(() => bodyOf(formOf(notice), schoolYearId));
   return (
-    <PaymentForm
+    <SaveDialog
       size="lg"
       eyebrow="Payment management"
       title={`Edit — ${notice.title}`}
       submitLabel="Save changes"
-      onSubmit={() => void updatePaymentNotice(store, opened)}
+      record={opened}
+      save={(draft, options) => updateNotice(notice.id, bodyOf(draft, schoolYearId), options)}
+      onSaved={() => {
+        onClose();
+        void loadPayments(store);
+      }}
       onClose={onClose}
     >
-      <div className="form-grid">
-        <TextField
-          label="Title"
-          required
-          maxLength={200}
-          value={form.title}
-          onChange={(title) => set({ title })}
-        />
-        <AmountField label="Amount" min={null} value={form.amount} onChange={(amount) => set({ amount })} />
-        <NoticeFields subjectHint="Subject teachers must select the subject connected to this contribution." />
-      </div>
-      <DescriptionField rows={5} />
-      <Checkbox
-        label="Charge once per parent/guardian, even when they have multiple children"
-        checked={form.is_per_parent}
-        onChange={({ target }) => set({ is_per_parent: target.checked })}
-      />
-    </PaymentForm>
+      {(field, { draft }) => (
+        <>
+          <TextField label="Title" required maxLength={200} {...field('title')} />
+          <AmountField label="Amount" min={null} {...field('amount')} />
+          <NoticeFields
+            form={draft}
+            field={field}
+            subjectHint="Subject teachers must select the subject connected to this contribution."
+          />
+          <TextAreaField label="Description" rows={5} className="form-grid__wide" {...field('description')} />
+          <Checkbox
+            className="form-grid__wide"
+            label="Charge once per parent/guardian, even when they have multiple children"
+            {...field('is_per_parent')}
+          />
+        </>
+      )}
+    </SaveDialog>
   );
 }

@@ -214,7 +214,7 @@ function LearnerStep(props: StepProps) {
           {selected.map((learner) => (
             <Checkbox
               key={learner.id}
-              checked
+              value
               onChange={() => props.onRemove(learner.id)}
               label={
                 <>

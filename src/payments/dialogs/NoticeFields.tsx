@@ -1,5 +1,4 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { change, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import { typeChoices } from '../rules/labels';
@@ -15,17 +14,24 @@ export function useNoticeForm() {
   };
 }
 
+/** The fields that a new notice and a changed one have in common. */
+type FieldsProps = {
+  form: Pick<NoticeForm, 'category_type'>;
+  field: <Name extends 'due_date' | 'category_type' | 'subject_id'>(
+    name: Name,
+  ) => { value: string; onChange: (value: string) => void };
+};
+
 export function AmountField({
   label,
-  value,
-  onChange,
   min = 0.01,
-  max,
-  hint,
-  autoFocus,
+  ...field
 }: {
   label: string;
+  name?: string;
   value: string;
+  error?: string;
+  theirs?: unknown;
   onChange: (value: string) => void;
   /** Null where only the server has a say. */
   min?: number | null;
@@ -40,47 +46,19 @@ export function AmountField({
       inputMode="decimal"
       required
       min={min ?? undefined}
-      max={max}
       step={0.01}
-      hint={hint}
-      autoFocus={autoFocus}
-      value={value}
-      onChange={onChange}
-    />
-  );
-}
-
-export function DescriptionField({ rows, placeholder }: { rows: number; placeholder?: string }) {
-  const { form, set } = useNoticeForm();
-  return (
-    <TextAreaField
-      label="Description"
-      rows={rows}
-      placeholder={placeholder}
-      value={form.description}
-      onChange={(description) => set({ description })}
+      {...field}
     />
   );
 }
 
 /** Due date, type and subject: the same for a new notice and a changed one. */
-export function NoticeFields({ subjectHint }: { subjectHint: string }) {
-  const { form, set } = useNoticeForm();
+export function NoticeFields({ form, field, subjectHint }: FieldsProps & { subjectHint: string }) {
   const { creator_subjects } = useLoadedWorkspace();
   return (
     <>
-      <TextField
-        label="Due date"
-        type="date"
-        value={form.due_date}
-        onChange={(due_date) => set({ due_date })}
-      />
-      <ChoiceField
-        label="Type"
-        choices={typeChoices}
-        value={form.category_type as (typeof typeChoices)[number]['value']}
-        onChange={(category_type) => set({ category_type })}
-      />
+      <TextField label="Due date" type="date" {...field('due_date')} />
+      <ChoiceField<string> label="Type" choices={typeChoices} {...field('category_type')} />
       {creator_subjects.length > 0 && form.category_type === 'classroom_project' && (
         <ChoiceField
           label="Subject scope"
@@ -90,8 +68,7 @@ export function NoticeFields({ subjectHint }: { subjectHint: string }) {
             value: String(id),
             label: [code, name].filter(Boolean).join(' · '),
           }))}
-          value={form.subject_id}
-          onChange={(subject_id) => set({ subject_id })}
+          {...field('subject_id')}
         />
       )}
     </>

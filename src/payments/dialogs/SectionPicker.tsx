@@ -52,7 +52,7 @@ export function SectionPicker({ chosen, onChange }: Props) {
         {visible.map(({ id, name, grade_level }) => (
           <Checkbox
             key={id}
-            checked={selected.has(id)}
+            value={selected.has(id)}
             onChange={() =>
               onChange(selected.has(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
             }

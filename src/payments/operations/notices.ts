@@ -1,5 +1,5 @@
 import { onceOnly } from '@/app/offline/onceOnly';
-import { approveNotice, archiveNotice, createNotice, createPackage, updateNotice } from '../api';
+import { approveNotice, archiveNotice, createNotice, createPackage } from '../api';
 import type { PaymentNotice } from '../records';
 import { bodyOf, type PackageDraft, packageBody } from '../rules/noticeForm';
 import { change, type PaymentsStore } from './store';
@@ -35,15 +35,6 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
         text: `${body.items.length} contribution items are now tracked independently by family or learner, including their subgroup labels.`,
       },
     };
-  });
-}
-
-/** The notice as it was when the user began to change it. */
-export async function updatePaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
-  const { noticeForm, schoolYearId } = store.get();
-  await write(store, 'update', async () => {
-    await updateNotice(notice.id, { ...bodyOf(noticeForm, schoolYearId), version: notice.version });
-    return {};
   });
 }
 

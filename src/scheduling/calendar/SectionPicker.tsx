@@ -48,9 +48,9 @@ export function SectionPicker({ sections, grade, onGrade, chosen, onChange }: Pr
           {visible.map(({ id, grade_level, section_name, grade_name }) => (
             <Checkbox
               key={id}
-              checked={chosen.includes(id)}
-              onChange={({ target }) =>
-                onChange(target.checked ? [...chosen, id] : chosen.filter((other) => other !== id))
+              value={chosen.includes(id)}
+              onChange={(checked) =>
+                onChange(checked ? [...chosen, id] : chosen.filter((other) => other !== id))
               }
               label={
                 <>

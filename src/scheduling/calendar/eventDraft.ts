@@ -40,7 +40,10 @@ export function sessionFields(class_session: ClassSession) {
 const isDayOff = (type: string) => /holiday|no_class|suspension/.test(type);
 
 /** A type that is a day off brings "No classes" along, and takes it away again. The user has the last word. */
-export function typeFields(event_type: string, was: CalendarEventDraft): Partial<CalendarEventDraft> {
+export function typeFields(
+  event_type: string,
+  was: Pick<CalendarEventDraft, 'event_type' | 'class_session'>,
+) {
   if (isDayOff(event_type)) return { event_type, ...sessionFields('none') };
   const broughtAlong = isDayOff(was.event_type) && was.class_session === 'none';
   return { event_type, ...(broughtAlong && sessionFields('full_day')) };

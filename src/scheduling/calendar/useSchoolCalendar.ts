@@ -1,9 +1,8 @@
 import { useCallback, useRef, useState } from 'react';
-import { fieldErrors } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { deleteCalendarEvent, getSchoolCalendar, saveCalendarEvent } from '../calendarApi';
+import { deleteCalendarEvent, getSchoolCalendar } from '../calendarApi';
 import type { CalendarEvent, CalendarEventDraft } from '../calendarModel';
 
 /** A date that was opened in the card of a term. */
@@ -35,14 +34,10 @@ export function useSchoolCalendar() {
     [busy, clear],
   );
 
-  async function save(event: CalendarEventDraft): Promise<void> {
-    const saved = await run('save', async () => {
-      await saveCalendarEvent(event);
-      return 'School calendar updated.';
-    });
-    if (!saved) return;
+  function endSave() {
     setEditing(null);
-    await reload();
+    void run('save', async () => 'School calendar updated.');
+    void reload();
   }
 
   async function remove({ id }: CalendarEvent): Promise<void> {
@@ -70,10 +65,8 @@ export function useSchoolCalendar() {
     message: outcome?.failed ? '' : outcome?.text,
     /** Why the last write was refused; it is told where the write was asked for. */
     failure: outcome?.failed ? outcome.text : '',
-    /** The same, for the fields of the form. */
-    errors: fieldErrors(outcome?.failure),
     busy: busy !== null,
-    save,
+    endSave,
     remove,
     confirmationModal,
   };

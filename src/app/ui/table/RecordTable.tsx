@@ -150,7 +150,7 @@ function SelectionBox<Row>({ row, id, selection }: BoxProps<Row>) {
     <Checkbox
       label=""
       aria-label={`${label} ${nameOf(row)}`}
-      checked={selected.has(id)}
+      value={selected.has(id)}
       disabled={canSelect?.(row) === false}
       onChange={toggle}
     />

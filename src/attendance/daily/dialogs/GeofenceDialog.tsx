@@ -64,8 +64,8 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
                 Block student and beadle attendance outside the configured vicinity.
               </>
             }
-            checked={draft.enabled}
-            onChange={(event) => editor.change({ enabled: event.target.checked })}
+            value={draft.enabled}
+            onChange={(checked) => editor.change({ enabled: checked })}
           />
           <div className="form-grid">
             {numberFields(coordinateFields, draft, '0.0000001')}

@@ -70,11 +70,11 @@ function SelectionTools({ page, selected }: Props) {
       <Checkbox
         label="Select all · whole roster"
         aria-label="Select all learners in the roster"
-        checked={selectable.length > 0 && selectable.every(({ id }) => ticked.has(id))}
-        onChange={({ target }) =>
+        value={selectable.length > 0 && selectable.every(({ id }) => ticked.has(id))}
+        onChange={(checked) =>
           list.tick(
             selectable.map(({ id }) => id),
-            target.checked,
+            checked,
           )
         }
       />

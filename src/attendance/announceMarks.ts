@@ -1,6 +1,6 @@
 import { onDelivered } from '@/app/saving/sender';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import { type DailyAttendanceSave, dailyPath, dayPatternPath } from '../api';
+import { type DailyAttendanceSave, dailyPath, dayPatternPath } from './api';
 
 /** By this name the attendance page knows its own changes among those that are announced. */
 export const ownSource = 'attendance-page';

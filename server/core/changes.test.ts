@@ -1,0 +1,122 @@
+import { expect, it } from 'vitest';
+import { formerValues, formerValuesHeader } from '../../src/app/http/formerValues.ts';
+import { openTestSchool } from '../testSchool.ts';
+import { changesOf } from './changes.ts';
+
+const sentBy = (shown: object, body: Record<string, unknown>) => ({
+  body,
+  formerValues: new URLSearchParams(formerValues(shown)[formerValuesHeader]),
+});
+
+it.each([
+  ['left alone, changed by a colleague', '0917', '0917', '0918', {}],
+  ['changed here alone', '0917', '0999', '0917', { phone: '0999' }],
+  ['sent again, since the reply was lost', '0917', '0999', '0999', { phone: '0999' }],
+  ['an empty one, as forms and records write it', null, '', null, {}],
+  ['a number, as forms and records write it', 40, '40', 35, {}],
+  ['a tick, as forms and records write it', 1, true, 0, {}],
+  ['the accent of a name', 'Peña', 'Pena', 'Peña', { phone: 'Pena' }],
+])('a field %s', (_case, shown, sent, stored, changes) => {
+  expect(changesOf(sentBy({ phone: shown }, { phone: sent }), { phone: stored })).toEqual(changes);
+});
+
+it('takes everything for changed when the client doesn’t say what it showed', () => {
+  const call = { body: { phone: '0917' }, formerValues: new URLSearchParams() };
+  expect(changesOf(call, { phone: '0918' })).toEqual({ phone: '0917' });
+});
+
+/** Two office workers have the same form open; the second saves after the first. */
+it.each([
+  ['learner', '/tavrel/students', 'lastname', 'Cruz', 'Reyes'],
+  ['teacher', '/tavrel/teachers', 'contact_number', '0917', '0918'],
+  ['section', '/tavrel/sections', 'section_name', 'Luna', 'Mabini'],
+  ['room', '/tavrel/rooms', 'building', 'Annex', 'Main'],
+  ['subject', '/tavrel/subjects', 'name', 'Science 7', 'Biology'],
+])('a %s that two people edit keeps the work of both', async (_kind, list, field, one, other) => {
+  const school = openTestSchool();
+  const asRegistrar = await school.signIn('registrar');
+  const asPrincipal = await school.signIn('principal');
+  const [whole] = (await asRegistrar('GET', list)).data.data;
+  const path = `${list}/${whole.id}`;
+  const headers = formerValues(whole);
+  expect((await asRegistrar('PUT', path, { ...whole, [field]: one }, headers)).status).toBe(200);
+  expect((await asPrincipal('PUT', path, whole, headers)).data[field]).toBe(one);
+  const late = await asPrincipal('PUT', path, { ...whole, [field]: other }, headers);
+  expect(late).toMatchObject({ status: 409, conflicts: { [field]: { stored: one, sent: other } } });
+  expect((await asRegistrar('GET', path)).data[field]).toBe(one);
+  const decided = formerValues({ ...whole, [field]: one });
+  expect((await asPrincipal('PUT', path, { ...whole, [field]: other }, decided)).data[field]).toBe(other);
+  school.server.close();
+});
+
+type Body = Record<string, unknown>;
+const movement = { attendance_start_date: '2026-06-15', entry_type: 'regular', attendance_end_date: null };
+const event = {
+  event_date: '2026-10-20',
+  title: 'Fair',
+  event_type: 'school_day',
+  class_session: 'full_day',
+};
+
+/** What one has recorded, and the form that another had open since before, sent with a change of its own. */
+it.each<[string, string, string, Body, Body, Body, Body]>([
+  [
+    'recorded transfer',
+    'PUT',
+    '/tavrel/sections/:section/learners/:learner/attendance-scope',
+    { ...movement, exit_type: null },
+    { attendance_end_date: '2026-10-01', exit_type: 'transferred_out' },
+    { attendance_start_date: '2026-06-16' },
+    { attendance_end_date: '2026-10-02' },
+  ],
+  [
+    'corrected name',
+    'PATCH',
+    '/tavrel/students/:learner/name',
+    { firstname: 'Ana', middlename: null, lastname: 'Cruz', suffix: null },
+    { lastname: 'Dela Cruz' },
+    { middlename: 'Reyes' },
+    { lastname: 'Cruzado' },
+  ],
+  [
+    'calendar event',
+    'PUT',
+    '/tavrel/calendar/:event',
+    { ...event, section_ids: [] },
+    { title: 'Science Fair' },
+    { notes: 'In the gymnasium' },
+    { title: 'Book Fair' },
+  ],
+  [
+    'contact number',
+    'PUT',
+    '/community/parents/:parent',
+    { contact_number: '0917', email: null },
+    { contact_number: '0918' },
+    { email: 'maria@mail.example' },
+    { contact_number: '0919' },
+  ],
+])(
+  'a %s stays when a colleague saves an older form',
+  async (_case, method, path, was, first, beside, against) => {
+    const school = openTestSchool();
+    const { db } = school.server;
+    const send = await school.signIn('principal');
+    const enrolled = db.get<{ learner: number; section: number; parent: number }>(
+      `SELECT e.learner_id AS learner, e.section_id AS section, f.parent_id AS parent FROM enrollments e
+     JOIN family_links f ON f.learner_id = e.learner_id
+     JOIN school_years y ON y.id = e.school_year_id AND y.is_current = 1
+     WHERE e.is_active = 1 AND e.exit_type IS NULL`,
+    );
+    const added = await send('POST', '/tavrel/calendar', { ...event, section_ids: [] });
+    const ids: Record<string, unknown> = { ...enrolled, event: added.data.id };
+    const address = path.replace(/:(\w+)/g, (_, name) => String(ids[name]));
+    const put = async (changes: Body) =>
+      (await send(method, address, { ...was, ...changes }, formerValues(was))).status;
+    expect((await send(method, address, was)).status).toBe(200);
+    expect(await put(first)).toBe(200);
+    expect(await put(beside)).toBe(200);
+    expect(await put(against)).toBe(409);
+    school.server.close();
+  },
+);

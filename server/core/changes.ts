@@ -1,0 +1,39 @@
+import { digestOf } from '../../src/app/http/formerValues.ts';
+import { RequestError } from './errors.ts';
+import type { PublicCall } from './request.ts';
+
+type Sent = Pick<PublicCall, 'body' | 'formerValues'>;
+
+/**
+ * The fields of a request that its user has changed: those that differ from what the form showed. The record is given as
+ * this user would read it now, in the words of the request. When a colleague has changed the same field meanwhile, the
+ * user is told both values and decides.
+ */
+export function changesOf({ body, formerValues }: Sent, record: object): Record<string, unknown> {
+  const stored = record as Record<string, unknown>;
+  const changes: Record<string, unknown> = {};
+  const conflicts: Record<string, { stored: unknown; sent: unknown }> = {};
+  for (const [name, sent] of Object.entries(body)) {
+    const shown = formerValues.get(name);
+    if (shown === digestOf(sent)) continue;
+    const now = digestOf(stored[name]);
+    // What is stored already was sent before, and the reply was lost.
+    if (shown === null || shown === now || digestOf(sent) === now) changes[name] = sent;
+    else conflicts[name] = { stored: stored[name] ?? null, sent };
+  }
+  if (Object.keys(conflicts).length === 0) return changes;
+  throw new RequestError(
+    409,
+    'Someone else has changed the same details meanwhile. Check them, then save again.',
+    {},
+    {},
+    conflicts,
+  );
+}
+
+/** The whole body, for a write that takes all of its fields: what its user has left alone is as it is stored now. */
+export function upToDateBody(call: Sent, record: object): Record<string, unknown> {
+  const changes = changesOf(call, record);
+  const names = Object.keys(call.body);
+  return Object.fromEntries(names.map((name) => [name, { ...record, ...changes }[name] ?? null]));
+}

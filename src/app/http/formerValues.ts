@@ -1,0 +1,24 @@
+/**
+ * What a form showed travels beside what it sends: the server then writes only what the user has changed, and notices
+ * when a colleague was faster. Both sides compare by these digests, so the header stays small and holds no personal data.
+ */
+export const formerValuesHeader = 'X-Former-Values';
+
+/** Equal for all ways in which forms and records write the same value. */
+export function digestOf(value: unknown): string {
+  const text =
+    typeof value === 'boolean'
+      ? String(Number(value))
+      : typeof value === 'object' && value !== null
+        ? JSON.stringify(value)
+        : String(value ?? '').trim();
+  let digest = 0x811c9dc5;
+  for (let at = 0; at < text.length; at += 1) digest = Math.imul(digest ^ text.charCodeAt(at), 0x01000193);
+  return text && (digest >>> 0).toString(36);
+}
+
+/** The header for a form that showed these values. */
+export function formerValues(shown: object): Record<string, string> {
+  const digests = Object.entries(shown).map(([name, value]) => [name, digestOf(value)]);
+  return { [formerValuesHeader]: new URLSearchParams(digests).toString() };
+}

@@ -1,0 +1,165 @@
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { recordsAt } from '@/app/http/recordsAt';
+import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { Checkbox } from './Checkbox';
+import { ChoiceField } from './ChoiceField';
+import { DateField } from './DateField';
+import { SaveDialog } from './SaveDialog';
+import { TextAreaField } from './TextAreaField';
+import { TextField } from './TextField';
+
+type Medicine = {
+  id: number;
+  medicine_name: string;
+  stock: number | null;
+  form: 'tablet' | 'syrup' | null;
+  expires_on: string | null;
+  is_controlled: boolean;
+  notes: string | null;
+};
+const forms = [
+  { value: 'tablet', label: 'Tablet' },
+  { value: 'syrup', label: 'Syrup' },
+] as const;
+const medicine: Medicine = {
+  id: 4,
+  medicine_name: 'Paracetamol',
+  stock: 20,
+  form: 'tablet',
+  expires_on: '2027-03-01',
+  is_controlled: false,
+  notes: null,
+};
+const { save } = recordsAt<Medicine>('/clinic/medicines');
+const onSaved = vi.fn();
+beforeEach(() => onSaved.mockClear());
+
+function Medicines() {
+  const [open, setOpen] = useState(false);
+  const end = () => setOpen(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Edit Paracetamol
+      </button>
+      {open && (
+        <SaveDialog
+          title="Edit medicine"
+          record={medicine}
+          save={save}
+          onClose={end}
+          onSaved={(saved) => {
+            onSaved(saved);
+            end();
+          }}
+        >
+          {(field) => (
+            <>
+              <TextField label="Medicine name" required {...field('medicine_name')} />
+              <TextField label="Stock" type="number" {...field('stock')} />
+              <ChoiceField label="Form" blank="Select" choices={forms} {...field('form')} />
+              <DateField label="Expires on" type="date" optional {...field('expires_on')} />
+              <Checkbox label="Controlled" {...field('is_controlled')} />
+              <TextAreaField label="Notes" {...field('notes')} />
+            </>
+          )}
+        </SaveDialog>
+      )}
+    </>
+  );
+}
+
+async function openForm() {
+  const screen = await render(<Medicines />);
+  await screen.getByText('Edit Paracetamol').click();
+  return screen;
+}
+const bodyOf = (request: SentRequest | undefined) => JSON.parse(request?.data ?? '{}');
+
+test('every kind of field edits the record; it is saved once, and one goes on where one was', async () => {
+  let answer = () => {};
+  const waits = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const server = startTestServer(async () => {
+    await waits;
+    return { data: { data: { id: 4 } } };
+  });
+  const screen = await openForm();
+  await screen.getByLabelText('Stock').fill('35');
+  await screen.getByLabelText('Form').selectOptions('Syrup');
+  await screen.getByLabelText('Expires on').fill('');
+  await screen.getByLabelText('Controlled').click();
+  await screen.getByLabelText('Notes').fill('Keep dry');
+  const form = document.querySelector('form');
+  form?.requestSubmit();
+  form?.requestSubmit();
+  await expect.element(screen.getByRole('button', { name: 'Saving…' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  answer();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Edit Paracetamol')).toHaveFocus();
+  expect(server.urls()).toEqual(['/clinic/medicines/4']);
+  expect(bodyOf(server.requests[0])).toEqual({
+    medicine_name: 'Paracetamol',
+    stock: '35',
+    form: 'syrup',
+    expires_on: '',
+    is_controlled: true,
+    notes: 'Keep dry',
+  });
+  expect(onSaved).toHaveBeenCalledExactlyOnceWith({ id: 4 });
+});
+
+test('all refusals stand beside their fields at once, and what names none above the buttons', async () => {
+  const errors = {
+    medicine_name: ['This value is already in use.'],
+    stock: ['Stock must be a whole number.'],
+    supplier_id: ['Choose a supplier first.'],
+  };
+  startTestServer(() => ({ status: 422, data: { message: 'This value is already in use.', errors } }));
+  const screen = await openForm();
+  await screen.getByLabelText('Notes').fill('Keep dry');
+  await screen.getByRole('button', { name: 'Save' }).click();
+  const name = screen.getByLabelText('Medicine name');
+  await expect.element(name).toHaveAccessibleDescription('This value is already in use.');
+  await expect.element(name).toHaveFocus();
+  await expect
+    .element(screen.getByLabelText('Stock'))
+    .toHaveAccessibleDescription('Stock must be a whole number.');
+  expect(document.querySelector('.modal-dialog__footer .notice')?.textContent).toBe(
+    'Choose a supplier first.',
+  );
+  await name.fill('Paracetamol 500');
+  await expect.element(name).toBeValid();
+  await expect.element(screen.getByLabelText('Notes')).toHaveValue('Keep dry');
+});
+
+test('who was second sees what the colleague saved, and decides field by field', async () => {
+  const conflicts = { stock: { stored: 12, sent: '35' }, form: { stored: 'syrup', sent: '' } };
+  const server = startTestServer(({ headers }) =>
+    headers.get('X-Former-Values') === first
+      ? { status: 409, data: { message: 'Changed meanwhile.', conflicts } }
+      : { data: { data: { id: 4 } } },
+  );
+  let first: string | null = null;
+  const screen = await openForm();
+  await screen.getByLabelText('Stock').fill('35');
+  await screen.getByLabelText('Form').selectOptions('Select');
+  const answer = server.answer;
+  server.answer = (request) => {
+    first ??= request.headers.get('X-Former-Values');
+    return answer(request);
+  };
+  await screen.getByRole('button', { name: 'Save' }).click();
+  await expect.element(screen.getByText('Someone else saved “12”.')).toBeVisible();
+  const syrup = screen.getByText('Someone else saved “Syrup”.');
+  await syrup.getByRole('button', { name: 'Use this' }).click();
+  await expect.element(syrup).not.toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Save' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  expect(bodyOf(server.requests[1])).toMatchObject({ stock: '35', form: 'syrup' });
+});

@@ -1,0 +1,59 @@
+import type { ComponentProps, ReactNode } from 'react';
+import type { Draft } from '@/app/http/recordsAt';
+import { FormDialog } from './FormDialog';
+import { Notice } from './Notice';
+import { type FieldOf, type SaveFormOptions, useSaveForm } from './useSaveForm';
+
+type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
+  Omit<
+    ComponentProps<typeof FormDialog>,
+    'onSubmit' | 'children' | 'busy' | 'dismissible' | 'unsaved' | 'submitLabel'
+  > & {
+    /** It may depend on what was chosen. */
+    submitLabel?: string | ((draft: Draft<Item>) => string);
+    busyLabel?: string;
+    /** The fields. The second argument is for those that depend on others. */
+    children: (
+      field: FieldOf<Item>,
+      form: Pick<ReturnType<typeof useSaveForm<Item, Saved>>, 'draft' | 'change'>,
+    ) => ReactNode;
+  };
+
+/**
+ * A dialog that saves one record: its author names the fields. What is refused stands beside its field, what was typed is
+ * never dropped unasked, and what a colleague has changed meanwhile is neither lost nor overwritten unseen.
+ */
+export function SaveDialog<Item extends object, Saved>({
+  record,
+  save,
+  onSaved,
+  fallback,
+  submitLabel = 'Save',
+  busyLabel = 'Saving…',
+  footer,
+  children,
+  ...dialog
+}: Props<Item, Saved>) {
+  const form = useSaveForm({ record, save, onSaved, fallback });
+  const label = typeof submitLabel === 'string' ? submitLabel : submitLabel(form.draft);
+  return (
+    <FormDialog
+      {...dialog}
+      submitLabel={form.busy ? busyLabel : label}
+      busy={form.busy}
+      dismissible={!form.busy}
+      unsaved={form.unsaved}
+      onSubmit={form.submit}
+      footer={
+        <>
+          {footer}
+          {form.problem && <Notice tone="danger">{form.problem}</Notice>}
+        </>
+      }
+    >
+      <fieldset className="form-grid" disabled={form.busy}>
+        {children(form.field, form)}
+      </fieldset>
+    </FormDialog>
+  );
+}

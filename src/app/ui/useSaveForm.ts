@@ -1,0 +1,140 @@
+import { useEffect, useRef, useState } from 'react';
+import { digestOf, formerValues } from '@/app/http/formerValues';
+import type { Draft, SaveOptions } from '@/app/http/recordsAt';
+import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
+
+/** What a field of the form is given. */
+export type FieldOf<Item> = <Name extends keyof Item & string>(
+  name: Name,
+) => {
+  name: Name;
+  value: Draft<Item>[Name];
+  error: string | undefined;
+  theirs: unknown;
+  onChange: (value: Draft<Item>[Name]) => void;
+};
+
+export type SaveFormOptions<Item, Saved> = {
+  /** What the form begins with. */
+  record: Item;
+  /** What is on record, where the form begins with other words for it. */
+  stored?: object;
+  /** Writes the record. The options belong to its request: by them the server notices what a colleague has changed. */
+  save: (draft: Draft<Item>, options: SaveOptions) => Promise<Saved>;
+  onSaved: (saved: Saved) => void;
+  /** The form's own text for a failure that the server doesn't explain. */
+  fallback?: string;
+};
+
+const nothing = {
+  /** Why fields were refused, by name. */
+  errors: {} as Record<string, string>,
+  /** What a colleague has saved in them meanwhile. */
+  theirs: {} as Record<string, unknown>,
+  /** What belongs to no field on the screen. */
+  problem: '',
+};
+
+const without = <Value>(values: Record<string, Value>, names: object) =>
+  Object.fromEntries(Object.entries(values).filter(([name]) => !(name in names)));
+
+/** For what has no field to stand beside. */
+const changedText = (name: string, saved: unknown) =>
+  typeof saved === 'object'
+    ? `Someone else has changed the ${name} too.`
+    : `Someone else saved “${saved}” as the ${name}.`;
+
+function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): typeof nothing {
+  const errors = fieldErrors(failure);
+  const theirs = conflictsOf(failure);
+  const isElsewhere = ([name]: [string, unknown]) => form.elements.namedItem(name) === null;
+  const texts = [
+    ...Object.entries(errors)
+      .filter(isElsewhere)
+      .map(([, text]) => text),
+    ...(Object.keys(errors).length ? [] : [describeRequestError(failure, fallback)]),
+    ...Object.entries(theirs)
+      .filter(isElsewhere)
+      .map(([name, value]) => changedText(name.replace(/_ids?$/, '').replaceAll('_', ' '), value)),
+  ];
+  return { errors, theirs, problem: texts.join(' ') };
+}
+
+/**
+ * A form that saves one record: its draft, the press, and why it was refused. `SaveDialog` is made of it; a form of
+ * another shape uses it as it is.
+ */
+export function useSaveForm<Item extends object, Saved>({
+  record,
+  stored = record,
+  save,
+  onSaved,
+  fallback,
+}: SaveFormOptions<Item, Saved>) {
+  const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
+  const [shown, setShown] = useState(stored as Record<string, unknown>);
+  const [busy, setBusy] = useState(false);
+  const [refusal, setRefusal] = useState(nothing);
+  const pressed = useRef<{ form: HTMLFormElement; from: Element | null } | null>(null);
+
+  function change(fields: Partial<Draft<Item>>) {
+    setDraft((was) => ({ ...was, ...fields }));
+    setRefusal((was) => ({ ...was, errors: without(was.errors, fields) }));
+  }
+
+  async function submit(form: HTMLFormElement) {
+    if (pressed.current) return;
+    pressed.current = { form, from: document.activeElement };
+    setBusy(true);
+    setRefusal(nothing);
+    let saved: Saved;
+    try {
+      const former = Object.keys(draft).map((name) => [name, shown[name]]);
+      saved = await save(draft, { headers: formerValues(Object.fromEntries(former)) });
+    } catch (failure) {
+      const refused = refusalOf(failure, form, fallback);
+      setRefusal(refused);
+      // Whoever saves again has seen what the colleague wrote.
+      const written = failure instanceof PartlySaved ? failure.written : {};
+      setShown({ ...shown, ...written, ...refused.theirs });
+      return;
+    } finally {
+      setBusy(false);
+    }
+    pressed.current = null;
+    onSaved(saved);
+  }
+
+  // After a refusal one goes on at the first field to mend, or where one was.
+  useEffect(() => {
+    if (busy || !pressed.current) return;
+    const { form, from } = pressed.current;
+    pressed.current = null;
+    const frame = requestAnimationFrame(() => {
+      const field = form.querySelector<HTMLElement>('[aria-invalid="true"]');
+      // As the browser does for what it refuses itself: a form with tabs brings the field into sight.
+      field?.dispatchEvent(new Event('invalid', { cancelable: true }));
+      const next = field ?? from;
+      if (next instanceof HTMLElement) next.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [busy]);
+
+  const isChanged = (name: keyof Item) => digestOf(draft[name]) !== digestOf(record[name]);
+  const field: FieldOf<Item> = (name) => ({
+    name,
+    value: draft[name],
+    error: refusal.errors[name],
+    theirs: digestOf(refusal.theirs[name]) === digestOf(draft[name]) ? undefined : refusal.theirs[name],
+    onChange: (value) => change({ [name]: value } as unknown as Partial<Draft<Item>>),
+  });
+  return {
+    draft,
+    field,
+    change,
+    submit,
+    busy,
+    problem: refusal.problem,
+    unsaved: (Object.keys(draft) as (keyof Item)[]).some(isChanged),
+  };
+}
