@@ -1,6 +1,7 @@
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
+import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { type Check, date, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -39,6 +40,7 @@ function saveMarks(call: Call): DailyAttendanceReply {
       remarks: optional(text(500)),
       time_in: optional(clockTime),
       unless_marked_since: optional(text(30)),
+      recorded_at: optional(text(40)),
     }),
   });
   const section = requireSection(call.db, call.viewer, saved.section_id);
@@ -51,13 +53,16 @@ function saveMarks(call: Call): DailyAttendanceReply {
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();
-  for (const { student_id, remarks, unless_marked_since: since, ...mark } of records) {
+  for (const { student_id, remarks, unless_marked_since: since, recorded_at, ...mark } of records) {
+    const recordedAt = recorded_at ? madeAt(recorded_at, call.now) : call.recordedAt;
     // An empty reason from someone who was shown none takes nothing away.
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
     const taken =
-      !locked.has(student_id) && !isUnseen && storeMark(call, place, student_id, { ...mark, remarks: given });
+      !locked.has(student_id) &&
+      !isUnseen &&
+      storeMark({ ...call, recordedAt }, place, student_id, { ...mark, remarks: given });
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;

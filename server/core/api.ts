@@ -1,11 +1,10 @@
 import { type Context, Hono } from 'hono';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
-import type { Clock } from './clock.ts';
+import { type Clock, madeAt } from './clock.ts';
 import type { Database } from './database.ts';
-import { deviceClock } from './deviceTime.ts';
 import { invalid, RequestError } from './errors.ts';
-import { firstReply, keepReply } from './idempotency.ts';
+import { firstReply, keepReply, takeBack } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
 
 type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
@@ -83,7 +82,6 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
-  const corrected = deviceClock(header('X-Device-Time'), now);
   const recorded = header('X-Offline-Recorded-At');
   const steps: (() => unknown)[] = [];
   const call: PublicCall & Partial<Call> = {
@@ -92,8 +90,7 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
     params,
     query: context.req.query(),
     body,
-    recordedAt: recorded ? corrected(recorded) : now.toISOString(),
-    corrected,
+    recordedAt: madeAt(recorded, now),
     afterwards: (step) => steps.push(step),
     address: addressOf(context),
     site: siteOf(context),
@@ -111,6 +108,9 @@ function answer({ db, clock, viewerOf }: Server, context: Context, arrived: Arri
   const key = header('Idempotency-Key');
   const write =
     call.viewer && key ? { userId: call.viewer.account.id, key, method, path: context.req.path } : null;
+  const replaced = header('X-Replaces-Key');
+  const done = write && replaced && takeBack(db, write, replaced.split(','), now);
+  if (done) return send(new Reply(done, 409));
   const reply = db.transaction(() => {
     const first = write && firstReply(db, write);
     if (first) return new Reply(JSON.parse(first.body), first.status);

@@ -13,8 +13,6 @@ import type { ReceiptLine } from './rules/breakdown';
 export type { PaymentNotice } from './records';
 
 type Scope = { school_year_id?: number; grade_level?: string; section_id?: string };
-/** The same write sent again under its key is done once. */
-type Once = { 'Idempotency-Key': string };
 
 /** The notices and their totals alone, without who has paid. */
 export async function listPaymentNotices(signal?: AbortSignal): Promise<PaymentNotice[]> {
@@ -62,19 +60,19 @@ export type PackageBody = {
   items: PackageItem[];
 };
 
-export const createNotice = (notice: NoticeBody, headers: Once) =>
-  apiClient.post('/payments', notice, { headers });
+export const createNotice = (notice: NoticeBody) =>
+  apiClient.post('/payments', notice, { about: 'the new notice' });
 
-export const createPackage = (contribution: PackageBody, headers: Once) =>
-  apiClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
+export const createPackage = (contribution: PackageBody) =>
+  apiClient.post('/payments/packages', contribution, { about: 'the new package', timeout: 90_000 });
 
 export const updateNotice = (id: number, notice: NoticeBody & { version?: string }) =>
   apiClient.put(`/payments/${id}`, notice);
 
-export const approveNotice = ({ id, version }: PaymentNotice, headers: Once) =>
-  apiClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });
+export const approveNotice = ({ id, version }: PaymentNotice) =>
+  apiClient.post(`/payments/${id}/review`, { decision: 'approve', version });
 
-export const archiveNotice = (id: number, headers: Once) => apiClient.delete(`/payments/${id}`, { headers });
+export const archiveNotice = (id: number) => apiClient.delete(`/payments/${id}`, { about: 'its archiving' });
 
 // Cash
 
@@ -88,19 +86,16 @@ export type CollectionBody = {
   remarks: string | null;
 };
 
-export async function addCollection(
-  notice: number,
-  collection: CollectionBody,
-  headers: Once,
-): Promise<PaymentCollection> {
-  return unwrapResponseData(await apiClient.post(`/payments/${notice}/collections`, collection, { headers }));
+export async function addCollection(notice: number, collection: CollectionBody): Promise<PaymentCollection> {
+  const about = `learner ${collection.student_id}`;
+  return unwrapResponseData(await apiClient.post(`/payments/${notice}/collections`, collection, { about }));
 }
 
 export const changeCollection = (id: number, changed: Partial<CollectionBody>) =>
   apiClient.put(`/payments/collections/${id}`, changed);
 
-export const archiveCollection = (id: number, headers: Once) =>
-  apiClient.delete(`/payments/collections/${id}`, { headers });
+export const archiveCollection = (id: number) =>
+  apiClient.delete(`/payments/collections/${id}`, { about: 'its archiving' });
 
 export const saveCollectors = (school_year_id: number | undefined, user_ids: number[]) =>
   apiClient.put('/payments/collectors', { school_year_id, user_ids });
@@ -112,45 +107,45 @@ export type RemittanceBody = {
   remarks: string;
 };
 
-export async function addRemittance(remittance: RemittanceBody, headers: Once): Promise<Remittance> {
-  return unwrapResponseData(await apiClient.post('/payments/remittances', remittance, { headers }));
+/** `known` are the remittances so far: returned by the treasurer, the same cash goes out a second time. */
+export async function addRemittance(
+  remittance: RemittanceBody,
+  known: readonly Remittance[],
+): Promise<Remittance> {
+  const about = `cash after the remittances ${known.map(({ id }) => id)}`;
+  return unwrapResponseData(await apiClient.post('/payments/remittances', remittance, { about }));
 }
 
 export type Decision = 'approve' | 'reject';
 
-export async function decideRemittance(id: number, decision: Decision, headers: Once): Promise<Remittance> {
-  const reply = await apiClient.post(`/payments/remittances/${id}/review`, { decision }, { headers });
-  return unwrapResponseData(reply);
+export async function decideRemittance(id: number, decision: Decision): Promise<Remittance> {
+  return unwrapResponseData(await apiClient.post(`/payments/remittances/${id}/review`, { decision }));
 }
 
 // Receipts
 
-export async function addReceiptClaim(claim: FormData, headers: Once): Promise<ReceiptClaim> {
-  const reply = await apiClient.post('/payments/submissions', claim, { headers, timeout: 90_000 });
-  return unwrapResponseData(reply);
+const receiptForm = { about: 'the receipt in the form', timeout: 90_000 };
+
+export async function addReceiptClaim(claim: FormData): Promise<ReceiptClaim> {
+  return unwrapResponseData(await apiClient.post('/payments/submissions', claim, receiptForm));
 }
 
 export async function decideReceiptClaim(
   { id, version }: ReceiptClaim,
   decision: Decision,
-  headers: Once,
 ): Promise<ReceiptClaim> {
-  const reply = await apiClient.post(
-    `/payments/submissions/${id}/review`,
-    { decision, version },
-    { headers },
+  return unwrapResponseData(
+    await apiClient.post(`/payments/submissions/${id}/review`, { decision, version }),
   );
-  return unwrapResponseData(reply);
 }
 
-export const distributeReceiptClaim = (id: number, lines: ReceiptLine[], headers: Once) =>
-  apiClient.put(`/payments/submissions/${id}/distribution`, { lines }, { headers });
+export const distributeReceiptClaim = (id: number, lines: ReceiptLine[]) =>
+  apiClient.put(`/payments/submissions/${id}/distribution`, { lines });
 
 type EvidenceNumbers = { system_receipt_number: string; external_receipt_number: string };
 
-export async function addReceiptEvidence(evidence: FormData, headers: Once): Promise<EvidenceNumbers> {
-  const reply = await apiClient.post('/payments/receipt-evidence', evidence, { headers, timeout: 90_000 });
-  return unwrapResponseData(reply);
+export async function addReceiptEvidence(evidence: FormData): Promise<EvidenceNumbers> {
+  return unwrapResponseData(await apiClient.post('/payments/receipt-evidence', evidence, receiptForm));
 }
 
 async function getImage(path: string): Promise<Blob> {

@@ -7,6 +7,8 @@ export async function getSchoolCalendar(signal?: AbortSignal): Promise<SchoolCal
 }
 
 export const saveCalendarEvent = (event: CalendarEventDraft) =>
-  event.id ? apiClient.put(`/tavrel/calendar/${event.id}`, event) : apiClient.post('/tavrel/calendar', event);
+  event.id
+    ? apiClient.put(`/tavrel/calendar/${event.id}`, event)
+    : apiClient.post('/tavrel/calendar', event, { about: 'the new event' });
 
 export const deleteCalendarEvent = (id: number) => apiClient.delete(`/tavrel/calendar/${id}`);

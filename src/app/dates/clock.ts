@@ -1,5 +1,8 @@
-/** The one place that knows what time it is. Tests and the demo school may set it. */
-let read = () => new Date();
+import { schoolTime } from './schoolTime';
+
+/** The one place that knows what time it is: the school's, whatever this device shows. */
+const school = () => new Date(schoolTime());
+let read = school;
 
 export function now(): Date {
   return read();
@@ -9,11 +12,23 @@ export function nowIso(): string {
   return read().toISOString();
 }
 
-/** Returns the function that puts the real clock back. */
+/** The time of a change: now, but always later than that of the value that it replaces. */
+export function stampAfter(former?: string): string {
+  const earliest = Date.parse(former ?? '') + 1;
+  return new Date(Math.max(now().getTime(), earliest || 0)).toISOString();
+}
+
+/** The school's time at a moment that this device has named by its own clock. */
+export function fromDeviceTime(moment: number): Date {
+  const behind = read === school ? schoolTime() - Date.now() : 0;
+  return new Date(moment + behind);
+}
+
+/** For tests. Returns the function that puts the real clock back. */
 export function setClock(clock: () => Date): () => void {
   read = clock;
   return () => {
-    read = () => new Date();
+    read = school;
   };
 }
 

@@ -22,6 +22,15 @@ export function fieldErrors(failure: unknown): Record<string, string> {
   return errors;
 }
 
+/**
+ * A write was changed after its reply had been lost, and sent again: what the first one has done, when the server
+ * refuses the second for it.
+ */
+export function firstOutcome<T>(failure: unknown): T | undefined {
+  const reply = failure instanceof RequestError ? failure.response : undefined;
+  return reply?.status === 409 ? (reply.data as { data?: T }).data : undefined;
+}
+
 /** The one line of text that a screen shows for a failed request. */
 export function describeRequestError(
   error: unknown,

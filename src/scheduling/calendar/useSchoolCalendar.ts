@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
-import { fieldErrors } from '@/app/http/reply';
+import { fieldErrors, firstOutcome } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -37,7 +37,11 @@ export function useSchoolCalendar() {
 
   async function save(event: CalendarEventDraft): Promise<void> {
     const saved = await run('save', async () => {
-      await saveCalendarEvent(event);
+      await saveCalendarEvent(event).catch((failure) => {
+        // An earlier try is there after all: the user is to see it behind the dialog.
+        if (firstOutcome(failure)) void reload();
+        throw failure;
+      });
       return 'School calendar updated.';
     });
     if (!saved) return;
