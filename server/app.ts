@@ -19,6 +19,7 @@ import { serveClient } from './clientFiles.ts';
 import { createApi } from './core/api.ts';
 import { type Clock, createClock } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
+import { schoolMark } from './core/schoolMark.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
 import { childrenRoutes } from './family/children.ts';
@@ -131,6 +132,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
     await next();
     for (const [name, value] of Object.entries(headers)) context.header(name, value);
   });
+  app.use('/api/*', schoolMark(clock));
   // A month of a class is a megabyte of JSON, and a twentieth of that on the way; the client's scripts are a third.
   app.use(compress());
   app.route('/api/v1', createApi({ db, clock, viewerOf }, routes, publicRoutes(settings.googlePersons)));

@@ -16,15 +16,21 @@ const events = {
   /** No signal: it never leaves the phone. */
   silent: (route: Route) => route.abort('internetdisconnected'),
   failing: (route: Route) =>
-    route.fulfill({ status: 500, json: { message: 'The server could not complete this request.' } }),
+    route.fulfill({
+      status: 500,
+      headers: { 'X-Nimbra-School': 'The school server itself answers.' },
+      json: { message: 'The server could not complete this request.' },
+    }),
   /** A network's own log-in page, or a hosting page during a release. */
   foreign: (route: Route) =>
     route.fulfill({ status: 200, contentType: 'text/html', body: '<h1>Welcome to Free Wi-Fi</h1>' }),
+  /** The same for apps: it looks like an answer of the school. */
+  portal: (route: Route) => route.fulfill({ json: { message: 'Welcome to Free Wi-Fi' } }),
 };
 
 export type WeatherEvent = keyof typeof events;
 
-const storm: WeatherEvent[] = ['silent', 'lost', 'failing', 'fine', 'late', 'foreign', 'fine'];
+const storm: WeatherEvent[] = ['silent', 'lost', 'failing', 'fine', 'late', 'foreign', 'portal', 'fine'];
 
 /**
  * Bad weather for everything that a device writes, in an order that is the same each time; `reads` takes in what it

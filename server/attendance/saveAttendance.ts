@@ -2,6 +2,7 @@ import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
 import { recorders } from '../core/callers.ts';
+import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import {
@@ -70,7 +71,7 @@ function saveMarks(call: Call): DailyAttendanceReply {
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
-    const made = { ...call, recordedAt: madeAt(call, recorded_at) };
+    const made = { ...call, recordedAt: recorded_at ? madeAt(recorded_at, call.now) : call.recordedAt };
     const store = amends ? amendMark : storeMark;
     const taken =
       !locked.has(student_id) && !isUnseen && store(made, place, student_id, { ...mark, remarks: given });
@@ -81,9 +82,6 @@ function saveMarks(call: Call): DailyAttendanceReply {
   nameLearner(call.event, learners);
   return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
 }
-
-const madeAt = (call: Call, recorded: string | null) =>
-  recorded ? call.corrected(recorded) : call.recordedAt;
 
 /** A mark given to many at once must not cover one that its page has not seen, be it of the sender's other device. */
 function isMarkedSince({ db }: Call, place: (string | number)[], since: string): boolean {
@@ -118,7 +116,8 @@ function saveDayPattern(call: Call): DayPatternReply {
   const recorder = recorderOf(db, viewer, section);
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
-  const made = { ...call, recordedAt: madeAt(call, saved.recorded_at) };
+  const recordedAt = saved.recorded_at ? madeAt(saved.recorded_at, call.now) : call.recordedAt;
+  const made = { ...call, recordedAt };
   for (const period of periods) {
     const status = patterns[saved.pattern][sessionAt(period.time_start)];
     const time_in = status === 'present' ? period.time_start : null;

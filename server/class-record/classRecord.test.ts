@@ -89,8 +89,9 @@ it('keeps the score that was typed last, whenever the devices deliver', async ()
   expect(await save('09:05', null)).toBeUndefined();
   expect(await save('09:03', 12)).toBeUndefined();
   expect(await save(undefined, 14)).toBe(14);
-  const scores = [{ ...entry(learner.id, id, 3), recorded_at: 'this morning' }];
-  expect((await teacher('PUT', `${path}/scores`, { period: term, scores })).status).toBe(422);
+  // No score is lost for the clock of its device.
+  expect(await save('23:00', 3)).toBe(3);
+  expect(await save(undefined, 4)).toBe(4);
 });
 
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {

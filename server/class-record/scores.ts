@@ -1,4 +1,5 @@
 import { Reply } from '../core/api.ts';
+import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import {
@@ -25,7 +26,7 @@ type Entry = {
   grade_item_id: number;
   score: number | null;
   rubric_scores: string | null;
-  /** When it was typed, by the device's clock; without it the time of the write counts. */
+  /** When it was typed; without it the time of the write counts. */
   recorded_at: string | null;
 };
 
@@ -61,7 +62,7 @@ export function saveScores(call: Call) {
   const changes = changedScores(db, load, scores);
   for (const { grade_item_id, student_id, score, rubric_scores, recorded_at } of changes) {
     const key = { item_id: grade_item_id, learner_id: student_id };
-    const typedAt = recorded_at ? call.corrected(recorded_at) : recordedAt;
+    const typedAt = recorded_at ? madeAt(recorded_at, call.now) : recordedAt;
     storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt);
   }
   call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${changes.length} scores`;

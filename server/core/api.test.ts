@@ -12,6 +12,7 @@ beforeEach(async () => {
 });
 afterEach(() => school.server.close());
 
+const now = '2026-10-06T01:05:00.000Z';
 const count = (table: string) => school.server.db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM ${table}`)?.n;
 
 describe('a write that arrives twice', () => {
@@ -59,11 +60,10 @@ describe('a queued write', () => {
     const { selected_schedule, students } = (await asTeacher('GET', asked)).data;
     const { class_schedule_id } = selected_schedule;
 
-    async function mark(status: string | null, recordedAt: string, deviceTime = '') {
-      const records = [{ student_id: students[0].id, status }];
+    async function mark(status: string | null, recordedAt: string, recorded_at?: string) {
+      const records = [{ student_id: students[0].id, status, recorded_at }];
       const body = { section_id: section.id, date: '2026-10-05', class_schedule_id, records };
-      const times = { 'X-Offline-Recorded-At': recordedAt, 'X-Device-Time': deviceTime };
-      await asTeacher('PUT', daily, body, times);
+      await asTeacher('PUT', daily, body, { 'X-Offline-Recorded-At': recordedAt });
       const roster = await asTeacher('GET', `${asked}&class_schedule_id=${class_schedule_id}`);
       return roster.data.students[0].status;
     }
@@ -72,25 +72,78 @@ describe('a queued write', () => {
     expect(await mark('absent', '2026-10-06T00:10:00Z')).toBe('late');
     expect(await mark(null, '2026-10-06T00:40:00Z')).toBeNull();
     expect(await mark('absent', '2026-10-06T00:35:00Z')).toBeNull();
-    // What counts is the age of a mark, whatever the clock of its device shows.
-    expect(await mark('absent', '2030-01-01T00:00:00Z', '2030-01-01T00:40:00Z')).toBeNull();
-    expect(await mark('present', '2015-01-01T00:00:00Z', '2015-01-01T00:10:00Z')).toBe('present');
+    // Each mark may have a time of its own.
+    expect(await mark('absent', '2026-10-06T00:50:00Z', '2026-10-06T00:39:59Z')).toBeNull();
+    // The clock of a device may be ahead: what is typed after it still counts.
+    expect(await mark('present', '2030-01-01T00:00:00Z')).toBe('present');
     school.server.clock.set('2026-10-06T01:06:00Z');
     expect(await mark('cutting_class', '2026-10-06T01:05:59Z')).toBe('cutting_class');
   });
 
   it.each([
-    ['2026-09-07T00:00:00Z', '', 200],
-    ['2026-09-05T00:00:00Z', '', 422],
-    ['2026-10-06T02:00:00Z', '', 422],
-    ['2026-10-06T02:00:00Z', '2026-10-06T02:05:00Z', 200],
-    ['yesterday', '', 422],
-    ['2026-10-06T01:00:00Z', 'now', 422],
-  ])('made at %s on a device that shows "%s" is answered with %i', async (recordedAt, deviceTime, status) => {
-    const times = { 'X-Offline-Recorded-At': recordedAt, 'X-Device-Time': deviceTime };
-    const reply = await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Annex' }, times);
-    expect(reply.status).toBe(status);
+    ['2025-01-05T00:00:00Z', '2025-01-05T00:00:00.000Z'],
+    ['2026-10-06T09:00:00+08:00', '2026-10-06T01:00:00.000Z'],
+    ['2031-10-06T02:00:00Z', now],
+    ['yesterday', now],
+  ])('made at %s is stored as of %s', async (recordedAt, stored) => {
+    const times = { 'X-Offline-Recorded-At': recordedAt };
+    expect((await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Annex' }, times)).status).toBe(200);
+    const event = school.server.db.get<{ recorded_at: string }>(
+      'SELECT recorded_at FROM audit_events ORDER BY id DESC',
+    );
+    // The school's clock runs on meanwhile.
+    expect(Math.abs(Date.parse(event?.recorded_at ?? '') - Date.parse(stored))).toBeLessThan(20_000);
   });
+});
+
+describe('a write that was changed after its reply had been lost', () => {
+  const path = '/tavrel/rooms';
+  const annex = { room_name: 'Annex' };
+  const changed = { room_name: 'Annex', capacity: 40 };
+  const first = { 'Idempotency-Key': 'first' };
+  const second = { 'Idempotency-Key': 'second', 'X-Replaces-Key': 'lost,first' };
+  const named = (name: string) =>
+    school.server.db.all('SELECT 1 FROM rooms WHERE room_name LIKE ?', [`${name}%`]).length;
+
+  it('is not done when the first one was, which is told', async () => {
+    const { data } = await asRegistrar('POST', path, annex, first);
+    const reply = await asRegistrar('POST', path, { room_name: 'Annex 2' }, second);
+    expect(reply).toMatchObject({ status: 409, data, message: expect.stringContaining('saved after all') });
+    expect(named('Annex')).toBe(1);
+  });
+
+  it('keeps the first one from being done, however late it arrives', async () => {
+    expect((await asRegistrar('POST', path, changed, second)).status).toBe(200);
+    expect((await asRegistrar('POST', path, { room_name: 'Annex 2' }, first)).status).toBe(409);
+    expect(named('Annex')).toBe(1);
+    expect((await asRegistrar('POST', path, changed, second)).data).toMatchObject(changed);
+  });
+
+  it('keeps it from that also when it is refused itself', async () => {
+    expect((await asRegistrar('POST', path, {}, second)).status).toBe(422);
+    expect((await asRegistrar('POST', path, annex, first)).status).toBe(409);
+    expect(named('Annex')).toBe(0);
+  });
+});
+
+it.each([
+  ['GET', '/api/v1/context', 200],
+  ['GET', '/api/v1/legal-documents/preview?url=https://morvad.example/orders/8.pdf', 200],
+  ['GET', '/api/v1/tavrel/unheard-of', 404],
+  ['GET', '/api/unheard-of', 404],
+  ['POST', '/api/v1/tavrel/rooms', 422],
+  ['GET', '/api/v1/context', 401],
+])('%s %s tells the time of the school', async (method, path, status) => {
+  const { data } = await school.send('POST', '/auth/login', {
+    identifier: 'registrar',
+    password: 'Paaralan-2026',
+  });
+  const headers = { Authorization: status === 401 ? '' : `Bearer ${data.access_token}` };
+  const reply = await school.server.fetch(new Request(`http://school.test${path}`, { method, headers }));
+  expect(reply.status).toBe(status);
+  const time = Date.parse(reply.headers.get('X-Nimbra-School') ?? '');
+  expect(Math.abs(time - school.server.clock.now().getTime())).toBeLessThan(20_000);
+  expect(reply.headers.get('Access-Control-Expose-Headers')).toBe('X-Nimbra-School');
 });
 
 it.each(['1300000', undefined])(

@@ -3,11 +3,10 @@ import { formerValuesHeader } from '../../src/app/http/formerValues.ts';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
-import type { Clock } from './clock.ts';
+import { type Clock, madeAt } from './clock.ts';
 import type { Database } from './database.ts';
-import { deviceClock } from './deviceTime.ts';
 import { forbidden, invalid, RequestError } from './errors.ts';
-import { firstReply, keepReply } from './idempotency.ts';
+import { firstReply, keepReply, takeBack } from './idempotency.ts';
 import type { Asked, Call, PublicCall, Viewer } from './request.ts';
 
 type Route = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
@@ -98,7 +97,6 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
-  const corrected = deviceClock(header('X-Device-Time'), now);
   const recorded = header('X-Offline-Recorded-At');
   const steps: (() => unknown)[] = [];
   const call: PublicCall & Partial<Call> = {
@@ -108,8 +106,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     query: context.req.query(),
     body,
     formerValues: new URLSearchParams(header(formerValuesHeader)),
-    recordedAt: recorded ? corrected(recorded) : now.toISOString(),
-    corrected,
+    recordedAt: madeAt(recorded, now),
     afterwards: (step) => steps.push(step),
     address: addressOf(context),
     site: siteOf(context),
@@ -127,6 +124,9 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
   const key = header('Idempotency-Key');
   const write =
     call.viewer && key ? { userId: call.viewer.account.id, key, method, path: context.req.path } : null;
+  const replaced = header('X-Replaces-Key');
+  const done = write && replaced && takeBack(db, write, replaced.split(','), now);
+  if (done) return send(new Reply(done, 409));
   const reply = db.transaction(() => {
     const first = write && firstReply(db, write);
     if (first) return new Reply(JSON.parse(first.body), first.status);

@@ -17,6 +17,15 @@ export function createClock(start: string | Date | null = null): Clock {
   return clock;
 }
 
+/**
+ * When a device says that a change was made, in the form in which times are compared. A time ahead of ours, or one that
+ * can't be read, is ours: no write is lost for the clock of its device.
+ */
+export function madeAt(time: string, now: Date): string {
+  const moment = Date.parse(time);
+  return moment < now.getTime() ? new Date(moment).toISOString() : now.toISOString();
+}
+
 /** The date in Manila, which is eight hours ahead all year, as YYYY-MM-DD. */
 export function manilaDate(moment: Date): string {
   return inManila(moment).slice(0, 10);

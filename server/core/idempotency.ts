@@ -24,6 +24,31 @@ export function keepReply(db: Database, write: KeyedWrite, status: number, body:
   );
 }
 
+/**
+ * The user has changed a write whose reply was lost, and sends it as a new one. Answers what became of the first if it
+ * was done, so that the new one isn't done as well. Else the first is never done any more, however late it arrives.
+ */
+export function takeBack(
+  db: Database,
+  write: KeyedWrite,
+  keys: string[],
+  now: Date,
+): Record<string, unknown> | null {
+  return db.transaction(() => {
+    for (const key of keys) {
+      const former = { ...write, key };
+      const first = firstReply(db, former);
+      if (!first) keepReply(db, former, 409, JSON.stringify({ message: replacedText }), now);
+      else if (first.status < 400) return { message: doneText, data: JSON.parse(first.body).data ?? null };
+    }
+    return null;
+  });
+}
+
+const replacedText = 'This was changed and sent anew.';
+const doneText =
+  'Your first try was saved after all; only its answer was lost. Look at it, and save again only to add this as well.';
+
 const daysKept = 30;
 
 /** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */

@@ -15,8 +15,6 @@ export type PublicCall = {
   formerValues: URLSearchParams;
   /** When the user made the change: a queued write is older than its request. */
   recordedAt: string;
-  /** A time by the device's clock, from the body, as the server's clock would have shown it. */
-  corrected(deviceTime: string): string;
   /** Does this once the write is in the database; its failure no longer concerns the user. */
   afterwards(step: () => unknown): void;
   /** Where the request comes from; empty when unknown. */

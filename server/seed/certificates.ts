@@ -45,7 +45,6 @@ function callOf(db: Database, now: Date, account: Account, sent: Partial<Call>):
     query: {},
     body: {},
     recordedAt: now.toISOString(),
-    corrected: (time) => time,
     formerValues: new URLSearchParams(),
     afterwards: () => undefined,
     address: '',

@@ -1,4 +1,4 @@
-import { now } from '@/app/dates/clock';
+import { fromDeviceTime, now } from '@/app/dates/clock';
 import { ShownError } from '@/app/http/reply';
 
 /** One position of this device, as attendance and borrowing writes carry it. */
@@ -46,7 +46,7 @@ export async function captureDeviceLocation({ force = false } = {}): Promise<Loc
     latitude: coords.latitude,
     longitude: coords.longitude,
     accuracy_meters: coords.accuracy,
-    captured_at: (timestamp ? new Date(timestamp) : now()).toISOString(),
+    captured_at: (timestamp ? fromDeviceTime(timestamp) : now()).toISOString(),
   };
   return lastLocationFix;
 }

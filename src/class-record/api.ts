@@ -156,10 +156,8 @@ export async function importExamScores(
   period: number,
   choice: ScoreImport,
 ): Promise<string | undefined> {
-  const reply = await apiClient.post<Confirmation>('/tavrel/exams/import-scores', {
-    load_id,
-    period,
-    ...choice,
-  });
+  const scores = { load_id, period, ...choice };
+  const about = `class record ${load_id}, term ${period}`;
+  const reply = await apiClient.post<Confirmation>('/tavrel/exams/import-scores', scores, { about });
   return reply.data.message;
 }

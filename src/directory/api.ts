@@ -1,7 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { recordsAt, type SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
-import { onceOnly } from '@/app/offline/onceOnly';
 import type { ChartTerm, OrganizationChart, SchoolOrganizationData } from './chartRecords';
 import type {
   SectionOfficerRoster,
@@ -30,8 +29,7 @@ import type {
 } from './rosterRecords';
 
 /** Adds something that would be there twice, or be refused, when its reply is lost and the user sends it again. */
-const addOnce = <T>(path: string, body: object) =>
-  onceOnly(`add ${path}`, body, (headers) => apiClient.post<T>(path, body, { headers }));
+const addOnce = <T>(path: string, body: object) => apiClient.post<T>(path, body, { about: 'the new record' });
 
 export type SectionVisibility = Record<string, boolean>;
 

@@ -8,7 +8,7 @@ test('every request is about the chosen school, so that no money stands under an
   selectScope({ school_id: 2, school_year_id: 1 });
   const { getPublicReceipt, ...requests } = api;
   for (const send of Object.values(requests) as ((...given: object[]) => Promise<unknown>)[]) {
-    await send({ id: 1 }, {}, {});
+    await send({ id: 1 }, [], {});
   }
   expect(server.requests.length).toBeGreaterThan(15);
   const elsewhere = server.requests.filter(({ params }) => params.school_id !== 2);

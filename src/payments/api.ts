@@ -15,8 +15,6 @@ import type { ReceiptLine } from './rules/breakdown';
 export type { PaymentNotice } from './records';
 
 type Scope = { school_year_id?: number; grade_level?: string; section_id?: string };
-/** The same write sent again under its key is done once. */
-type Once = { 'Idempotency-Key': string };
 
 /** The notices and their totals alone, without who has paid. */
 export async function listPaymentNotices(signal?: AbortSignal): Promise<PaymentNotice[]> {
@@ -64,20 +62,20 @@ export type PackageBody = {
   items: PackageItem[];
 };
 
-export const createNotice = (notice: NoticeBody, headers: Once) =>
-  schoolClient.post('/payments', notice, { headers });
+export const createNotice = (notice: NoticeBody) =>
+  schoolClient.post('/payments', notice, { about: 'the new notice' });
 
-export const createPackage = (contribution: PackageBody, headers: Once) =>
-  schoolClient.post('/payments/packages', contribution, { headers, timeout: 90_000 });
+export const createPackage = (contribution: PackageBody) =>
+  schoolClient.post('/payments/packages', contribution, { about: 'the new package', timeout: 90_000 });
 
 export const updateNotice = (id: number, notice: NoticeBody, options: SaveOptions) =>
   schoolClient.put(`/payments/${id}`, notice, options);
 
-export const approveNotice = ({ id, version }: PaymentNotice, headers: Once) =>
-  schoolClient.post(`/payments/${id}/review`, { decision: 'approve', version }, { headers });
+export const approveNotice = ({ id, version }: PaymentNotice) =>
+  schoolClient.post(`/payments/${id}/review`, { decision: 'approve', version });
 
-export const archiveNotice = (id: number, headers: Once) =>
-  schoolClient.delete(`/payments/${id}`, { headers });
+export const archiveNotice = (id: number) =>
+  schoolClient.delete(`/payments/${id}`, { about: 'its archiving' });
 
 // Cash
 
@@ -91,21 +89,18 @@ export type CollectionBody = {
   remarks: string | null;
 };
 
-export async function addCollection(
-  notice: number,
-  collection: CollectionBody,
-  headers: Once,
-): Promise<PaymentCollection> {
+export async function addCollection(notice: number, collection: CollectionBody): Promise<PaymentCollection> {
+  const about = `learner ${collection.student_id}`;
   return unwrapResponseData(
-    await schoolClient.post(`/payments/${notice}/collections`, collection, { headers }),
+    await schoolClient.post(`/payments/${notice}/collections`, collection, { about }),
   );
 }
 
 export const changeCollection = (id: number, changed: Partial<CollectionBody>) =>
   schoolClient.put(`/payments/collections/${id}`, changed);
 
-export const archiveCollection = (id: number, headers: Once) =>
-  schoolClient.delete(`/payments/collections/${id}`, { headers });
+export const archiveCollection = (id: number) =>
+  schoolClient.delete(`/payments/collections/${id}`, { about: 'its archiving' });
 
 export const saveCollectors = (school_year_id: number | undefined, user_ids: number[]) =>
   schoolClient.put('/payments/collectors', { school_year_id, user_ids });
@@ -117,45 +112,45 @@ export type RemittanceBody = {
   remarks: string;
 };
 
-export async function addRemittance(remittance: RemittanceBody, headers: Once): Promise<Remittance> {
-  return unwrapResponseData(await schoolClient.post('/payments/remittances', remittance, { headers }));
+/** `known` are the remittances so far: returned by the treasurer, the same cash goes out a second time. */
+export async function addRemittance(
+  remittance: RemittanceBody,
+  known: readonly Remittance[],
+): Promise<Remittance> {
+  const about = `cash after the remittances ${known.map(({ id }) => id)}`;
+  return unwrapResponseData(await schoolClient.post('/payments/remittances', remittance, { about }));
 }
 
 export type Decision = 'approve' | 'reject';
 
-export async function decideRemittance(id: number, decision: Decision, headers: Once): Promise<Remittance> {
-  const reply = await schoolClient.post(`/payments/remittances/${id}/review`, { decision }, { headers });
-  return unwrapResponseData(reply);
+export async function decideRemittance(id: number, decision: Decision): Promise<Remittance> {
+  return unwrapResponseData(await schoolClient.post(`/payments/remittances/${id}/review`, { decision }));
 }
 
 // Receipts
 
-export async function addReceiptClaim(claim: FormData, headers: Once): Promise<ReceiptClaim> {
-  const reply = await schoolClient.post('/payments/submissions', claim, { headers, timeout: 90_000 });
-  return unwrapResponseData(reply);
+const receiptForm = { about: 'the receipt in the form', timeout: 90_000 };
+
+export async function addReceiptClaim(claim: FormData): Promise<ReceiptClaim> {
+  return unwrapResponseData(await schoolClient.post('/payments/submissions', claim, receiptForm));
 }
 
 export async function decideReceiptClaim(
   { id, version }: ReceiptClaim,
   decision: Decision,
-  headers: Once,
 ): Promise<ReceiptClaim> {
-  const reply = await schoolClient.post(
-    `/payments/submissions/${id}/review`,
-    { decision, version },
-    { headers },
+  return unwrapResponseData(
+    await schoolClient.post(`/payments/submissions/${id}/review`, { decision, version }),
   );
-  return unwrapResponseData(reply);
 }
 
-export const distributeReceiptClaim = (id: number, lines: ReceiptLine[], headers: Once) =>
-  schoolClient.put(`/payments/submissions/${id}/distribution`, { lines }, { headers });
+export const distributeReceiptClaim = (id: number, lines: ReceiptLine[]) =>
+  schoolClient.put(`/payments/submissions/${id}/distribution`, { lines });
 
 type EvidenceNumbers = { system_receipt_number: string; external_receipt_number: string };
 
-export async function addReceiptEvidence(evidence: FormData, headers: Once): Promise<EvidenceNumbers> {
-  const reply = await schoolClient.post('/payments/receipt-evidence', evidence, { headers, timeout: 90_000 });
-  return unwrapResponseData(reply);
+export async function addReceiptEvidence(evidence: FormData): Promise<EvidenceNumbers> {
+  return unwrapResponseData(await schoolClient.post('/payments/receipt-evidence', evidence, receiptForm));
 }
 
 async function getImage(path: string): Promise<Blob> {

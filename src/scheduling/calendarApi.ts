@@ -11,7 +11,7 @@ export function saveCalendarEvent(draft: Draft<CalendarEventDraft>, options?: Sa
   const event = { ...draft, end_date: draft.end_date || null, term: Number(draft.term) || null };
   return event.id
     ? apiClient.put(`/tavrel/calendar/${event.id}`, event, options)
-    : apiClient.post('/tavrel/calendar', event, options);
+    : apiClient.post('/tavrel/calendar', event, { about: 'the new event', ...options });
 }
 
 export const deleteCalendarEvent = (id: number) => apiClient.delete(`/tavrel/calendar/${id}`);

@@ -1,5 +1,8 @@
-/** The one place that knows what time it is. Tests and the demo school may set it. */
-let read = () => new Date();
+import { schoolTime } from './schoolTime';
+
+/** The one place that knows what time it is: the school's, whatever this device shows. */
+const school = () => new Date(schoolTime());
+let read = school;
 
 export function now(): Date {
   return read();
@@ -9,17 +12,23 @@ export function nowIso(): string {
   return read().toISOString();
 }
 
-/** The present moment, and always later than `former`: a correction must outlast what it corrects. */
-export function stampAfter(former = ''): string {
-  const stamp = nowIso();
-  return stamp > former ? stamp : new Date(Date.parse(former) + 1).toISOString();
+/** The time of a change: now, but always later than that of the value that it replaces. */
+export function stampAfter(former?: string): string {
+  const earliest = Date.parse(former ?? '') + 1;
+  return new Date(Math.max(now().getTime(), earliest || 0)).toISOString();
 }
 
-/** Returns the function that puts the real clock back. */
+/** The school's time at a moment that this device has named by its own clock. */
+export function fromDeviceTime(moment: number): Date {
+  const behind = read === school ? schoolTime() - Date.now() : 0;
+  return new Date(moment + behind);
+}
+
+/** For tests. Returns the function that puts the real clock back. */
 export function setClock(clock: () => Date): () => void {
   read = clock;
   return () => {
-    read = () => new Date();
+    read = school;
   };
 }
 

@@ -58,6 +58,51 @@ describe('what a request carries', () => {
   });
 });
 
+describe('the key by which a write is done once', () => {
+  const path = '/tavrel/calendar';
+  const event = { title: 'Foundation day' };
+  const keys = () => server.header('Idempotency-Key');
+  const press = (data: object = event, options = {}) =>
+    apiClient.post(path, data, options).catch(() => undefined);
+
+  test('stays until the same write has been answered', async () => {
+    server.answer = () => 'unreachable';
+    await press();
+    await press({ title: 'Sports day' });
+    server.answer = () => ({ status: 503 });
+    await press();
+    server.answer = () => undefined;
+    await press();
+    await press();
+    const [first, other, again, answered, next] = keys();
+    expect([again, answered]).toEqual([first, first]);
+    expect(new Set([first, other, next]).size).toBe(3);
+  });
+
+  test('is a new one after a refusal, and for what was removed meanwhile', async () => {
+    server.answer = () => ({ status: 422 });
+    await press();
+    server.answer = () => 'unreachable';
+    await press();
+    server.answer = () => undefined;
+    await apiClient.delete(`${path}/9`);
+    await press();
+    const [refused, lost, , anew] = keys();
+    expect(new Set([refused, lost, anew]).size).toBe(3);
+  });
+
+  test('is left to whoever brings one, and out of sign-ins, passwords and uploads', async () => {
+    await apiClient.post('/auth/login', {});
+    await apiClient.post('/tavrel/students/4/reset-password', {});
+    await press(new FormData());
+    await press(event, { headers: { 'Idempotency-Key': 'own' } });
+    await apiClient.put(path, event);
+    expect(keys()).toEqual([undefined, undefined, undefined, 'own', undefined]);
+    await press(new FormData(), { about: 'a receipt' });
+    expect(keys().at(-1)).toBeTruthy();
+  });
+});
+
 describe('shared replies', () => {
   test('serve everyone for 15 seconds', async () => {
     let time = 0;

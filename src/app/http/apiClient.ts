@@ -1,15 +1,23 @@
 import { loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
-import { nowIso } from '@/app/dates/clock';
+import { mayPass } from '@/app/offline/retryable';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { currentScope } from './schoolScope';
 import { addressOf, isRead, type Reply, RequestError, type RequestOptions, send } from './send';
 import { getWorkMode } from './workMode';
+import { forgetOpenWrites, openWrite } from './writeKeys';
 
 /** The scope of one request, for a write that was made under another choice than the present one. */
 export type RequestScope = { school_id?: number | null; school_year_id?: number | null; work_mode?: string };
 
-type ApiOptions = RequestOptions & { scope?: RequestScope };
+export type ApiOptions = RequestOptions & {
+  scope?: RequestScope;
+  /**
+   * What a write is about, such as this learner's payment. Changed after its reply was lost and sent again, it is still
+   * done only once; the server then tells what the first one did.
+   */
+  about?: string;
+};
 type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
 
 const scopedPaths = [
@@ -45,7 +53,15 @@ function tokenFor(url: string): string | null {
   return addressOf(url).origin === addressOf('').origin ? token : null;
 }
 
-async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Reply<T>> {
+/** Every POST, and what says what it is about. Nothing of a password is noted down, and a second reset does no harm. */
+function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean {
+  if (/^\/auth\/|\/reset-password$/.test(url) || headers?.['Idempotency-Key']) return false;
+  // Two changes of one record are two changes.
+  if (method === 'put') return false;
+  return about !== undefined || (method === 'post' && !(data instanceof FormData));
+}
+
+async function request<T = unknown>({ scope, about, ...asked }: ApiRequest): Promise<Reply<T>> {
   const { method = 'get', url, timeout = 20_000 } = asked;
   const writes = !isRead(method);
   const sentToken = tokenFor(url);
@@ -53,8 +69,6 @@ async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Re
   const headers: Record<string, string> = {
     Accept: 'application/json',
     'X-Client-Source': isNativeShell ? 'android' : 'web',
-    // By it the server tells how far this device's clock is off, also in the times that a write carries.
-    ...(writes && { 'X-Device-Time': nowIso() }),
     ...asked.headers,
     ...(sentToken && { Authorization: `Bearer ${sentToken}` }),
     ...(workMode && { 'X-Nimbra-Work-Mode': workMode }),
@@ -66,10 +80,17 @@ async function request<T = unknown>({ scope, ...asked }: ApiRequest): Promise<Re
     if (school_year_id) params.school_year_id = school_year_id;
   }
 
+  const write = countsOnce({ ...asked, about }) ? openWrite({ ...asked, method, params, about }) : null;
+  Object.assign(headers, write?.headers);
+
   if (writes) emptyRequestCache();
   try {
-    return (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
+    const reply = (await apiClient.send({ ...asked, method, timeout, headers, params })) as Reply<T>;
+    write?.answered();
+    if (method === 'delete') forgetOpenWrites(url);
+    return reply;
   } catch (failure) {
+    if (!mayPass(failure)) write?.answered();
     if (isUnauthorized(failure) && sentToken && sentToken === token && !signingOut) void signOut(sentToken);
     throw failure;
   } finally {

@@ -1,7 +1,5 @@
-import { onceOnly } from '@/app/offline/onceOnly';
-import { apiClient } from './apiClient';
+import { type ApiOptions, apiClient } from './apiClient';
 import { unwrapResponseData } from './reply';
-import type { RequestOptions } from './send';
 
 /** A record as its form edits it: controls write numbers as text. */
 export type Draft<Item> = {
@@ -9,7 +7,7 @@ export type Draft<Item> = {
 };
 
 /** What a form hands on to the request of its write. */
-export type SaveOptions = Pick<RequestOptions, 'headers'>;
+export type SaveOptions = Pick<ApiOptions, 'headers' | 'about'>;
 
 export type RecordList<Item> = {
   data: Item[];
@@ -30,11 +28,8 @@ export function recordsAt<Item extends { id: number }, List = RecordList<Item>>(
     return unwrapResponseData(await apiClient.get(path, { params, signal }));
   }
 
-  /** Sent again because its reply was lost, it adds no second one. */
   async function add(entry: Partial<Entry>, options?: SaveOptions): Promise<Item> {
-    const send = (once: Record<string, string>) =>
-      apiClient.post(path, entry, { ...options, headers: { ...options?.headers, ...once } });
-    return unwrapResponseData(await onceOnly(`add ${path}`, entry, send));
+    return unwrapResponseData(await apiClient.post(path, entry, options));
   }
 
   /** Changes the fields that the entry names. */

@@ -45,6 +45,15 @@ export function conflictsOf(failure: unknown): Record<string, unknown> {
   return Object.fromEntries(conflicts.map(([field, { stored }]) => [field, stored]));
 }
 
+/**
+ * A write was changed after its reply had been lost, and sent again: what the first one has done, when the server
+ * refuses the second for it.
+ */
+export function firstOutcome<T>(failure: unknown): T | undefined {
+  const reply = failure instanceof RequestError ? failure.response : undefined;
+  return reply?.status === 409 ? (reply.data as { data?: T }).data : undefined;
+}
+
 /** The one line of text that a screen shows for a failed request. */
 export function describeRequestError(
   error: unknown,

@@ -14,7 +14,9 @@ export function emptyRequestCache(): void {
 export function sharedReply<T>(key: string, ttl: number, send: () => Promise<Reply<T>>): Promise<Reply<T>> {
   const time = now().getTime();
   const known = entries.get(key);
-  if (known && known.expires > time) return known.reply as Promise<Reply<T>>;
+  const left = known ? known.expires - time : 0;
+  // More than the whole time is left when the clock was set back by the first reply.
+  if (known && left > 0 && left <= ttl) return known.reply as Promise<Reply<T>>;
   const reply: Promise<Reply<T>> = send().catch((error) => {
     if (entries.get(key)?.reply === reply) entries.delete(key);
     throw error;

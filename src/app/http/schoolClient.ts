@@ -1,18 +1,17 @@
-import { apiClient } from './apiClient';
+import { type ApiOptions, apiClient } from './apiClient';
 import { currentScope } from './schoolScope';
-import type { RequestOptions } from './send';
 
-function inChosenSchool(options: RequestOptions = {}): RequestOptions {
+function inChosenSchool(options: ApiOptions = {}): ApiOptions {
   const { school_id, school_year_id } = currentScope();
   return { ...options, params: { school_id, school_year_id, ...options.params } };
 }
 
 /** `apiClient` for addresses to which it doesn't add the chosen school and year by itself. */
 export const schoolClient = {
-  get: <T>(url: string, options?: RequestOptions) => apiClient.get<T>(url, inChosenSchool(options)),
-  post: <T>(url: string, data?: unknown, options?: RequestOptions) =>
+  get: <T>(url: string, options?: ApiOptions) => apiClient.get<T>(url, inChosenSchool(options)),
+  post: <T>(url: string, data?: unknown, options?: ApiOptions) =>
     apiClient.post<T>(url, data, inChosenSchool(options)),
-  put: <T>(url: string, data?: unknown, options?: RequestOptions) =>
+  put: <T>(url: string, data?: unknown, options?: ApiOptions) =>
     apiClient.put<T>(url, data, inChosenSchool(options)),
-  delete: <T>(url: string, options?: RequestOptions) => apiClient.delete<T>(url, inChosenSchool(options)),
+  delete: <T>(url: string, options?: ApiOptions) => apiClient.delete<T>(url, inChosenSchool(options)),
 };

@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { RequestError, send } from './send';
 
 let answer: (request: IncomingMessage, reply: ServerResponse, body: string) => void;
@@ -73,6 +73,52 @@ test.each<[string, Partial<Parameters<typeof send>[0]>, number, Record<string, s
   const outcome = await ask(request).catch((error) => error.response ?? error);
   if (own) expect(outcome).toMatchObject({ status });
   else expect(outcome).toBeInstanceOf(RequestError);
+});
+
+describe('once the school has marked a reply', () => {
+  const marked = { ...json, 'x-nimbra-school': new Date().toISOString() };
+  const signedIn = { headers: { Authorization: 'Bearer token-1' } };
+  const stored = new Map<string, string>();
+
+  beforeEach(async () => {
+    stored.clear();
+    const localStorage = {
+      getItem: (key: string) => stored.get(key) ?? null,
+      setItem: (key: string, text: string) => void stored.set(key, text),
+      removeItem: (key: string) => void stored.delete(key),
+    };
+    vi.stubGlobal('window', { localStorage });
+    answer = (_request, reply) => void reply.writeHead(200, marked).end('{"data":1}');
+    await ask();
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
+  const answerWith = (status: number, body: string, headers: Record<string, string> = json) => {
+    answer = (_request, reply) => void reply.writeHead(status, headers).end(body);
+  };
+  const outcome = (request: Parameters<typeof ask>[0]) =>
+    ask(request).catch((failure: RequestError) => failure.response ?? 'not reached');
+
+  test.each<[string, Parameters<typeof ask>[0], number, string]>([
+    ['{}', signedIn, 200, '{}'],
+    ['a message', { method: 'post' }, 200, '{"message":"Welcome to Free Wi-Fi"}'],
+    ['a refusal', { method: 'put', ...signedIn }, 403, '{"message":"Log in first."}'],
+    ['an end of the session', signedIn, 401, '{"message":"Log in first."}'],
+  ])('%s without the mark is not its reply', async (_what, request, status, body) => {
+    answerWith(status, body);
+    expect(await outcome(request)).toBe('not reached');
+    answerWith(status, body, marked);
+    if (body !== '{}') expect(await outcome(request)).toMatchObject({ status });
+  });
+
+  test('a public page opens without it, and so does all else after a reply that can only be the school’s', async () => {
+    answerWith(200, '{"data":{"user":{"id":5}}}');
+    expect(await outcome({})).toMatchObject({ status: 200 });
+    expect(await outcome(signedIn)).toBe('not reached');
+    expect(await outcome({ ...signedIn, isSchools: () => false })).toBe('not reached');
+    expect(await outcome({ ...signedIn, isSchools: () => true })).toMatchObject({ status: 200 });
+    expect(await outcome(signedIn)).toMatchObject({ status: 200 });
+  });
 });
 
 test('gives up on a reply that stops half-way, and when its caller has left', async () => {

@@ -1,13 +1,18 @@
 import { buildConfig } from '@/app/config/config';
+import { timeRoundTrip } from '@/app/dates/schoolTime';
+import { type ResponseType, readBody } from './replyBody';
+import { countsUnmarked, markOf } from './schoolMark';
 
 /** What a request may be given beside its path and body. */
 export type RequestOptions = {
   params?: Record<string, unknown>;
   headers?: Record<string, string>;
   /** How to read the reply: as JSON, unless it is a file. For `raw` the caller looks at the bytes itself. */
-  responseType?: 'json' | 'blob' | 'arraybuffer' | 'raw';
+  responseType?: ResponseType;
   timeout?: number;
   signal?: AbortSignal;
+  /** Whether a reply that lacks the school's mark must be the school's all the same. */
+  isSchools?: (body: unknown) => boolean;
 };
 
 export type ReadyRequest = RequestOptions & {
@@ -46,36 +51,8 @@ export function addressOf(url: string, params: Record<string, unknown> = {}): UR
   return address;
 }
 
-/**
- * Also for the reply of something else on the way: a hotspot's sign-in page, a host's notice during a release, an empty
- * answer. It says nothing about the session or the write.
- */
-const notReached = () => new RequestError('The server could not be reached.');
-
-type Body = { data?: unknown; message?: unknown; errors?: unknown; id?: unknown };
-
-/** The school server explains what it refuses, and answers a write with a record. What is read may also come bare. */
-function isOwnReply(body: unknown, { refused, writes }: { refused: boolean; writes: boolean }): boolean {
-  if (!body || typeof body !== 'object') return false;
-  const { data, message, errors, id } = body as Body;
-  if (refused) return typeof message === 'string' || Boolean(errors && typeof errors === 'object');
-  return !writes || data !== undefined || typeof message === 'string' || Boolean(id);
-}
-
-async function readFile(reply: Response, type: 'blob' | 'arraybuffer' | 'raw'): Promise<Blob | ArrayBuffer> {
-  if (type !== 'raw' && /html|json/.test(reply.headers.get('content-type') ?? '')) throw notReached();
-  const file = await (type === 'blob' ? reply.blob() : reply.arrayBuffer());
-  if ((file instanceof ArrayBuffer ? file.byteLength : file.size) === 0) throw notReached();
-  return file;
-}
-
-async function readBody(reply: Response, { method, responseType = 'json' }: ReadyRequest): Promise<unknown> {
-  if (reply.ok && responseType !== 'json') return readFile(reply, responseType);
-  if (!reply.headers.get('content-type')?.startsWith('application/json')) throw notReached();
-  const body: unknown = await reply.json();
-  if (!isOwnReply(body, { refused: !reply.ok, writes: !isRead(method) })) throw notReached();
-  return body;
-}
+/** Also for the reply of something else on the way. */
+export const notReached = () => new RequestError('The server could not be reached.');
 
 export function isRead(method: string): boolean {
   return ['get', 'head', 'options'].includes(method.toLowerCase());
@@ -100,7 +77,7 @@ function bytesOutlivingPage(method: string, body: unknown): number {
 
 /** Carries a request to the server and reads all of the reply, within the time given. */
 export async function send(request: ReadyRequest): Promise<Reply> {
-  const { method, url, params, data, timeout, signal } = request;
+  const { method, url, params, data, responseType = 'json', timeout, signal, isSchools } = request;
   const headers = new Headers(request.headers);
   const isForm = data instanceof FormData;
   if (data && !isForm) headers.set('Content-Type', 'application/json');
@@ -113,6 +90,7 @@ export async function send(request: ReadyRequest): Promise<Reply> {
   if (signal?.aborted) abort();
   const lasting = bytesOutlivingPage(method, body);
   lastingBytes += lasting;
+  const learnTime = timeRoundTrip();
   try {
     const reply = await fetch(addressOf(url, params), {
       method: method.toUpperCase(),
@@ -123,7 +101,14 @@ export async function send(request: ReadyRequest): Promise<Reply> {
       // The school server sends nobody elsewhere; a network that wants a sign-in does.
       redirect: 'error',
     });
-    const answer: Reply = { status: reply.status, data: await readBody(reply, request) };
+    const mark = markOf(reply);
+    if (mark !== null) learnTime(mark);
+    const answer: Reply = {
+      status: reply.status,
+      data: await readBody(reply, responseType, !isRead(method)),
+    };
+    const isPublic = isRead(method) && !headers.has('Authorization');
+    if (mark === null && !countsUnmarked(answer.data, { isPublic, isSchools })) throw notReached();
     const retryAfter = Number(reply.headers.get('Retry-After'));
     if (retryAfter > 0) answer.retryAfter = retryAfter;
     if (!reply.ok) throw new RequestError(`The server answered with ${reply.status}.`, answer);

@@ -173,7 +173,6 @@ describe('replayOfflineQueue', () => {
       'idempotency-key': write?.id,
       'x-nimbra-work-mode': 'adviser',
       'x-offline-recorded-at': '2026-01-12T23:30:00.000Z',
-      'x-device-time': '2026-01-13T23:30:00.000Z',
       'x-offline-reconcile': '1',
       'x-device-name': 'Test phone',
     });

@@ -68,8 +68,12 @@ describe('a saved session', () => {
     expect(await cachedOfflineUser('token-2')).toEqual(user);
   });
 
-  test('opens without connection only for the person whose token it is', async () => {
-    server.answer = () => 'unreachable';
+  test.each<[string, Awaited<ReturnType<typeof server.answer>>]>([
+    ['without connection', 'unreachable'],
+    ['while the server fails', { status: 500, data: { message: 'Unable to reach the Nimbra service.' } }],
+    ['when something else answers', { data: {} }],
+  ])('opens %s, but only for the person whose token it is', async (_when, answer) => {
+    server.answer = () => answer;
     setAuthToken('token-1');
     await rememberOfflineUser(user, 'token-1');
     localStorage.setItem(rememberedKey, 'token-1');

@@ -1,22 +1,41 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { Payload } from './authGate';
+import { currentScope } from '@/app/http/schoolScope';
+import { notReached } from '@/app/http/send';
+import { type Payload, tokenFromPayload, userFromPayload } from './authGate';
+import type { AuthUser } from './types';
 
 async function get(path: string): Promise<Payload> {
   return unwrapResponseData(await apiClient.get(path));
 }
 
+/** Who signs in has nothing here yet that a foreign reply could harm. */
+const signingIn = { isSchools: () => true };
+
 async function post(path: string, body?: object): Promise<Payload> {
-  return unwrapResponseData(await apiClient.post(path, body));
+  return unwrapResponseData(await apiClient.post(path, body, signingIn));
 }
 
 /** Some replies say something to the user beside the record. */
 async function postForMessage(path: string, body: object): Promise<{ payload: Payload; message: string }> {
-  const reply = await apiClient.post<{ message?: string } | null>(path, body);
+  const reply = await apiClient.post<{ message?: string } | null>(path, body, signingIn);
   return { payload: unwrapResponseData(reply), message: reply.data?.message ?? '' };
 }
 
-export const getSession = () => get('/auth/session');
+/** Nothing else on the way knows whose session it is. */
+function namesUser(body: unknown): boolean {
+  const id = userFromPayload(unwrapResponseData({ data: body }))?.id;
+  const { actor_id } = currentScope();
+  return Boolean(id) && (!actor_id || Number(id) === actor_id);
+}
+
+/** A session that is over is answered with a 401; a reply that names nobody says nothing about it. */
+export async function getSession(): Promise<{ user: AuthUser; renewedToken: string | null }> {
+  const session: Payload = unwrapResponseData(await apiClient.get('/auth/session', { isSchools: namesUser }));
+  const user = userFromPayload(session);
+  if (!user) throw notReached();
+  return { user, renewedToken: tokenFromPayload(session) };
+}
 
 /** The account under the work mode that the request carries. */
 export const getAccount = () => get('/auth/me');

@@ -1,4 +1,4 @@
-import { getTournamentPresence } from './api';
+import { getSession, getTournamentPresence } from './api';
 
 const interval = 30_000;
 
@@ -6,7 +6,10 @@ const interval = 30_000;
 export function keepPresence(): () => void {
   function report(): void {
     if (document.visibilityState !== 'visible' || !navigator.onLine) return;
-    getTournamentPresence().catch(() => undefined);
+    // When something on the way begins to take the school's mark off, only the session can tell that the school answers.
+    getTournamentPresence()
+      .catch(getSession)
+      .catch(() => undefined);
   }
   report();
   const timer = setInterval(report, interval);

@@ -3,7 +3,7 @@ import { describeRequestError, ShownError } from '@/app/http/reply';
 import { getWorkMode, setWorkMode } from '@/app/http/workMode';
 import { rememberOfflineUser } from '@/app/offline/identity';
 import { getAccount, getSession } from './api';
-import { tokenFromPayload, userFromPayload } from './authGate';
+import { userFromPayload } from './authGate';
 import { welcomeUser } from './enterSession';
 import { replaceStoredToken } from './tokenStore';
 import type { AuthSession, AuthState, Failed, WorkModeResult } from './types';
@@ -18,16 +18,13 @@ export async function refreshPendingApproval(
 ): ReturnType<AuthSession['refreshPendingApproval']> {
   const asked = getAuthToken();
   try {
-    const session = await getSession();
+    const { user, renewedToken } = await getSession();
     if (!asked || getAuthToken() !== asked) return overtaken;
-    const user = userFromPayload(session);
-    if (!user) throw new ShownError('The pending session could not be checked.');
-    const renewed = tokenFromPayload(session);
-    if (renewed) {
-      await replaceStoredToken(renewed);
-      setAuthToken(renewed);
+    if (renewedToken) {
+      await replaceStoredToken(renewedToken);
+      setAuthToken(renewedToken);
     }
-    const token = renewed ?? asked;
+    const token = renewedToken ?? asked;
     await welcomeUser(user, token);
     if (getAuthToken() !== token) return overtaken;
     update({ user, token, ready: true, initializationError: '' });

@@ -1,12 +1,10 @@
 import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { cachedOfflineUser } from '@/app/offline/identity';
-import { isRetryableError } from '@/app/offline/retryable';
+import { mayPass } from '@/app/offline/retryable';
 import { getSession } from './api';
-import { tokenFromPayload, userFromPayload } from './authGate';
 import { isEndedToken } from './endedTokens';
 import { welcomeUser } from './enterSession';
-import { clearSession } from './signOut';
 import { clearStoredToken, readStoredToken, replaceStoredToken } from './tokenStore';
 import type { AuthState } from './types';
 
@@ -24,25 +22,19 @@ export async function restoreSession(): Promise<AuthState | null> {
       return signedOut;
     }
     setAuthToken(token);
-    const session = await getSession();
+    const { user, renewedToken } = await getSession();
     if (getAuthToken() !== token) return null;
-    const renewed = tokenFromPayload(session);
-    if (renewed) {
-      await replaceStoredToken(renewed);
-      setAuthToken(renewed);
-      token = renewed;
-    }
-    const user = userFromPayload(session);
-    if (!user) {
-      await clearSession(token);
-      return signedOut;
+    if (renewedToken) {
+      await replaceStoredToken(renewedToken);
+      setAuthToken(renewedToken);
+      token = renewedToken;
     }
     await welcomeUser(user, token);
     return { user, token, ready: true, initializationError: '' };
   } catch (failure) {
     // At a 401 the client itself has the session cleared.
     if (isUnauthorized(failure) || getAuthToken() !== token) return null;
-    const user = isRetryableError(failure) ? await cachedOfflineUser(token) : null;
+    const user = mayPass(failure) ? await cachedOfflineUser(token) : null;
     if (user) return { user, token, ready: true, initializationError: '', offline: true };
     setAuthToken(null);
     const initializationError = describeRequestError(

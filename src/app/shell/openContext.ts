@@ -2,7 +2,6 @@ import type { SchoolContext } from '@/app/access/types';
 import type { RequestScope } from '@/app/http/apiClient';
 import { getWorkMode } from '@/app/http/workMode';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
-import { mayPass } from '@/app/offline/retryable';
 import { getContext } from './api';
 
 export const contextFallback = 'Your Nimbra school context could not be loaded.';
@@ -13,6 +12,6 @@ export type OpenedContext = { context: SchoolContext; kept: boolean };
 /** Asks the server who the user is at this school and year, and remembers the answer for a start without it. */
 export async function openContext(userId: number, scope: RequestScope): Promise<OpenedContext> {
   const identity = [scope.school_id, scope.school_year_id, getWorkMode() || 'default'].join(':');
-  const { data, cachedAt } = await loadOrCopy('context', userId, identity, () => getContext(scope), mayPass);
+  const { data, cachedAt } = await loadOrCopy('context', userId, identity, () => getContext(scope));
   return { context: data, kept: Boolean(cachedAt) };
 }

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
+import { newUuid } from '@/app/offline/uuid';
 
 /** What a field of the form is given. */
 export type FieldOf<Item> = <Name extends keyof Item & string>(
@@ -74,6 +75,8 @@ export function useSaveForm<Item extends object, Saved>({
   const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
   const [shown, setShown] = useState(stored as Record<string, unknown>);
   const [busy, setBusy] = useState(false);
+  // Changed after a lost reply and sent again, it still adds one record.
+  const [about] = useState(newUuid);
   const [refusal, setRefusal] = useState(nothing);
   const pressed = useRef<{ form: HTMLFormElement; from: Element | null } | null>(null);
 
@@ -90,7 +93,7 @@ export function useSaveForm<Item extends object, Saved>({
     let saved: Saved;
     try {
       const former = Object.keys(draft).map((name) => [name, shown[name]]);
-      saved = await save(draft, { headers: formerValues(Object.fromEntries(former)) });
+      saved = await save(draft, { headers: formerValues(Object.fromEntries(former)), about });
     } catch (failure) {
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);

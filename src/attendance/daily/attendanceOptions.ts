@@ -1,5 +1,5 @@
 import { momentText } from '@/app/dates/clock';
-import { isRetryableError } from '@/app/offline/retryable';
+import { mayPass } from '@/app/offline/retryable';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { type AttendanceOptions, getSharedAttendanceOptions } from '../api';
 
@@ -12,7 +12,7 @@ export async function readOptions(
   try {
     return await getSharedAttendanceOptions();
   } catch (failure) {
-    const kept = isRetryableError(failure)
+    const kept = mayPass(failure)
       ? await readSnapshot<{ attendance_options?: AttendanceOptions }>('bootstrap', actorId, identity)
       : null;
     if (!kept?.data.attendance_options) throw failure;

@@ -1,5 +1,4 @@
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
-import { mayPass } from '@/app/offline/retryable';
 import type { Submitted } from '@/app/offline/submitOrQueue';
 import { readOutbox } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
@@ -89,7 +88,7 @@ export function sf2Requests({ actorId, identity }: Sf2Correction, name: string):
     async read(day, signal) {
       const copy = [identity, day.sectionId, day.studentId, day.date].join(':');
       const load = () => loadLearnerDay(day, signal, { sf2_scope: 1, detail_only: 1 });
-      const { data, cachedAt } = await loadOrCopy('sf2-day', actorId, copy, load, mayPass);
+      const { data, cachedAt } = await loadOrCopy('sf2-day', actorId, copy, load);
       return withWaiting(day, { ...data, cachedAt });
     },
     saveMark: (save) =>

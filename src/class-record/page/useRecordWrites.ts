@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { describeRequestError, ShownError } from '@/app/http/reply';
+import { describeRequestError, firstOutcome, ShownError } from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import {
@@ -161,7 +161,10 @@ export function useRecordWrites(options: Options) {
       importQuilletScores: (choice: ScoreImport) =>
         afterScores(async () => {
           const { load, period } = target();
-          const message = await importExamScores(load, period, choice);
+          const message = await importExamScores(load, period, choice).catch((failure) => {
+            if (firstOutcome(failure)) void latest.current.reload();
+            throw failure;
+          });
           latest.current.closeDialog();
           await latest.current.reload();
           return message ?? 'Quillet exam scores imported into the class record.';

@@ -5,7 +5,7 @@ import { now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { emptyRequestCache } from '@/app/http/requestCache';
 import { useLoad } from '@/app/http/useLoad';
-import { isRetryableError } from '@/app/offline/retryable';
+import { mayPass } from '@/app/offline/retryable';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
@@ -68,7 +68,7 @@ async function readTerm(term: number, known: readonly TeachingLoad[]): Promise<r
   try {
     return (await listTeachingLoadsOfTerm(term, now().getTime())).filter(isGradedLoad);
   } catch (failure) {
-    if (known.length === 0 || !isRetryableError(failure)) throw failure;
+    if (known.length === 0 || !mayPass(failure)) throw failure;
     return known;
   }
 }

@@ -14,7 +14,7 @@ type Reader = { actorId: number; context: SchoolContext };
 export async function readOptions({ actorId, context }: Reader): Promise<AttendanceOptions> {
   try {
     const identity = sf2ScopeIdentity(context);
-    return (await loadOrCopy('sf2-options', actorId, identity, getSharedAttendanceOptions, mayPass)).data;
+    return (await loadOrCopy('sf2-options', actorId, identity, getSharedAttendanceOptions)).data;
   } catch (failure) {
     // Who has never opened the report on this device has the options of the daily download.
     type Download = { attendance_options?: AttendanceOptions };
@@ -47,5 +47,5 @@ export function readReport(
     cumulative: cumulative ? 1 : 0,
     ...(Number(term) > 0 && { term: Number(term) }),
   } as const;
-  return loadOrCopy('sf2', actorId, identity, () => getSf2Report(query, { signal }), mayPass);
+  return loadOrCopy('sf2', actorId, identity, () => getSf2Report(query, { signal }));
 }

@@ -1,5 +1,4 @@
-import { ShownError } from '@/app/http/reply';
-import { onceOnly } from '@/app/offline/onceOnly';
+import { firstOutcome, ShownError } from '@/app/http/reply';
 import { mayPass } from '@/app/offline/retryable';
 import {
   addCollection,
@@ -19,19 +18,22 @@ import { isOfficial } from '../rules/labels';
 import { change, emptyReceiptForm, type PaymentsState, type PaymentsStore } from './store';
 import { write } from './write';
 
+const recordedBefore = ({ amount, receipt }: PaymentCollection) =>
+  new ShownError(
+    `${pesoText(amount)} is on record already as ${receipt}. Press again only if the learner has paid once more.`,
+  );
+
 async function record(
   { id, collections = [] }: PaymentNotice,
   collection: CollectionBody,
 ): Promise<PaymentCollection> {
-  const payment = await onceOnly(`collect ${id} ${collection.student_id}`, collection, (headers) =>
-    addCollection(id, collection, headers),
-  );
+  const payment = await addCollection(id, collection).catch((failure) => {
+    // The form was changed after a reply was lost, such as by a reference for the same cash.
+    const first = firstOutcome<PaymentCollection>(failure);
+    throw first ? recordedBefore(first) : failure;
+  });
   // Its first reply was lost, and the page has been read anew since: the learner may well have paid a second time.
-  if (collections.some((other) => other.id === payment.id)) {
-    throw new ShownError(
-      `${pesoText(payment.amount)} is on record already as ${payment.receipt}. Press again only if the same amount was paid once more.`,
-    );
-  }
+  if (collections.some((other) => other.id === payment.id)) throw recordedBefore(payment);
   return payment;
 }
 
@@ -153,9 +155,7 @@ export async function updateCollectionAmount(
 
 export async function archivePayment(store: PaymentsStore, payment: PaymentCollection): Promise<void> {
   const send = async () => {
-    await onceOnly(`archive payment ${payment.id}`, null, (headers) =>
-      archiveCollection(payment.id, headers),
-    );
+    await archiveCollection(payment.id);
     const text = 'The learner payment was archived and remains available in the audit trail.';
     return { message: { title: 'Payment archived', text } };
   };
@@ -180,11 +180,7 @@ export async function submitRemittance(store: PaymentsStore, remittance: Remitta
     return change(store, { problem: 'Choose at least one teacher-held GPTA collection to remit.' });
   }
   await write(store, 'remit', async () => {
-    // Returned by the treasurer, the same cash goes out a second time.
-    const known = store.get().remittances.map(({ id }) => id);
-    const sent = await onceOnly('remit', [remittance, known], (headers) =>
-      addRemittance(remittance, headers),
-    );
+    const sent = await addRemittance(remittance, store.get().remittances);
     const text = `${sent.remittance_number} totals ${pesoText(sent.total_amount)} and now awaits treasurer approval.`;
     return { message: { title: 'Remittance submitted to GPTA treasurer', text } };
   });
@@ -196,11 +192,7 @@ export async function reviewRemittance(
   decision: Decision,
 ): Promise<void> {
   const send = async () => {
-    const { remittance_number, total_amount } = await onceOnly(
-      `review remittance ${remittance.id}`,
-      decision,
-      (headers) => decideRemittance(remittance.id, decision, headers),
-    );
+    const { remittance_number, total_amount } = await decideRemittance(remittance.id, decision);
     const title = decision === 'approve' ? 'Remittance approved' : 'Remittance returned to teacher';
     return { message: { title, text: `${remittance_number} · ${pesoText(total_amount)}` } };
   };

@@ -1,4 +1,3 @@
-import { onceOnly } from '@/app/offline/onceOnly';
 import { approveNotice, archiveNotice, createNotice, createPackage } from '../api';
 import type { PaymentNotice } from '../records';
 import { bodyOf, type PackageDraft, packageBody } from '../rules/noticeForm';
@@ -13,7 +12,7 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
   if (!draft) {
     const notice = bodyOf({ ...noticeForm, is_mandatory: false }, schoolYearId);
     await write(store, 'create', async () => {
-      await onceOnly(`notice ${notice.title}`, notice, (headers) => createNotice(notice, headers));
+      await createNotice(notice);
       return {
         unseen,
         message: {
@@ -27,7 +26,7 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
   const body = packageBody(noticeForm, draft, schoolYearId);
   if ('problem' in body) return change(store, { problem: body.problem });
   await write(store, 'create', async () => {
-    await onceOnly(`package ${body.package_title}`, body, (headers) => createPackage(body, headers));
+    await createPackage(body);
     return {
       unseen,
       message: {
@@ -40,16 +39,14 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
 
 export async function reviewPaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
   await write(store, 'review', async () => {
-    await onceOnly(`approve notice ${notice.id}`, [notice.version], (headers) =>
-      approveNotice(notice, headers),
-    );
+    await approveNotice(notice);
     return {};
   });
 }
 
 export async function archivePaymentNotice(store: PaymentsStore, notice: PaymentNotice): Promise<void> {
   const send = async () => {
-    await onceOnly(`archive notice ${notice.id}`, null, (headers) => archiveNotice(notice.id, headers));
+    await archiveNotice(notice.id);
     const text = 'The payment notice was archived. Existing receipts remain in the audit trail.';
     return { message: { title: 'Payment archived', text } };
   };

@@ -1,5 +1,4 @@
 import { describeRequestError, ShownError } from '@/app/http/reply';
-import { onceOnly } from '@/app/offline/onceOnly';
 import {
   addReceiptClaim,
   addReceiptEvidence,
@@ -24,10 +23,6 @@ function formData(fields: Fields): FormData {
   return form;
 }
 
-/** By its content an upload is known again when it is sent once more. */
-const contentOf = (fields: Fields) =>
-  fields.map(([name, value]) => [name, typeof value === 'string' ? value : [value.size, value.type]]);
-
 /** A payment that was made elsewhere, with its paper receipt. */
 export async function submitReceiptClaim(
   store: PaymentsStore,
@@ -45,9 +40,7 @@ export async function submitReceiptClaim(
   }
   const fields = claimFields(form);
   const isSaved = await write(store, 'claim', async () => {
-    const claim = await onceOnly(`claim ${form.receiptNumber}`, contentOf(fields), (headers) =>
-      addReceiptClaim(formData(fields), headers),
-    );
+    const claim = await addReceiptClaim(formData(fields));
     return { message: claimMessage(claim) };
   });
   if (isSaved) change(store, { receiptForm: emptyReceiptForm(today), allocation: noAllocation });
@@ -91,9 +84,7 @@ export function reviewReceiptClaim(
   decision: Decision,
 ): Promise<boolean> {
   const send = async () => {
-    const { status } = await onceOnly(`review claim ${claim.id}`, [decision, claim.version], (headers) =>
-      decideReceiptClaim(claim, decision, headers),
-    );
+    const { status } = await decideReceiptClaim(claim, decision);
     const number = claim.system_receipt_number;
     if (decision === 'reject') return { message: { title: 'Receipt rejected', text: number } };
     if (status !== 'pending_remittance') return { message: { title: 'Receipt verified', text: number } };
@@ -109,9 +100,7 @@ export async function saveClaimDistribution(
   lines: ReceiptLine[],
 ): Promise<void> {
   await write(store, 'distribute', async () => {
-    await onceOnly(`distribute claim ${claim.id}`, lines, (headers) =>
-      distributeReceiptClaim(claim.id, lines, headers),
-    );
+    await distributeReceiptClaim(claim.id, lines);
     return {
       message: {
         title: 'Receipt distribution updated',
@@ -160,9 +149,7 @@ export async function attachOfficialReceipt(store: PaymentsStore, form: Evidence
     ['receipt_image', form.image],
   ];
   await write(store, 'evidence', async () => {
-    const numbers = await onceOnly(`official receipt ${form.receiptNumber}`, contentOf(fields), (headers) =>
-      addReceiptEvidence(formData(fields), headers),
-    );
+    const numbers = await addReceiptEvidence(formData(fields));
     const text = `${numbers.system_receipt_number} reflects paper receipt ${numbers.external_receipt_number} and is available by QR verification.`;
     return { message: { title: 'Official receipt attached', text } };
   });

@@ -1,0 +1,67 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { importExamScores } from '@/class-record/api';
+import { saveCalendarEvent } from '@/scheduling/calendarApi';
+import { openLineToSchool } from './testLine';
+
+type Line = Awaited<ReturnType<typeof openLineToSchool>>;
+
+afterEach(() => vi.unstubAllGlobals());
+
+const addEvent = (_line: Line, title: string) =>
+  saveCalendarEvent({
+    title,
+    event_date: '2026-10-09',
+    end_date: null,
+    event_type: 'school_day',
+    class_session: 'full_day',
+    is_class_day: true,
+    notes: '',
+    term: null,
+    section_ids: [],
+  });
+
+/** Into a class record of the teacher. */
+function importExam({ db }: Line, title: string) {
+  const load = db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN users u ON u.teacher_id = l.teacher_id
+     WHERE u.username = 'teacher' ORDER BY l.id`,
+  );
+  const exam = { title, highest_possible_score: 50, exam_type: 'term_exam', scores: [] } as const;
+  return importExamScores(load?.id ?? 0, 2, { ...exam, scores: [] });
+}
+
+test.each([
+  ['a calendar event', 'principal', addEvent, 'calendar_events'],
+  ['an examination', 'teacher', importExam, 'grade_items'],
+])('%s is there once after a lost reply, also when it was changed since', async (_what, user, add, table) => {
+  const line = await openLineToSchool(user);
+  line.weather = 'reply lost';
+  await expect(add(line, 'Intramurals')).rejects.toThrow();
+  await expect(add(line, 'Intramurals')).rejects.toThrow();
+  line.weather = 'fine';
+  await expect(add(line, 'Intramurals 2026')).rejects.toMatchObject({ response: { status: 409 } });
+  const found = line.db.all(`SELECT title FROM ${table} WHERE title LIKE 'Intramurals%'`);
+  expect(found).toEqual([{ title: 'Intramurals' }]);
+  line.close();
+});
+
+test('a page that is reloaded before the answer sends the same write under the same key', async () => {
+  const stored = new Map<string, string>();
+  const sessionStorage = {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  };
+  vi.stubGlobal('window', { sessionStorage });
+  async function press(score: number) {
+    vi.resetModules();
+    const { openWrite } = await import('./writeKeys');
+    return openWrite({ method: 'post', url: '/payments', params: {}, data: { note: 'Ana Reyes', score } });
+  }
+  const first = await press(1);
+  expect([...stored.values()].join()).not.toContain('Ana');
+  const again = await press(1);
+  expect(again.headers).toEqual(first.headers);
+  expect((await press(2)).headers).not.toEqual(first.headers);
+  again.answered();
+  expect((await press(1)).headers).not.toEqual(first.headers);
+});

@@ -1,0 +1,66 @@
+import { fnv1aBase36 } from '@/app/offline/inventoryCache';
+import { newUuid } from '@/app/offline/uuid';
+import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
+import { isMarkExpected } from './schoolMark';
+
+/**
+ * Keys by which the server does a write once, however often it is sent: pressed again because the reply was late or
+ * lost, the same write has the same key.
+ */
+
+type KeyedWrite = {
+  method: string;
+  url: string;
+  params: Record<string, unknown>;
+  data?: unknown;
+  about?: string;
+};
+
+/** Writes about one thing whose outcome isn't known, oldest first. */
+type OpenWrites = { area: string; keys: string[] /** Of the newest. */; content: string };
+
+const storageKey = 'nimbra:open-writes:v1';
+
+/** By what they are about; only digests, since they also stand in the tab's store, for a page that is reloaded. */
+const open = new Map(readJson<[string, OpenWrites][]>(pageStorage('session'), storageKey) ?? []);
+
+function keep(): void {
+  writeStorageSafely(pageStorage('session'), storageKey, JSON.stringify([...open]));
+}
+
+/** `/tavrel/sections` of all that is written below it. */
+const areaOf = (url: string) => /^(\/tavrel)?\/[^/?]+/.exec(url)?.[0] ?? url;
+
+/** An upload is known again by the sizes of its files. */
+function contentOf(data: unknown): unknown {
+  if (!(data instanceof FormData)) return data;
+  return [...data].map(([name, value]) => [name, value instanceof Blob ? [value.size, value.type] : value]);
+}
+
+/** The headers of a write that counts once, and what to call when it has been answered. */
+export function openWrite({ method, url, params, data, about }: KeyedWrite) {
+  const content = fnv1aBase36(JSON.stringify([params, contentOf(data)]));
+  const subject = fnv1aBase36(JSON.stringify([method, url, about ?? content]));
+  const last = open.get(subject);
+  const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
+  open.set(subject, { area: areaOf(url), keys, content });
+  keep();
+
+  const headers: Record<string, string> = { 'Idempotency-Key': keys.at(-1) ?? '' };
+  // Changed since: the server does only one of them. One without the mark doesn't know this header.
+  if (keys.length > 1 && isMarkExpected()) headers['X-Replaces-Key'] = keys.slice(0, -1).join();
+  return {
+    headers,
+    answered(): void {
+      // The same again is meant: two siblings may well pay the same amount on one day.
+      open.delete(subject);
+      keep();
+    },
+  };
+}
+
+/** What was added and then taken away may be added again: that isn't the first press any more. */
+export function forgetOpenWrites(removed: string): void {
+  for (const [subject, { area }] of open) if (area === areaOf(removed)) open.delete(subject);
+  keep();
+}
