@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import { lasting } from '../core/lasting.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
@@ -26,7 +27,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/teachers', teachersFor),
   ...recordRoutes('/tavrel/students', () => students),
   'GET /tavrel/teachers/:id': teacherProfile,
-  'GET /tavrel/students': listLearners,
+  'GET /tavrel/students': lasting('learners', listLearners),
   'GET /tavrel/students/:id': learnerDetails,
   'POST /tavrel/students': createLearner,
   'PUT /tavrel/students/:id': updateLearner,

@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import { lasting } from '../core/lasting.ts';
 import { claimRoutes } from './claims.ts';
 import { collectionRoutes } from './collections.ts';
 import { noticeRoutes } from './notices.ts';
@@ -7,7 +8,7 @@ import { remittanceRoutes } from './remittances.ts';
 import { paymentsWorkspace } from './workspace.ts';
 
 export const paymentsRoutes: Routes = {
-  'GET /payments': paymentsWorkspace,
+  'GET /payments': lasting('payments', paymentsWorkspace),
   ...noticeRoutes,
   ...collectionRoutes,
   ...remittanceRoutes,

@@ -1,6 +1,7 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { Payload } from './authGate';
+import { type Payload, userFromPayload } from './authGate';
+import { deviceSecrets, keepDeviceSecret } from './deviceSecrets';
 
 async function get(path: string): Promise<Payload> {
   return unwrapResponseData(await apiClient.get(path));
@@ -8,6 +9,15 @@ async function get(path: string): Promise<Payload> {
 
 async function post(path: string, body?: object): Promise<Payload> {
   return unwrapResponseData(await apiClient.post(path, body));
+}
+
+/** A step of the sign-in with a secret that can be guessed. */
+async function signInStep(path: string, body: object): Promise<Payload> {
+  const secrets = deviceSecrets();
+  const payload = await post(path, secrets.length > 0 ? { ...body, device_secrets: secrets } : body);
+  const user = userFromPayload(payload);
+  if (user && typeof payload.device_secret === 'string') keepDeviceSecret(user.id, payload.device_secret);
+  return payload;
 }
 
 /** Some replies say something to the user beside the record. */
@@ -22,7 +32,7 @@ export const getSession = () => get('/auth/session');
 export const getAccount = () => get('/auth/me');
 
 export function postLogin(identifier: string, password: string): Promise<Payload> {
-  return post('/auth/login', {
+  return signInStep('/auth/login', {
     identifier,
     login: identifier,
     [identifier.includes('@') ? 'email' : 'username']: identifier,
@@ -31,7 +41,7 @@ export function postLogin(identifier: string, password: string): Promise<Payload
   });
 }
 
-export const postMfaCode = (challenge: string, code: string) => post('/auth/mfa', { challenge, code });
+export const postMfaCode = (challenge: string, code: string) => signInStep('/auth/mfa', { challenge, code });
 
 export function postFirstLogin(input: {
   challenge: string;
@@ -39,7 +49,7 @@ export function postFirstLogin(input: {
   passwordConfirmation: string;
   acceptPrivacy: boolean;
 }): Promise<Payload> {
-  return post('/auth/first-login', {
+  return signInStep('/auth/first-login', {
     challenge: input.challenge,
     password: input.password || undefined,
     password_confirmation: input.passwordConfirmation || undefined,

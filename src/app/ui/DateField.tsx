@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { lastDate } from '@/app/dates/calendarDates';
 import { Field } from './Field';
 import { TextInput } from './TextInput';
 
@@ -18,15 +19,15 @@ type Props = {
  */
 export function DateField({ label, type, value, min, max, onChange }: Props) {
   const [typed, setTyped] = useState({ from: value, text: value });
-  const earliest = type === 'date' ? '2000-01-01' : '2000-01';
+  const written = (date: string) => date.slice(0, type === 'date' ? 10 : 7);
   return (
     <Field label={label}>
       {(id) => (
         <TextInput
           id={id}
           type={type}
-          min={min || earliest}
-          max={max || undefined}
+          min={min || written('2000-01-01')}
+          max={max || written(lastDate)}
           value={typed.from === value ? typed.text : value}
           onBlur={() => setTyped({ from: value, text: value })}
           onChange={({ target }) => {
