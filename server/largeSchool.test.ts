@@ -51,6 +51,27 @@ async function pagesRead({ db }: School, request: () => Promise<{ status: number
   return pages;
 }
 
+test.each([
+  ['all learners', '/tavrel/students'],
+  ['the payments', '/payments'],
+  ['the honors register', '/tavrel/certificates/honors?period=1'],
+  ['the register of perfect attendance', '/tavrel/certificates/attendance?term=2'],
+])('%s: read from the database once, although the marks of today come in meanwhile', async (_, path) => {
+  const ask = () => pagesRead(large, async () => (await large.as.principal?.('GET', path)) ?? { status: 0 });
+  const first = await ask();
+  const { section } = await recordOf(large);
+  const roster = `/tavrel/attendance/daily?section_id=${section}&date=2026-10-06`;
+  const { students, selected_schedule } = (await large.as.principal?.('GET', roster))?.data ?? {};
+  const marked = await large.as.principal?.('PUT', '/tavrel/attendance/daily', {
+    section_id: section,
+    date: '2026-10-06',
+    class_schedule_id: selected_schedule.class_schedule_id,
+    records: [{ student_id: students[0].id, status: 'late' }],
+  });
+  expect(marked).toMatchObject({ status: 200, data: { stored: 1 } });
+  expect(await ask()).toBeLessThan(first / 50);
+});
+
 const recordOf = async ({ as }: School) => {
   const { data } = (await as.teacher?.('GET', '/tavrel/loads'))?.data ?? {};
   const load = data.find((one: { section: { name: string } }) => one.section.name === 'Diamante');

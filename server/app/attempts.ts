@@ -17,19 +17,27 @@ const firstWait = 5 * second;
 
 type Failures = { failures: number; last_at: string; wait_until: string | null };
 
-/** `of` names whose secret is tried: the same for an account by all its names. */
-const sourcesOf = ({ address }: PublicCall, of: string) =>
+/**
+ * `of` names whose secret is tried: the same for an account by all its names. A device that the account knows has a count
+ * of its own, or anyone could keep the owner out with wrong guesses.
+ */
+export type Tried = { of: string; device: number | null };
+
+const accountSource = ({ of, device }: Tried) =>
+  digest(device === null ? `account ${of}` : `device ${device} ${of}`);
+
+const sourcesOf = ({ address }: PublicCall, tried: Tried) =>
   [
-    { rule: patience.account, source: digest(`account ${of}`) },
-    { rule: patience.address, source: address && digest(`address ${address}`) },
-  ].filter(({ source }) => source);
+    { rule: patience.account, source: accountSource(tried) },
+    { rule: patience.address, source: tried.device === null && address && digest(`address ${address}`) },
+  ].flatMap(({ rule, source }) => (source ? [{ rule, source }] : []));
 
 const failuresOf = (db: Database, source: string) =>
   db.get<Failures>('SELECT failures, last_at, wait_until FROM failed_attempts WHERE source = ?', [source]);
 
 /** Before a secret is compared, so that a guess during the wait learns nothing. */
-export function refuseWhileWaiting(call: PublicCall, of: string): void {
-  const waits = sourcesOf(call, of).map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
+export function refuseWhileWaiting(call: PublicCall, tried: Tried): void {
+  const waits = sourcesOf(call, tried).map(({ source }) => failuresOf(call.db, source)?.wait_until ?? '');
   const left = Math.max(...waits.map((until) => Date.parse(until) - call.now.getTime()).filter(Boolean), 0);
   if (left <= 0) return;
   const seconds = Math.ceil(left / second);
@@ -44,9 +52,9 @@ export function refuseWhileWaiting(call: PublicCall, of: string): void {
   );
 }
 
-export function countFailure(call: PublicCall, of: string): void {
+export function countFailure(call: PublicCall, tried: Tried): void {
   const now = call.now.getTime();
-  for (const { rule, source } of sourcesOf(call, of)) {
+  for (const { rule, source } of sourcesOf(call, tried)) {
     const known = failuresOf(call.db, source);
     const forgotten = known ? (now - Date.parse(known.last_at)) / rule.forgottenAfter : 0;
     const failures = Math.max(0, (known?.failures ?? 0) - forgotten) + 1;
@@ -62,8 +70,8 @@ export function countFailure(call: PublicCall, of: string): void {
 }
 
 /** The address stays under watch: whoever guesses there may have an account of their own. */
-export function forgetFailures({ db }: PublicCall, of: string): void {
-  db.run('DELETE FROM failed_attempts WHERE source = ?', [digest(`account ${of}`)]);
+export function forgetFailures({ db }: PublicCall, tried: Tried): void {
+  db.run('DELETE FROM failed_attempts WHERE source = ?', [accountSource(tried)]);
 }
 
 export function forgetOldFailures(db: Database, now: Date): void {

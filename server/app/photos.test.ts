@@ -13,7 +13,12 @@ const form = (content: string, name = 'photo.jpg') => {
   sent.append('photo', new Blob([Buffer.from(content, 'latin1')], { type: 'image/jpeg' }), name);
   return sent;
 };
-const png = '\x89PNG\r\n\x1a\n picture';
+/** The head of a PNG with a side that two bytes can name. */
+const pngOf = (side: number) => {
+  const length = `\0\0${String.fromCharCode(side >> 8, side & 255)}`;
+  return `\x89PNG\r\n\x1a\n\0\0\0\rIHDR${length}${length}`;
+};
+const png = pngOf(512);
 
 it('gives a saved photo back under its own type, as a download', async () => {
   const { data } = await school.send('POST', '/auth/login', {
@@ -42,6 +47,8 @@ it.each([
   ['a page that calls itself a photo', 'teacher', () => form('<script>alert(1)</script>'), 422],
   ['a document', 'teacher', () => form('%PDF-1.7'), 422],
   ['no file', 'teacher', () => new FormData(), 422],
+  ['a small file that fills the memory of whoever sees it', 'teacher', () => form(pngOf(20_000)), 422],
+  ['a picture that breaks off before its size', 'teacher', () => form(png.slice(0, 18)), 422],
   ['more than 5 MB', 'teacher', () => form(png + '.'.repeat(5_300_000)), 413],
   ["a learner's own picture", 'learner', () => form(png), 403],
 ])('refuses %s', async (_case, who, sent, status) => {

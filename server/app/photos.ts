@@ -4,7 +4,7 @@ import { classListKeepers, everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { readFields } from '../core/fields.ts';
-import { file, fileReply, images, keepFile } from '../core/files.ts';
+import { fileReply, keepFile, picture } from '../core/files.ts';
 import { type Call, pathId } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
@@ -57,7 +57,7 @@ function saveSchoolPhoto(call: Call) {
 }
 
 function keepPhoto({ db, now, body }: Call, owner: [Owner, number]): void {
-  const { photo: sent } = readFields(body, { photo: file(images) });
+  const { photo: sent } = readFields(body, { photo: picture(4) });
   const former = photoFile(db, ...owner);
   db.run('INSERT OR REPLACE INTO photos (owner_type, owner_id, file_id, updated_at) VALUES (?, ?, ?, ?)', [
     ...owner,

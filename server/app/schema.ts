@@ -36,6 +36,15 @@ CREATE TABLE tokens (
   last_used_at TEXT NOT NULL,
   revoked_at TEXT
 );
+-- Where someone has signed in before; the device has the secrets, here are their digests.
+CREATE TABLE known_devices (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  secret_hash TEXT NOT NULL,
+  former_hash TEXT,
+  last_used_at TEXT NOT NULL
+);
+CREATE INDEX known_devices_by_user ON known_devices (user_id);
 -- Wrong passwords and codes; whose they are is kept as a digest.
 CREATE TABLE failed_attempts (
   source TEXT PRIMARY KEY,

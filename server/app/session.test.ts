@@ -144,6 +144,34 @@ describe('wrong passwords', () => {
     expect((await login('teacher')).status).toBe(200);
   });
 
+  it('of strangers keep nobody out who has signed in on the device before', async () => {
+    const from = (secrets: unknown, password = demoPassword, identifier = 'teacher') =>
+      school.send('POST', '/auth/login', { identifier, password, device_secrets: secrets });
+    const first = (await login('teacher')).data.device_secret;
+    const ofOther = (await login('adviser')).data.device_secret;
+    const lock = async () => {
+      await tryTimes(6, 'teacher');
+      expect((await login('teacher')).status).toBe(429);
+    };
+    await lock();
+    expect((await from([ofOther])).status).toBe(429);
+    expect((await from('none')).status).toBe(429);
+    const second = (await from([ofOther, first], demoPassword, 'teacher@school.example')).data.device_secret;
+    expect(second).not.toBe(first);
+    // The reply with the second one was lost, and so the first one still counts, until a later one has arrived.
+    await lock();
+    const third = (await from([first])).data.device_secret;
+    const fourth = (await from([third])).data.device_secret;
+    await lock();
+    expect([(await from([first])).status, (await from([fourth])).status]).toEqual([429, 200]);
+
+    // A stolen device has no more guesses than anyone.
+    for (let attempt = 0; attempt < 6; attempt += 1) await from([fourth], 'wrong');
+    expect((await from([fourth])).status).toBe(429);
+    const stored = JSON.stringify(school.server.db.all('SELECT * FROM known_devices'));
+    expect([first, fourth].some((secret) => stored.includes(secret))).toBe(false);
+  });
+
   it('of many accounts make their address wait', async () => {
     const from = async (remoteAddress: string, identifier: string, password: string) => {
       const request = new Request('http://school.test/api/v1/auth/login', {

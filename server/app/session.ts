@@ -10,6 +10,7 @@ import type { Account } from '../core/viewer.ts';
 import { accountStanding, personName, presentAccount, workModeOf, workModesOf } from './accounts.ts';
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
+import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
 import { hasPhoto } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
@@ -51,7 +52,9 @@ function signIn(call: PublicCall) {
   const account = stored && presentAccount(call.db, stored, call.now);
   call.event.action = 'sign_in';
   call.event.user_id = account?.id ?? null;
-  const tried = account ? `password ${account.id}` : `name ${identifier.toLowerCase()}`;
+  const tried = account
+    ? { of: `password ${account.id}`, device: knownDevice(call, account.id) }
+    : { of: `name ${identifier.toLowerCase()}`, device: null };
   refuseWhileWaiting(call, tried);
   // An account of Google's has no password here.
   const matches = passwordMatches(password, account?.password_hash || nobodysPassword);
@@ -82,7 +85,7 @@ function confirmCode(call: PublicCall) {
   if (!attempt) return refused(call, 'The verification challenge has expired. Sign in again.');
   const { account, deviceName } = attempt;
   call.event.user_id = account.id;
-  const tried = `code ${account.id}`;
+  const tried = { of: `code ${account.id}`, device: knownDevice(call, account.id) };
   refuseWhileWaiting(call, tried);
   if (!passwordMatches(code, account.mfa_code_hash ?? '')) {
     countFailure(call, tried);
@@ -162,7 +165,11 @@ export function openSession(call: PublicCall, account: Account, deviceName: stri
     forgetOldFailures(call.db, call.now);
     forgetOldReplies(call.db, call.now);
   });
-  return { access_token, user: userRecord(call.db, account, workModeOf(account)) };
+  return {
+    access_token,
+    device_secret: renewDeviceSecret(call, account.id),
+    user: userRecord(call.db, account, workModeOf(account)),
+  };
 }
 
 /** Returned, not thrown: the attempt and its audit event stay. */

@@ -49,18 +49,26 @@ async function markOf(student: number, period: number, date = today) {
 }
 
 it.each([
-  ['a day', `${daily}?date=9999-12-31`],
-  ['a range', '/tavrel/attendance/range?start=9999-11-01&end=9999-12-31'],
-  ['a month of School Form 2', '/tavrel/attendance/sf2?cumulative=1&month=9999-12'],
-  ['a day of the history', '/tavrel/attendance/students/LEARNER/history?date=9999-12-31'],
-  ['a month of the history', '/tavrel/attendance/students/LEARNER/history?month=9999-12'],
-  ['a day long ago', `${daily}?date=0001-01-01`],
+  ['a day', `${daily}?date=2100-12-31`],
+  ['a range', '/tavrel/attendance/range?start=2100-11-01&end=2100-12-31'],
+  ['a month of School Form 2', '/tavrel/attendance/sf2?cumulative=1&month=2100-12'],
+  ['a day of the history', '/tavrel/attendance/students/LEARNER/history?date=2100-12-31'],
+  ['a month of the history', '/tavrel/attendance/students/LEARNER/history?month=2100-12'],
+  ['a day long ago', `${daily}?date=1900-01-01`],
 ])('refuses %s outside the school year', async (_case, path) => {
   const asked = `${path.replace('LEARNER', String(learner))}&section_id=${section_id}`;
   expect(await (await school.signIn('learner'))('GET', asked)).toMatchObject({
     status: 422,
     message: expect.stringContaining('2026-06-01 to 2027-04-02'),
   });
+});
+
+it.each([
+  ['marks', daily, { records: [] }],
+  ['a whole day', '/tavrel/attendance/day-pattern', { pattern: 'absent', student_ids: [] }],
+])('takes no %s for the end of time, after which no date comes', async (_case, path, rest) => {
+  const body = { section_id, date: '9999-12-31', ...rest };
+  expect(await (await school.signIn('learner'))('PUT', path, body)).toMatchObject({ status: 422 });
 });
 
 describe('the reason of an absence', () => {

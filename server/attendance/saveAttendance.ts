@@ -62,7 +62,9 @@ function saveMarks(call: Call): DailyAttendanceReply {
 
   const learners = saved.records.map(({ student_id }) => student_id);
   const attending = attendingLearners(call.db, section, saved.date, learners);
-  const records = saved.records.filter(({ student_id }) => attending.has(student_id));
+  // Of several marks for one learner, the last counts.
+  const latest = new Map(saved.records.map((record) => [record.student_id, record]));
+  const records = [...latest.values()].filter(({ student_id }) => attending.has(student_id));
   const locked = lockedAt(call, recorder, place, [...attending]);
   const maySee = reasonsFor(call, section);
   const refused = new Set<number>();

@@ -3,7 +3,7 @@ import {
   date,
   flag,
   id,
-  ids,
+  idsUpTo,
   listOf,
   number,
   oneOf,
@@ -99,7 +99,8 @@ const rubric = listOf({
   points: number(0.01, 10_000),
   description: optional(text(2_000)),
 });
-const groups = listOf({ name: optional(text(100)), student_ids: ids });
+/** Pairs of four subsections; whoever opens the class record reads them all. */
+const groups = listOf({ name: optional(text(100)), student_ids: idsUpTo(300) }, 150);
 
 function itemFields(call: Call, load: OpenLoad, kind: Kind): ItemColumns {
   const { load_id, period, component, source_type, item_scope } = kind;

@@ -21,8 +21,8 @@ CREATE TABLE finalized_terms (
   period INTEGER NOT NULL,
   weights TEXT NOT NULL,
   policy TEXT NOT NULL,
-  -- The learners who have a grade, as a JSON list: counting them again for a whole school would take seconds.
-  graded TEXT NOT NULL DEFAULT '[]',
+  -- The grades by learner, as JSON: working them out again for a whole school would take seconds.
+  grades TEXT NOT NULL DEFAULT '{}',
   finalized_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );

@@ -54,7 +54,8 @@ export function saveScores(call: Call) {
         rubric_scores: optional(rubricPoints),
         recorded_at: optional(text(40)),
       },
-      20_000,
+      // A class of 60 with 80 assessments in the term.
+      5_000,
     ),
   });
   const load = requireOwnLoad(call, period);
@@ -78,11 +79,15 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
   const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
   const finalized = finalizedSections(db, load);
+  const foreignItems = itemsElsewhere(
+    db,
+    entries.map(({ grade_item_id }) => grade_item_id).filter((id) => !items.has(id)),
+  );
   return entries.filter(({ grade_item_id, student_id, score, rubric_scores, recorded_at }) => {
     const item = items.get(grade_item_id);
     if (!item) {
       // A device that was offline still sends the scores of an assessment that has been deleted: they go with it.
-      if (db.get('SELECT 1 FROM grade_items WHERE id = ?', [grade_item_id])) throw foreign();
+      if (foreignItems.has(grade_item_id)) throw foreign();
       return false;
     }
     const sections = classesOf.get(student_id) ?? [];
@@ -102,6 +107,14 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
     requireInRange(item, score);
     return true;
   });
+}
+
+function itemsElsewhere(db: Database, ids: number[]): Set<number> {
+  const rows = db.all<{ id: number }>(
+    'SELECT id FROM grade_items WHERE id IN (SELECT value FROM json_each(?))',
+    [idList(ids)],
+  );
+  return new Set(rows.map(({ id }) => id));
 }
 
 const foreign = () => invalid({ scores: ['A score belongs to another class record.'] });

@@ -4,7 +4,6 @@ import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
-import { idList } from '../directory/reach.ts';
 import { broughtGrades, learnersOf } from './formerClasses.ts';
 import {
   type Gradebook,
@@ -54,16 +53,19 @@ export function setFinalization(call: Call) {
   const { weights, policy } = rulesIn(book, period);
   const gradesOf = gradesBy(book, broughtGrades(db, load));
   const graded = learnersOf(db, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
-  const withGrade = graded.filter(({ grades }) => (grades.terms[period]?.term_grade ?? null) !== null);
+  const released = graded.flatMap(({ learner, grades }) => {
+    const grade = grades.terms[period]?.term_grade ?? null;
+    return grade === null ? [] : [[learner.id, grade]];
+  });
   db.run(
-    `INSERT INTO finalized_terms (load_id, period, weights, policy, graded, finalized_at)
+    `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, finalized_at)
      VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
     [
       load.id,
       period,
       JSON.stringify(weights),
       JSON.stringify(policy),
-      idList(withGrade.map(({ learner }) => learner.id)),
+      JSON.stringify(Object.fromEntries(released)),
       now.toISOString(),
     ],
   );

@@ -225,6 +225,16 @@ it.each([
   ],
   ['text that is no JSON', '{"room', { body: ['The request body must be a JSON record.'] }],
   ['a list instead of a record', '[]', { body: ['The request body must be a JSON record.'] }],
+  [
+    'what takes half a second to read',
+    `{"room_name":"[ \\" [","a":${'['.repeat(60)}${']'.repeat(60)}}`,
+    { body: ['The request body has too many levels.'] },
+  ],
+  [
+    'brackets within a text, which are no levels',
+    `{"room_name":"\\"${'['.repeat(120)}"}`,
+    { room_name: ['Room name must have at most 100 characters.'] },
+  ],
 ])('answers %s with field errors', async (_case, body, errors) => {
   const { data } = await school.send('POST', '/auth/login', {
     identifier: 'registrar',

@@ -15,6 +15,7 @@ export class SentFile {
 export async function readRecord(request: Request): Promise<Record<string, unknown>> {
   const text = new TextDecoder().decode(await readBytes(request, megabyte));
   if (!text) return {};
+  if (isTooDeep(text)) throw invalid({ body: ['The request body has too many levels.'] });
   try {
     const body: unknown = JSON.parse(text);
     if (isRecord(body)) return body;
@@ -24,10 +25,29 @@ export async function readRecord(request: Request): Promise<Record<string, unkno
   throw invalid({ body: ['The request body must be a JSON record.'] });
 }
 
+const deepest = 50;
+
+/** Half a million levels fit into a megabyte, and reading them takes half a second in which nobody else is answered. */
+function isTooDeep(json: string): boolean {
+  let depth = 0;
+  let isText = false;
+  for (let at = 0; at < json.length; at++) {
+    const sign = json[at];
+    if (sign === '"') isText = !isText;
+    else if (isText) at += sign === '\\' ? 1 : 0;
+    else if (sign === '[' || sign === '{') depth += 1;
+    else if (sign === ']' || sign === '}') depth -= 1;
+    if (depth > deepest) return true;
+  }
+  return false;
+}
+
 /** The fields and files of a form. */
 export async function readForm(request: Request, most: number): Promise<Record<string, unknown>> {
-  const headers = { 'Content-Type': request.headers.get('Content-Type') ?? '' };
-  const sent = new Response(await readBytes(request, most), { headers });
+  const type = request.headers.get('Content-Type') ?? '';
+  const bytes = await readBytes(request, most);
+  if (hasTooManyParts(bytes, type)) throw invalid({ body: ['The form has too many fields.'] });
+  const sent = new Response(bytes, { headers: { 'Content-Type': type } });
   try {
     const fields: Record<string, unknown> = {};
     for (const [name, value] of await sent.formData()) {
@@ -37,6 +57,17 @@ export async function readForm(request: Request, most: number): Promise<Record<s
   } catch {
     throw invalid({ body: ['The request body must be a form.'] });
   }
+}
+
+const mostParts = 500;
+
+/** Tens of thousands of fields fit into a few megabytes, and take as long to read as too many levels. */
+function hasTooManyParts(bytes: Uint8Array, type: string): boolean {
+  const [, boundary] = /boundary="?([^";]+)/i.exec(type) ?? [];
+  const body = Buffer.from(bytes.buffer);
+  let parts = 0;
+  for (let at = 0; boundary && at >= 0 && parts <= mostParts; parts++) at = body.indexOf(boundary, at + 1);
+  return parts > mostParts;
 }
 
 const bytesOf = async (blob: Blob) => new Uint8Array(await blob.arrayBuffer());

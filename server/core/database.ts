@@ -2,7 +2,9 @@ import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
+import { createMemory } from './memory.ts';
 import { coreSchema } from './schema.ts';
+import type { Definition } from './tablesOf.ts';
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
 /** The values of `?` in order, or of `:name` by name. */
@@ -15,6 +17,11 @@ export type Database = {
   run(sql: string, values?: SqlValues): { id: number; changes: number };
   /** All of the work or nothing of it. The work is synchronous, so no other request can come between. */
   transaction<Result>(work: () => Result): Result;
+  /**
+   * What `work` answered last time, until a record that it has read may have changed. `key` names the work and all that it
+   * follows from beside the records. Records of a date after `until` are none of its concern. Nobody may change the answer.
+   */
+  remembered<Answer>(key: string, work: () => Answer, until?: string): Answer;
   close(): void;
 };
 
@@ -71,23 +78,28 @@ export const usualCache = 'PRAGMA cache_size = -64000';
 
 function open(path: string, tables: string): Database {
   const file = new sqlite.Database(path);
+  const memory = createMemory(() => file.all('SELECT * FROM sqlite_master') as Definition[]);
   const database: Database = {
-    all: <Row>(sql: string, values?: SqlValues) => file.all(sql, bound(values)) as Row[],
+    all: <Row>(sql: string, values?: SqlValues) =>
+      memory.answer(sql, values, () => file.all(sql, bound(values)) as Row[]),
     get: <Row>(sql: string, values?: SqlValues) =>
-      (file.get(sql, bound(values)) ?? undefined) as Row | undefined,
+      memory.answer(sql, values, () => (file.get(sql, bound(values)) ?? undefined) as Row | undefined),
     run(sql, values) {
-      const { lastInsertRowid, changes } = file.run(sql, bound(values));
+      const { lastInsertRowid, changes } = memory.answer(sql, values, () => file.run(sql, bound(values)));
       return { id: Number(lastInsertRowid), changes };
     },
+    remembered: memory.remembered,
     transaction(work) {
       if (file.inTransaction) return work();
       file.exec('BEGIN IMMEDIATE');
+      memory.begin();
       try {
         const result = work();
         file.exec('COMMIT');
         return result;
       } catch (error) {
         if (file.inTransaction) file.exec('ROLLBACK');
+        memory.undo();
         throw error;
       }
     },
@@ -96,7 +108,7 @@ function open(path: string, tables: string): Database {
   try {
     const isNew = undoingUnfinished(
       path,
-      () => !database.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1"),
+      () => !file.get("SELECT 1 FROM sqlite_master WHERE type = 'table' LIMIT 1"),
     );
     if (isNew) database.transaction(() => file.exec(tables));
     file.exec(usualCache);

@@ -5,6 +5,11 @@ export function addDays(date: string, days: number): string {
   return new Date(Date.parse(date) + days * day).toISOString().slice(0, 10);
 }
 
+/** Counted, so that no pair of dates can keep the server busy for ever. */
+export function datesBetween(start: string, end: string): string[] {
+  return Array.from({ length: Math.max(0, daysBetween(start, end) + 1) }, (_, day) => addDays(start, day));
+}
+
 export function daysBetween(from: string, to: string): number {
   return (Date.parse(to) - Date.parse(from)) / day;
 }

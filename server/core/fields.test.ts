@@ -18,11 +18,14 @@ it.each<[string, Check<unknown>, unknown[]]>([
   ['a number', number(), [undefined, null, '', '  ', 'many', {}, [], [5], true, -1, '1e999']],
   ['a whole number', wholeNumber(), [1.5, '1.5', ' ', [1]]],
   ['a record', id, [0, '0', 2.5, [7]]],
-  ['records', ids, [undefined, 5, '5', [[5]], [true], [1.5], [''], [null]]],
+  ['records', ids, [undefined, 5, '5', [[5]], [true], [1.5], [''], [null], Array(5_001).fill(5)]],
   [
     'a date',
     date,
-    ['2026-02-30', '2026-10', 20261006, ['2026-10-06'], { date: '2026-10-06' }, '2026-10-06x'],
+    [
+      ...['2026-02-30', '2026-10', 20261006, ['2026-10-06'], { date: '2026-10-06' }, '2026-10-06x'],
+      ...['1899-12-31', '2101-01-01', '9999-12-31'],
+    ],
   ],
   ['a flag', flag, [undefined, null, '', 2, 'yes', [], [true], {}]],
   ['a text', text(5), [undefined, '   ', {}, ['a'], true, 'longer']],

@@ -1,3 +1,4 @@
+import { isCalendarDate } from '../../src/app/dates/calendarDates.ts';
 import type { SqlValue } from './database.ts';
 import { type FieldErrors, invalid } from './errors.ts';
 
@@ -47,9 +48,7 @@ export const id = wholeNumber(1);
 export const date: Check<string> = (value) => {
   if (isEmpty(value)) return required;
   const [, day = ''] = (typeof value === 'string' && /^(\d{4}-\d\d-\d\d)(?:$|[T ])/.exec(value)) || [];
-  const time = Date.parse(`${day}T00:00:00Z`);
-  const exists = !Number.isNaN(time) && new Date(time).toISOString().slice(0, 10) === day;
-  return exists ? { value: day } : { problem: 'must be a date' };
+  return isCalendarDate(day) ? { value: day } : { problem: 'must be a date' };
 };
 
 /** One that is missing is never taken for "no". */
@@ -75,11 +74,17 @@ export function optional<Value>(check: Check<Value>, otherwise: Value | null = n
   return (value) => (isEmpty(value) ? { value: otherwise } : check(value));
 }
 
-export const ids: Check<number[]> = (value) => {
-  const entries = Array.isArray(value) ? value.map(id) : [{ problem: '' }];
-  const found = entries.flatMap((entry) => ('value' in entry ? [entry.value] : []));
-  return found.length === entries.length ? { value: found } : { problem: 'must be a list of records' };
-};
+export const idsUpTo =
+  (most: number): Check<number[]> =>
+  (value) => {
+    if (Array.isArray(value) && value.length > most) return { problem: `must have at most ${most} entries` };
+    const entries = Array.isArray(value) ? value.map(id) : [{ problem: '' }];
+    const found = entries.flatMap((entry) => ('value' in entry ? [entry.value] : []));
+    return found.length === entries.length ? { value: found } : { problem: 'must be a list of records' };
+  };
+
+/** More than a large school has learners. */
+export const ids = idsUpTo(5_000);
 
 /** A list whose entries are records; the fields of each are checked in turn. */
 export const listOf =

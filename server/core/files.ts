@@ -1,3 +1,4 @@
+import { imageSize } from '../../src/app/ui/imageSize.ts';
 import { Reply } from './api.ts';
 import { SentFile } from './body.ts';
 import type { Database } from './database.ts';
@@ -18,7 +19,7 @@ const office = (label: string, type: string, folder: string): Kind => ({
   has: (bytes) => isZip(bytes) && bytes.includes('[Content_Types].xml') && bytes.includes(folder),
 });
 
-export const images: Kind[] = [
+const images: Kind[] = [
   { label: 'JPEG', type: 'image/jpeg', has: startsWith('\xff\xd8\xff') },
   { label: 'PNG', type: 'image/png', has: startsWith('\x89PNG\r\n\x1a\n') },
   {
@@ -51,6 +52,19 @@ export const file =
     return kind
       ? { value: { name: value.name, type: kind.type, bytes: value.bytes } }
       : { problem: `must be a file of the type ${names}` };
+  };
+
+/** A picture that no browser chokes on: a list shows many at a time, each decoded in its full size. */
+export const picture =
+  (mostMegapixels: number): Check<CheckedFile> =>
+  (value) => {
+    const found = file(images)(value);
+    if ('problem' in found) return found;
+    const size = imageSize(found.value.bytes);
+    if (!size) return { problem: 'cannot be read as a picture' };
+    return size.width * size.height > mostMegapixels * 1_000_000
+      ? { problem: `must have at most ${mostMegapixels} megapixels` }
+      : found;
   };
 
 export function keepFile(db: Database, { name, type, bytes }: CheckedFile, now: Date): number {

@@ -86,30 +86,34 @@ export function keeps({ db, viewer }: Call) {
   };
 }
 
-/** A learner as far as the reader may know them; what is left out is not for the reader. */
+const personal = ['birthdate', 'contact_number', 'email'];
+const forEditors = [
+  ...['account_active', 'entry_type', 'attendance_end_date', 'exit_type', 'exit_reason_code'],
+  'exit_reason_note',
+];
+const notForAll = new Set([...personal, ...forEditors, 'learner_tags']);
+
+/**
+ * A learner as far as the reader may know them; what is left out is not for the reader. Value by value: `...` takes ten
+ * times as long, and a school has thousands.
+ */
 function asKnownTo(call: Call): (row: Row) => Learner {
   const kept = keeps(call);
   const editable = new Set(editableSections(call).map(({ id }) => id));
   return (row) => {
-    const { birthdate, contact_number, email, learner_tags, account_active, ...other } = row;
-    const { entry_type, attendance_end_date, exit_type, exit_reason_code, exit_reason_note, ...known } =
-      other;
-    const movement = { entry_type, attendance_end_date, exit_type, exit_reason_code, exit_reason_note };
-    const tags = JSON.parse(String(learner_tags)) as Record<string, boolean>;
+    const known: Record<string, unknown> = {};
+    for (const name in row) if (!notForAll.has(name)) known[name] = row[name];
+    known.profile_photo_ready = Boolean(row.profile_photo_ready);
+    if (kept.of(row)) {
+      const tags = JSON.parse(String(row.learner_tags)) as Record<string, boolean>;
+      for (const name of personal) known[name] = row[name];
+      known.is_ip_learner = Boolean(tags.ip);
+      known.is_4ps = Boolean(tags.four_ps);
+    }
     const canEdit = editable.has(Number(row.section_id));
-    return {
-      ...known,
-      profile_photo_ready: Boolean(row.profile_photo_ready),
-      ...(kept.of(row) && {
-        birthdate,
-        contact_number,
-        email,
-        is_ip_learner: Boolean(tags.ip),
-        is_4ps: Boolean(tags.four_ps),
-      }),
-      ...(canEdit && { account_active, ...movement }),
-      can_edit: canEdit,
-    } as unknown as Learner;
+    if (canEdit) for (const name of forEditors) known[name] = row[name];
+    known.can_edit = canEdit;
+    return known as unknown as Learner;
   };
 }
 

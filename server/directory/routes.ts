@@ -1,5 +1,6 @@
 import type { Routes } from '../core/api.ts';
 import { classListKeepers, everyone, recordKeepers, staff } from '../core/callers.ts';
+import { lasting } from '../core/lasting.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
@@ -29,7 +30,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/teachers', byOffice, teachersFor),
   ...recordRoutes('/tavrel/students', byOffice, () => students),
   'GET /tavrel/teachers/:id': everyone(teacherProfile),
-  'GET /tavrel/students': everyone(listLearners),
+  'GET /tavrel/students': everyone(lasting('learners', listLearners)),
   'GET /tavrel/students/:id': everyone(learnerDetails),
   'POST /tavrel/students': classListKeepers(createLearner),
   'PUT /tavrel/students/:id': classListKeepers(updateLearner),

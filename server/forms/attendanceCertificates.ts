@@ -7,6 +7,8 @@ import { anyOf, certificateIssuers, families, holders } from '../core/callers.ts
 import { latest } from '../core/dates.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
+import { lasting } from '../core/lasting.ts';
+import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { staysOf } from '../directory/stays.ts';
@@ -26,16 +28,25 @@ export const attendanceCertificateRoutes: Routes = {
   'GET /tavrel/certificates/attendance': anyOf(
     families,
     holders('view_certificates', 'view_lac_certificates'),
-  )(attendanceRegister),
+  )(lasting('attendance awards', attendanceRegister, countedTime)),
   'POST /tavrel/certificates/attendance/issue': certificateIssuers(issueForAttendance),
   'POST /tavrel/certificates/attendance/:id/revoke': certificateIssuers((call) =>
     revokeCertificate(call, 'attendance'),
   ),
 };
 
+const askedRegister = ({ query }: Call) => readFields(query, { term: optional(wholeNumber(1, 3)) });
+
+/** Subject teachers have no register here. */
+function countedTime(call: Call) {
+  if (call.viewer.viewerMode === 'staff' && !managesCertificates(call)) return {};
+  const term = certificateTerm(call, askedRegister(call).term);
+  return { ...term, until: term.as_of_date };
+}
+
 export function attendanceRegister(call: Call): AttendanceAwardRegister {
-  const { viewer, query } = call;
-  const asked = readFields(query, { term: optional(wholeNumber(1, 3)) });
+  const { viewer } = call;
+  const asked = askedRegister(call);
   const isStaff = viewer.viewerMode === 'staff';
   const can_view_lac = viewer.flags.has('view_lac_certificates');
   const can_issue = managesCertificates(call);
@@ -67,17 +78,17 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
   const eligible = perfectAttendance(call.db, sections, learners, span);
   const moved = movedLearners(call, learners, span);
   const certificates = latestCertificates(call, 'attendance', term.term, learners);
-  return learners.map(({ enrollment_date, ...learner }) => {
+  return learners.map((learner) => {
     const year = moved.get(learner.id);
-    const start = latest(year?.learner.enrollment_date ?? enrollment_date, term.start_date);
-    return {
-      ...learner,
+    const start = latest(year?.learner.enrollment_date ?? learner.enrollment_date, term.start_date);
+    return merged(learner, {
+      enrollment_date: undefined,
       eligible: year ? isPerfect(call, year) : eligible.has(learner.id),
       start_date: start,
       end_date: term.as_of_date,
       attendance_scope_start: start,
       certificate: certificates.get(learner.id) ?? null,
-    };
+    });
   });
 }
 

@@ -1,6 +1,7 @@
 import type { CertificateContext } from '../../src/forms/certificates/records.ts';
 import { certificateIssuers } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
+import { merged } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import {
@@ -90,10 +91,9 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
      ORDER BY l.sex DESC, l.lastname, l.firstname`,
     { sections: idList(sections.map(({ id }) => id)), own },
   );
-  return learners.map((learner) => ({
-    ...learner,
-    profile_photo_ready: Boolean(learner.profile_photo_ready),
-  }));
+  return learners.map((learner) =>
+    merged(learner, { profile_photo_ready: Boolean(learner.profile_photo_ready) }),
+  );
 }
 
 /** What every certificate of the school year says of the school. */

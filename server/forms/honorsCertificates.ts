@@ -5,6 +5,8 @@ import { anyOf, certificateIssuers, families } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
+import { lasting } from '../core/lasting.ts';
+import { merged } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { type SectionRow, sectionRows } from '../directory/reach.ts';
 import { sectionAt, staysOf } from '../directory/stays.ts';
@@ -19,15 +21,21 @@ import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
 
 export const honorsCertificateRoutes: Routes = {
-  'GET /tavrel/certificates/honors': anyOf(families, certificateIssuers)(honorsRegister),
+  'GET /tavrel/certificates/honors': anyOf(
+    families,
+    certificateIssuers,
+  )(lasting('honors', honorsRegister, (call) => certificateTerm(call, askedRegister(call).period))),
   'POST /tavrel/certificates/honors/issue': certificateIssuers(issueForHonors),
   'POST /tavrel/certificates/honors/:id/revoke': certificateIssuers((call) =>
     revokeCertificate(call, 'honors'),
   ),
 };
 
+const askedRegister = ({ query }: Call) =>
+  readFields(query, { period: optional(wholeNumber(1, 3)), section_id: optional(id) });
+
 export function honorsRegister(call: Call): HonorsCandidateRegister {
-  const asked = readFields(call.query, { period: optional(wholeNumber(1, 3)), section_id: optional(id) });
+  const asked = askedRegister(call);
   const term = certificateTerm(call, asked.period);
   const sections = certificateSections(call);
   const shown = asked.section_id ? sections.filter((section) => section.id === asked.section_id) : sections;
@@ -68,20 +76,22 @@ function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm
   const resultOf = termResults(call.db, [...sections, ...others], term.term);
   const certificates = latestCertificates(call, 'honors', term.term, learners);
   const threshold = honorsThreshold(call);
-  return learners.map(({ enrollment_date, track_name, strand_name, ...learner }) => {
+  return learners.map((learner) => {
     const result = resultOf({ id: learner.id, section_id: classes.get(learner.id) ?? learner.section_id });
     const complete = result.required > 0 && result.completed === result.required;
     const eligible =
       complete && (result.average_grade ?? 0) >= threshold && !isFailingGrade(result.minimum_grade);
-    return {
-      ...learner,
+    return merged(learner, {
+      enrollment_date: undefined,
+      track_name: undefined,
+      strand_name: undefined,
       ...result,
       complete,
       eligible,
       officially_eligible: eligible && term.has_ended,
       perfect_to_date: eligible && !term.has_ended,
       certificate: certificates.get(learner.id) ?? null,
-    };
+    });
   });
 }
 

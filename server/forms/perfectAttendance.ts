@@ -3,6 +3,7 @@ import type { MarkStatus } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
 import { latest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
+import { digest } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
@@ -21,6 +22,12 @@ export function perfectAttendance(
   learners: Attendee[],
   span: Span,
 ): Set<number> {
+  const concerned = learners.map(({ id, section_id, enrollment_date }) => [id, section_id, enrollment_date]);
+  const key = digest(JSON.stringify(['perfect attendance', span, sections.map(({ id }) => id), concerned]));
+  return db.remembered(key, () => findPerfect(db, sections, learners, span), span.end);
+}
+
+function findPerfect(db: Database, sections: Section[], learners: Attendee[], span: Span): Set<number> {
   const classDays = classDaysOf(db, sections, span);
   const exceptions = exceptionsOf(db, sections, span);
   const candidates = learners.filter((learner) => {

@@ -14,9 +14,12 @@ export function activeSubjects(
   gradesOf: (loadId: number) => number,
 ): ActiveSubject[] {
   const records = fullestRecords(db, loads);
-  const scoresOf = countScores(
-    db,
+  const counted = <Answer>(what: string, ids: number[], count: (db: Database, ids: number[]) => Answer) =>
+    db.remembered(`${what} of ${ids}`, () => count(db, ids));
+  const scoresOf = counted(
+    'scores',
     records.map(({ load }) => load.id),
+    countScores,
   );
   const ranked = records
     .map(({ load, assessments }) => {
@@ -27,8 +30,8 @@ export function activeSubjects(
     .sort((one, other) => other.entries - one.entries || one.load.id - other.load.id)
     .slice(0, most);
   const ids = ranked.map(({ load }) => load.id);
-  const attendance = attendanceOf(db, ids);
-  const lastEntries = lastEntriesOf(db, ids);
+  const attendance = counted('attendance', ids, attendanceOf);
+  const lastEntries = counted('last entries', ids, lastEntriesOf);
   return ranked.map(({ load, assessments, scores, grades, entries }) => {
     const { marks = 0, attended = 0 } = attendance.get(load.id) ?? {};
     return {

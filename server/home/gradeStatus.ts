@@ -16,16 +16,16 @@ export function gradeStatusBy(
   learners: ScopedLearner[],
   hasBegun: (period: number) => boolean,
 ): (load: TeachingLoad) => GradeStatus {
-  const finalized = db.all<{ load_id: number; period: number; graded: string }>(
-    'SELECT load_id, period, graded FROM finalized_terms WHERE load_id IN (SELECT value FROM json_each(?))',
+  const finalized = db.all<{ load_id: number; period: number; grades: string }>(
+    'SELECT load_id, period, grades FROM finalized_terms WHERE load_id IN (SELECT value FROM json_each(?))',
     [idList([...new Set(loads.map(({ id }) => id))])],
   );
-  const gradedIn = new Map(finalized.map(({ load_id, period, graded }) => [`${load_id}:${period}`, graded]));
+  const gradedIn = new Map(finalized.map(({ load_id, period, grades }) => [`${load_id}:${period}`, grades]));
   const brought = groupedBy(gradedElsewhere(db), ({ load_id, period }) => `${load_id}:${period}`);
   const classes = groupedBy(learners, ({ section_id }) => section_id);
   return ({ id, period, section_id }) => {
     const record = gradedIn.get(`${id}:${period}`);
-    const graded = new Set(JSON.parse(record ?? '[]') as number[]);
+    const graded = new Set(Object.keys(JSON.parse(record ?? '{}')).map(Number));
     if (record) for (const { learner_id } of brought.get(`${id}:${period}`) ?? []) graded.add(learner_id);
     const status = { finalized: 0, not_final: 0 };
     for (const learner of classes.get(section_id) ?? []) {
@@ -46,6 +46,6 @@ function gradedElsewhere(db: Database): { load_id: number; period: number; learn
      CROSS JOIN teaching_loads p ON p.section_id = o.section_id
      CROSS JOIN finalized_terms f ON f.load_id = p.id
      CROSS JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = p.subject_id
-     WHERE o.exit_type IS NOT NULL AND e.learner_id IN (SELECT value FROM json_each(f.graded))`,
+     WHERE o.exit_type IS NOT NULL AND f.grades ->> ('$.' || e.learner_id) IS NOT NULL`,
   );
 }

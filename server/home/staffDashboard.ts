@@ -39,11 +39,15 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const teachers = teachersOf(call, loads);
   const rooms =
     loads.length > 0 && reachesSchool(viewer)
-      ? roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period)
+      ? db.remembered(`rooms in use ${viewer.school_id} ${viewer.school_year_id} ${current_period}`, () =>
+          roomsInUse(db, viewer.school_id, viewer.school_year_id, current_period),
+        )
       : [];
   const scoped_loads = graded.map(({ load, status }) => dashboardLoad(load, status));
   const total = (figure: keyof GradeStatus) => graded.reduce((sum, { status }) => sum + status[figure], 0);
   const followsAttendance = seesAttendance(viewer);
+  const ofSections = <Answer>(name: string, work: () => Answer) =>
+    db.remembered(`${name} ${today} ${sections.map(({ id }) => id)}`, work);
 
   return {
     metrics: {
@@ -61,7 +65,9 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
       learner_sex: bars(learners, ({ listed }) => listed.sex || 'Not recorded').sort((one, other) =>
         other.label.localeCompare(one.label),
       ),
-      attendance_today: followsAttendance ? attendanceOn(db, today, sections) : [],
+      attendance_today: followsAttendance
+        ? ofSections('attendance today', () => attendanceOn(db, today, sections))
+        : [],
       term_completion: bars(
         graded,
         ({ load }) => `Term ${load.period}`,
@@ -85,11 +91,15 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
     recent_activity: recentActivity(call),
     // Left out, not empty: an empty list says that nobody is at risk.
     ...(asked.attendance_risk &&
-      followsAttendance && { attendance_risk: learnersAtRisk(db, sections, learners, today) }),
+      followsAttendance && {
+        attendance_risk: ofSections('attendance risk', () =>
+          learnersAtRisk(db, sections, learnersOf(db, sections), today),
+        ),
+      }),
     scoped_learners: learners.map(({ listed }) => listed),
     scoped_loads,
     scoped_teachers: teachers,
-    scoped_sections: sectionsWithPrograms(db, sections),
+    scoped_sections: ofSections('programs', () => sectionsWithPrograms(db, sections)),
     scoped_rooms: rooms,
     scoped_subjects: subjects,
     permissions: { can_manage_subjects: viewer.capabilities.has('tavrel.master_data.write') },

@@ -5,7 +5,7 @@ import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
-import { type CheckedFile, file, fileReply, images, keepFile } from '../core/files.ts';
+import { type CheckedFile, fileReply, keepFile } from '../core/files.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -14,7 +14,7 @@ import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
 import { type PaymentAccess, paymentAccess } from './access.ts';
 import { requireCollectable } from './collections.ts';
-import { amount, decision, formLines, method, requirePast } from './fields.ts';
+import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
 import {
   addPayment,
   payerOf,
@@ -255,7 +255,7 @@ function submit(call: Call): ReceiptClaim {
       payment_date: date,
       payment_method: method,
       remarks: optional(text(1_000)),
-      receipt_image: isFamily ? file(images) : optional(file(images)),
+      receipt_image: isFamily ? receiptPhoto : optional(receiptPhoto),
     },
   );
   requirePast('payment_date', sent.payment_date, now);

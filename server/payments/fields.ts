@@ -1,7 +1,9 @@
+import { mostMegapixels } from '../../src/app/ui/imageSize.ts';
 import { centavosOf } from '../../src/payments/money.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { type Check, oneOf } from '../core/fields.ts';
+import { picture } from '../core/files.ts';
 
 /** Pesos as a number or a text with at most two decimals; the value is centavos. */
 export const amount: Check<number> = (value) => {
@@ -14,6 +16,8 @@ export const amount: Check<number> = (value) => {
 
 export const method = oneOf('cash', 'gcash', 'maya', 'bank_transfer', 'other');
 export const decision = oneOf('approve', 'reject');
+/** As a phone takes it, so that its small print can be read. */
+export const receiptPhoto = picture(mostMegapixels);
 
 /** A day on which money can have been paid. */
 export function requirePast(name: string, day: string, now: Date): void {

@@ -6,6 +6,7 @@ import type {
   ReceiptClaim,
   Remittance,
 } from '../../src/payments/records.ts';
+import { portrait } from '../seed/portrait.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -129,9 +130,7 @@ it('counts cash of the association as paid only when its treasurer has it', asyn
   expect(stored?.find(({ id }) => id === held.id)).toMatchObject({ payment_status: 'official_paid' });
 });
 
-/** The smallest file that counts as a JPEG. */
-const photo = () =>
-  new File([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'receipt.jpg', { type: 'image/jpeg' });
+const photo = () => new File([portrait([0, 0, 0])], 'receipt.jpg', { type: 'image/jpeg' });
 
 function claimOf(lines: [notice: number, learner: number, amount: string][], total: string, image?: File) {
   const form = new FormData();

@@ -5,11 +5,11 @@ import { paymentReaders } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
-import { file, fileReply, images, keepFile } from '../core/files.ts';
+import { fileReply, keepFile } from '../core/files.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { paymentAccess } from './access.ts';
-import { amount, formLines, requirePast } from './fields.ts';
+import { amount, formLines, receiptPhoto, requirePast } from './fields.ts';
 import { requireCategory } from './ledger.ts';
 import { inYearOf } from './schoolYear.ts';
 
@@ -37,7 +37,7 @@ function attach(call: Call) {
       external_receipt_number: text(80),
       receipt_date: date,
       remarks: optional(text(1_000)),
-      receipt_image: file(images),
+      receipt_image: receiptPhoto,
     },
   );
   requirePast('receipt_date', sent.receipt_date, now);

@@ -1,5 +1,6 @@
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
+import { lasting } from '../core/lasting.ts';
 import { claimRoutes } from './claims.ts';
 import { collectionRoutes } from './collections.ts';
 import { noticeRoutes } from './notices.ts';
@@ -8,7 +9,7 @@ import { remittanceRoutes } from './remittances.ts';
 import { paymentsWorkspace } from './workspace.ts';
 
 export const paymentsRoutes: Routes = {
-  'GET /payments': everyone(paymentsWorkspace),
+  'GET /payments': everyone(lasting('payments', paymentsWorkspace)),
   ...noticeRoutes,
   ...collectionRoutes,
   ...remittanceRoutes,

@@ -56,12 +56,13 @@ export function schoolDaysBySection(
     ]),
   );
   const known = new Map<string, SectionDay>();
+  const periods = new Map<string, SchoolDay['periods']>();
   return (sectionId, date) => {
     const key = `${sectionId} ${date}`;
     const found = known.get(key);
     if (found) return found;
     const program = programs.get(`${sectionId} ${weekdayNames[weekday(date) - 1]}`) ?? [];
-    const day = schoolDay(date, calendars.get(sectionId) ?? { terms, events: [] }, program);
+    const day = schoolDay(date, calendars.get(sectionId) ?? { terms, events: [] }, program, periods);
     known.set(key, { day, program });
     return { day, program };
   };

@@ -1,5 +1,5 @@
 import type { Database } from '../core/database.ts';
-import { addDays, daysBetween, weekday } from '../core/dates.ts';
+import { datesBetween, daysBetween, weekday } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import {
@@ -85,12 +85,16 @@ export function schoolDays(
   // The dates may come from a request, and nobody else is answered while the days are gone through.
   if (daysBetween(start, end) > 400) throw invalid({ end_date: ['Choose dates of one school year.'] });
   const calendar = calendarOf(db, section);
-  const days: SchoolDay[] = [];
-  for (let date = start; date <= end; date = addDays(date, 1)) days.push(schoolDay(date, calendar, program));
-  return days;
+  return datesBetween(start, end).map((date) => schoolDay(date, calendar, program));
 }
 
-export function schoolDay(date: string, calendar: SectionCalendar, program: ProgramEntry[]): SchoolDay {
+/** `known` has the periods of other days by the entries that make them: a term has some sixty days, but five weekdays. */
+export function schoolDay(
+  date: string,
+  calendar: SectionCalendar,
+  program: ProgramEntry[],
+  known = new Map<string, SchoolDay['periods']>(),
+): SchoolDay {
   const term = termAt(calendar.terms, date);
   const name = weekdayNames[weekday(date) - 1];
   const scheduled = program.filter(
@@ -102,24 +106,16 @@ export function schoolDay(date: string, calendar: SectionCalendar, program: Prog
       (!entry.archived_on || entry.archived_on > date),
   );
   const day = calendarDay(date, calendar, weekday(date) <= 5 || scheduled.length > 0);
-  const isOpen = (time: string) => day.class_session === 'full_day' || day.class_session === sessionAt(time);
-  return {
-    ...day,
-    is_class_day: day.class_session !== 'none',
-    // Field by field: a school has 60,000 periods in a term, and `...` would take more than twice the memory for them.
-    periods: scheduled.map(
-      ({ id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end }) => ({
-        id,
-        subject_name,
-        teacher_id,
-        teacher,
-        room,
-        term,
-        day,
-        time_start,
-        time_end,
-        closed: !isOpen(time_start),
-      }),
-    ),
-  };
+  const key = `${day.class_session} ${scheduled.map(({ id }) => id)}`;
+  const periods = known.get(key) ?? scheduled.map((entry) => periodOf(entry, day.class_session));
+  known.set(key, periods);
+  return { ...day, is_class_day: day.class_session !== 'none', periods };
+}
+
+function periodOf(
+  { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end }: ProgramEntry,
+  session: SchoolDay['class_session'],
+): SchoolDay['periods'][number] {
+  const closed = session !== 'full_day' && session !== sessionAt(time_start);
+  return { id, subject_name, teacher_id, teacher, room, term, day, time_start, time_end, closed };
 }

@@ -34,8 +34,7 @@ export const month: Check<string> = (value) => {
 };
 
 export function requireMonthInYear(year: Span, name: string, today = ''): void {
-  // No month needs its true last day here, and beyond the year 9999 none could be computed.
-  requireInYear(year, 'month', { start: `${name}-01`, end: `${name}-31` }, today);
+  requireInYear(year, 'month', daysOfMonth(name), today);
 }
 
 export function daysOfMonth(name: string): Span {

@@ -1,7 +1,9 @@
-import type { ExamPart } from '../class-record/gradingPolicy.ts';
+import { type Assessment, termSummaries } from '../class-record/grades.ts';
+import type { Component, ExamPart } from '../class-record/gradingPolicy.ts';
 import { gradingPolicy, recommendedWeights } from '../class-record/gradingPolicy.ts';
 import type { SqlValue } from '../core/database.ts';
 import { addDays, daysBetween, weekday } from '../core/dates.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { TeachingLoad } from '../scheduling/loads.ts';
 import type { Enrollment } from './people.ts';
 import type { Random } from './random.ts';
@@ -9,7 +11,7 @@ import type { Term } from './years.ts';
 
 type Row = Record<string, SqlValue>;
 type Plan = {
-  component: string;
+  component: Component;
   exam_type?: ExamPart;
   title: string;
   highest: number;
@@ -84,22 +86,14 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
   const assessments = classes
     .flatMap((given) => plansOf(given).map((plan) => ({ given, plan })))
     .map(({ given, plan }, index) => assessment(index + 1, given, plan, random));
+  const records = groupedBy(assessments, ({ given }) => given);
   const online = classes.filter(({ examsGiven }) => examsGiven === 2);
   return {
     grade_items: assessments.map(({ item }) => item),
     grade_scores: assessments.flatMap(({ scores }) => scores),
     finalized_terms: classes
       .filter(({ isPast }) => isPast)
-      .map(({ load, end, learners }) => ({
-        load_id: load.id,
-        period: load.period,
-        weights: JSON.stringify(recommendedWeights(load)),
-        policy: JSON.stringify(gradingPolicy(load)),
-        graded: JSON.stringify(
-          learners.filter(({ exit_date }) => (exit_date ?? end) >= end).map(({ learner_id }) => learner_id),
-        ),
-        finalized_at: `${end}T08:00:00.000Z`,
-      })),
+      .map((given) => finalizedTerm(given, records.get(given) ?? [])),
     load_settings: classes
       .filter(({ isPast, examsGiven }) => !isPast && examsGiven === 3)
       .map(({ load }) => ({ load_id: load.id, show_partial_grades: 1 })),
@@ -118,7 +112,41 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
   };
 }
 
-function assessment(id: number, given: ClassTerm, plan: Plan, random: Random): { item: Row; scores: Row[] } {
+type Scored = {
+  given: ClassTerm;
+  item: Row & Assessment;
+  scores: (Row & { learner_id: number; score: number })[];
+};
+
+/** As the teacher has released it on the last day. */
+function finalizedTerm({ load, end, learners }: ClassTerm, record: Scored[]): Row {
+  const weights = recommendedWeights(load);
+  const policy = gradingPolicy(load);
+  const summaryOf = termSummaries(
+    record.map(({ item }) => item),
+    { weights, exam_distribution: policy.exam_distribution },
+  );
+  const scores = new Map(
+    record.map(({ item, scores }) => [
+      item.id,
+      new Map(scores.map(({ learner_id, score }) => [learner_id, score])),
+    ]),
+  );
+  const grades = learners
+    .filter(({ exit_date }) => (exit_date ?? end) >= end)
+    .map(({ learner_id }) => [learner_id, summaryOf((item) => scores.get(item)?.get(learner_id)).term_grade])
+    .filter(([, grade]) => grade !== null);
+  return {
+    load_id: load.id,
+    period: load.period,
+    weights: JSON.stringify(weights),
+    policy: JSON.stringify(policy),
+    grades: JSON.stringify(Object.fromEntries(grades)),
+    finalized_at: `${end}T08:00:00.000Z`,
+  };
+}
+
+function assessment(id: number, given: ClassTerm, plan: Plan, random: Random): Scored {
   const { load, learners, pointsOf, isPast } = given;
   const date = schoolDay(given.start, given.end, plan.at);
   const recorded_at = `${date}T08:00:00.000Z`;
@@ -130,6 +158,7 @@ function assessment(id: number, given: ClassTerm, plan: Plan, random: Random): {
   // Some written work of the current term is still to be handed in.
   const isIn = () => isPast || plan.component !== 'written_work' || !random.chance(0.05);
   return {
+    given,
     item: {
       id,
       load_id: load.id,

@@ -1,3 +1,4 @@
+import { isCalendarDate } from '@/app/dates/calendarDates';
 import { manilaDate, manilaTime } from '@/app/dates/clock';
 import type { AttendancePeriod, ExamPartCode } from './types';
 
@@ -46,7 +47,8 @@ function findTerm(calendar: Calendar, term: Id): TermDates | undefined {
 
 function datesOfTerm(calendar: Calendar, term: Id): Coverage | null {
   const { start_date, end_date } = findTerm(calendar, term) ?? {};
-  return start_date && end_date ? { start: dateOf(start_date), end: dateOf(end_date) } : null;
+  const [start, end] = [dateOf(start_date ?? ''), dateOf(end_date ?? '')];
+  return isCalendarDate(start) && isCalendarDate(end) ? { start, end } : null;
 }
 
 /** The month (YYYY-MM) in which a new attendance item starts. */

@@ -3,6 +3,8 @@ import {
   addDays,
   clampMonth,
   dateLabel,
+  isCalendarDate,
+  isMonth,
   lastDayOfMonth,
   longDateLabel,
   monthGrid,
@@ -32,6 +34,19 @@ test('dates read as people write them here, and other texts stay', () => {
   expect(monthTitle('2026-06')).toBe('June 2026');
   expect(monthTitle('soon')).toBe('soon');
   expect(dateLabel('2026-06-01T00:00:00Z')).toBe('Jun 1, 2026');
+});
+
+test.each([
+  ['2026-10-06', true],
+  ['2026-02-29', false],
+  ['1900-01-01', true],
+  ['1899-12-31', false],
+  ['2100-12-31', true],
+  ['2101-01-01', false],
+  ['9999-12-31', false],
+])('%s is a date here: %s', (text, expected) => {
+  expect(isCalendarDate(text)).toBe(expected);
+  expect(isMonth(text.slice(0, 7))).toBe(expected || text === '2026-02-29');
 });
 
 test.each([

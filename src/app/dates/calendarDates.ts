@@ -65,14 +65,18 @@ export function isWeekend(date: string): boolean {
   return weekdayOf(date) % 6 === 0;
 }
 
+/** Nobody here was born before, and no plan reaches beyond; dates sort as texts up to the year 9999 only. */
+const firstDate = '1900-01-01';
+export const lastDate = '2100-12-31';
+
 /** True for a day that the calendar has, written YYYY-MM-DD. */
 export function isCalendarDate(text: string | null | undefined): text is string {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(text ?? '')) return false;
-  return !Number.isNaN(Date.parse(`${text}T00:00:00Z`)) && addDays(text ?? '', 0) === text;
+  if (!text || !/^\d{4}-\d{2}-\d{2}$/.test(text) || text < firstDate || text > lastDate) return false;
+  return !Number.isNaN(Date.parse(`${text}T00:00:00Z`)) && addDays(text, 0) === text;
 }
 
 export function isMonth(text: string): boolean {
-  return /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
+  return /^\d{4}-\d{2}$/.test(text) && isCalendarDate(`${text}-01`);
 }
 
 export function shiftMonth(month: string, months: number): string {

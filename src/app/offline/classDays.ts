@@ -17,6 +17,8 @@ const covers = (start: string | null | undefined, end: string | null | undefined
 const hasClasses = ({ class_session, is_class_day }: DayEvent) =>
   class_session ? class_session !== 'none' : Boolean(is_class_day);
 
+const mostDaysAhead = 366;
+
 /** The days after `today`, within its term, on which the school has classes. */
 export function nextClassDays(
   today: string,
@@ -27,7 +29,8 @@ export function nextClassDays(
   const term = terms.find(({ start, end }) => covers(start, end, today));
   const ofSchool = events.filter(({ section_ids }) => !section_ids?.length);
   const days: string[] = [];
-  for (let date = addDays(today, 1); days.length < count && term; date = addDays(date, 1)) {
+  for (let ahead = 1; ahead <= mostDaysAhead && days.length < count && term; ahead++) {
+    const date = addDays(today, ahead);
     if (!covers(term.start, term.end, date)) break;
     const covering = ofSchool.filter(({ event_date, end_date }) => covers(event_date, end_date, date));
     const isWeekday = weekdayOf(date) % 6 !== 0;

@@ -197,6 +197,24 @@ describe('signing in', () => {
   });
 });
 
+test('a device shows the secrets of its accounts at the next sign-in, also after a sign-out', async () => {
+  const session = await openSession();
+  const signIn = async (device_secret: string, id = user.id) => {
+    server.answer = ({ url }) =>
+      url === '/auth/login'
+        ? { data: { token: 'token-7', device_secret, user: { ...user, id } } }
+        : undefined;
+    await session.current.login({ identifier: 'ana', password: 'secret', remember: false });
+    await session.current.logout();
+    const sent = server.requests.findLast(({ url }) => url === '/auth/login');
+    return JSON.parse(sent?.data ?? '').device_secrets;
+  };
+  expect(await signIn('first')).toBeUndefined();
+  expect(await signIn('of Ben', 6)).toEqual(['first']);
+  expect(await signIn('second')).toEqual(['first', 'of Ben']);
+  expect(await signIn('third')).toEqual(['of Ben', 'second']);
+});
+
 describe('a signed-in session', () => {
   test('has the work mode of its account, not one that the last person left behind', async () => {
     setWorkMode('librarian');

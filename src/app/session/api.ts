@@ -3,6 +3,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import { currentScope } from '@/app/http/schoolScope';
 import { notReached } from '@/app/http/send';
 import { type Payload, tokenFromPayload, userFromPayload } from './authGate';
+import { deviceSecrets, keepDeviceSecret } from './deviceSecrets';
 import type { AuthUser } from './types';
 
 async function get(path: string): Promise<Payload> {
@@ -14,6 +15,15 @@ const signingIn = { isSchools: () => true };
 
 async function post(path: string, body?: object): Promise<Payload> {
   return unwrapResponseData(await apiClient.post(path, body, signingIn));
+}
+
+/** A step of the sign-in with a secret that can be guessed. */
+async function signInStep(path: string, body: object): Promise<Payload> {
+  const secrets = deviceSecrets();
+  const payload = await post(path, secrets.length > 0 ? { ...body, device_secrets: secrets } : body);
+  const user = userFromPayload(payload);
+  if (user && typeof payload.device_secret === 'string') keepDeviceSecret(user.id, payload.device_secret);
+  return payload;
 }
 
 /** Some replies say something to the user beside the record. */
@@ -41,7 +51,7 @@ export async function getSession(): Promise<{ user: AuthUser; renewedToken: stri
 export const getAccount = () => get('/auth/me');
 
 export function postLogin(identifier: string, password: string): Promise<Payload> {
-  return post('/auth/login', {
+  return signInStep('/auth/login', {
     identifier,
     login: identifier,
     [identifier.includes('@') ? 'email' : 'username']: identifier,
@@ -50,7 +60,7 @@ export function postLogin(identifier: string, password: string): Promise<Payload
   });
 }
 
-export const postMfaCode = (challenge: string, code: string) => post('/auth/mfa', { challenge, code });
+export const postMfaCode = (challenge: string, code: string) => signInStep('/auth/mfa', { challenge, code });
 
 export function postFirstLogin(input: {
   challenge: string;
@@ -58,7 +68,7 @@ export function postFirstLogin(input: {
   passwordConfirmation: string;
   acceptPrivacy: boolean;
 }): Promise<Payload> {
-  return post('/auth/first-login', {
+  return signInStep('/auth/first-login', {
     challenge: input.challenge,
     password: input.password || undefined,
     password_confirmation: input.passwordConfirmation || undefined,

@@ -1,4 +1,5 @@
 import { type ComponentProps, useState } from 'react';
+import { lastDate } from '@/app/dates/calendarDates';
 import { Field, theirsOf } from './Field';
 import { TextInput } from './TextInput';
 
@@ -32,7 +33,7 @@ export function DateField({
 }: Props) {
   const value = given ?? '';
   const [typed, setTyped] = useState({ from: value, text: value });
-  const earliest = type === 'date' ? '2000-01-01' : '2000-01';
+  const written = (date: string) => date.slice(0, type === 'date' ? 10 : 7);
   return (
     <Field {...field} theirs={theirsOf(theirs, onChange)}>
       {(id) => (
@@ -41,8 +42,8 @@ export function DateField({
           name={name}
           type={type}
           required={field.required}
-          min={min || earliest}
-          max={max || undefined}
+          min={min || written('2000-01-01')}
+          max={max || written(lastDate)}
           value={typed.from === value ? typed.text : value}
           onBlur={() => setTyped({ from: value, text: value })}
           onChange={({ target }) => {

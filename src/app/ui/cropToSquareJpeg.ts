@@ -1,4 +1,5 @@
 import { ShownError } from '@/app/http/reply';
+import { imageSize, mostMegapixels } from './imageSize';
 
 type Crop = {
   /** The side of the square, in pixels. */
@@ -14,6 +15,10 @@ type Crop = {
 
 /** Reads an image file as people see it, turned as the camera says. */
 export async function readImage(file: Blob): Promise<HTMLImageElement> {
+  const size = imageSize(new Uint8Array(await file.arrayBuffer()));
+  if (size && size.width * size.height > mostMegapixels * 1_000_000) {
+    throw new ShownError(`This image has more than ${mostMegapixels} megapixels. Choose a smaller one.`);
+  }
   const address = URL.createObjectURL(file);
   try {
     const image = new Image();

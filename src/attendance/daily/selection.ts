@@ -1,4 +1,5 @@
 import type { Location } from 'react-router';
+import { isCalendarDate } from '@/app/dates/calendarDates';
 import type { AttendanceOptions, RosterQuery } from '../api';
 import { type PeriodKey, periodKeyParams } from '../periodKey';
 import type { RangeViewName } from '../range/AttendanceRangeView';
@@ -51,13 +52,12 @@ export function readSelection(
   const query = new URLSearchParams(address.search);
   const own = entryOf(address);
   const [section, date, term, view] = ['section_id', 'date', 'term', 'view'].map((name) => query.get(name));
-  const isDate = /^\d{4}-\d{2}-\d{2}$/.test(date ?? '');
   const isOvernight = isLeftOver(address, today);
   const listed = options?.sections.find(({ id }) => id === Number(section)) ?? options?.sections[0];
   const linkedView: AttendanceView = query.has('student') ? 'calendar' : 'day';
   return {
     section: listed?.id ?? 0,
-    date: date && isDate && !isOvernight && (own || date <= today) ? date : today,
+    date: isCalendarDate(date) && !isOvernight && (own || date <= today) ? date : today,
     term: /^\d+$/.test(term ?? '') ? Number(term) : options?.current_term || 1,
     period: (!isOvernight && own?.period) || '',
     view: startsWithDay && !own ? 'day' : isView(view) ? view : own ? 'day' : linkedView,

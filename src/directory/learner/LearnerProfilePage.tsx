@@ -1,6 +1,7 @@
 import { PencilLine, Printer, RefreshCw } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
+import { isCalendarDate } from '@/app/dates/calendarDates';
 import type { RequestScope } from '@/app/http/apiClient';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -181,7 +182,7 @@ function useDayOfAddress(params: URLSearchParams) {
   const [day, setDay] = useState<string | null>(null);
   const date = params.get('edit') === 'attendance' ? params.get('date') : null;
   useEffect(() => {
-    if (date && /^\d{4}-\d{2}-\d{2}$/.test(date)) setDay(date);
+    if (isCalendarDate(date)) setDay(date);
   }, [date]);
   return [day, setDay] as const;
 }

@@ -1,3 +1,4 @@
+import { isCalendarDate } from '@/app/dates/calendarDates';
 import type { DataQualityFinding } from '@/support/api';
 
 const categories = ['attendance', 'attendance_consistency', 'attendance_indicators', 'synchronization'];
@@ -15,7 +16,7 @@ export function attendanceFindingsOf(findings: DataQualityFinding[], learner: nu
 /** The day that a finding is about, if it is about one. */
 export function findingDate({ path }: Pick<DataQualityFinding, 'path'>): string | null {
   const date = parameterOf(path ?? '', 'date');
-  return date && /^\d{4}-\d{2}-\d{2}$/.test(date) ? date : null;
+  return isCalendarDate(date) ? date : null;
 }
 
 /** "80% / 100%"; what the server doesn't say is unknown. */

@@ -25,6 +25,6 @@ test('a term shows whole weeks of its own dates only', () => {
   ]);
 });
 
-test('a term without dates has no months', () => {
-  expect(termMonthGrids({ term: 1, start_date: '2026-06-01', end_date: null })).toEqual([]);
+test.each([null, '9999-12-31'])('a term that ends on %s has no months', (end_date) => {
+  expect(termMonthGrids({ term: 1, start_date: '2026-06-01', end_date })).toEqual([]);
 });

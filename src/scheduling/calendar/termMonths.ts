@@ -1,4 +1,4 @@
-import { monthGrid, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
+import { isCalendarDate, monthGrid, monthTitle, shiftMonth } from '@/app/dates/calendarDates';
 import { calendarDate, type SchoolTerm } from '../calendarModel';
 
 type CalendarMonth = {
@@ -15,7 +15,7 @@ export function termMonthGrids({ start_date, end_date }: SchoolTerm): CalendarMo
   const start = calendarDate(start_date);
   const end = calendarDate(end_date);
   const months: CalendarMonth[] = [];
-  if (!start || !end) return months;
+  if (!isCalendarDate(start) || !isCalendarDate(end)) return months;
   for (let month = start.slice(0, 7); month <= end.slice(0, 7); month = shiftMonth(month, 1)) {
     const weeks = monthGrid(month).filter((week) => week.some(({ current }) => current));
     const cells = weeks

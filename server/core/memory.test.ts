@@ -1,0 +1,84 @@
+import { beforeEach, expect, it } from 'vitest';
+import { type Database, openDatabase } from './database.ts';
+
+let db: Database;
+let runs: number;
+
+beforeEach(() => {
+  db = openDatabase(':memory:', [
+    `CREATE TABLE classes (id INTEGER PRIMARY KEY, name TEXT);
+     CREATE TABLE marks (learner INTEGER, date TEXT, class_id INTEGER REFERENCES classes(id) ON DELETE CASCADE);
+     CREATE TABLE log (entry TEXT);
+     CREATE VIEW marks_in_classes AS SELECT m.* FROM marks m JOIN classes c ON c.id = m.class_id;
+     CREATE VIEW present AS SELECT learner FROM marks_in_classes;
+     CREATE TRIGGER noted AFTER INSERT ON classes BEGIN INSERT INTO log VALUES (NEW.name); END;`,
+  ]);
+  db.run("INSERT INTO classes VALUES (1, 'Rizal')");
+  db.run('INSERT INTO marks VALUES (1, ?, 1)', ['2026-10-05']);
+  runs = 0;
+});
+
+const countOf = (from: string, until?: string) =>
+  db.remembered(
+    from,
+    () => {
+      runs += 1;
+      return db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM ${from}`)?.n;
+    },
+    until,
+  );
+
+const mark = (date: string) => {
+  const row = { learner: 2, date, class: 1 };
+  return db.run('INSERT INTO marks (learner, date, class_id) VALUES (:learner, :date, :class)', row);
+};
+
+it('works out an answer once, until something that it follows from is written', () => {
+  expect([countOf('marks'), countOf('marks')]).toEqual([1, 1]);
+  db.run("INSERT INTO log VALUES ('a')");
+  expect([countOf('marks'), runs]).toEqual([1, 1]);
+  mark('2026-10-06');
+  expect([countOf('marks'), runs]).toEqual([2, 2]);
+});
+
+it.each<[string, string, () => unknown, number]>([
+  ['through a view of a view', 'present', () => mark('2026-10-06'), 2],
+  ['by a trigger', 'log', () => db.run("INSERT INTO classes VALUES (2, 'Luna')"), 2],
+  ['with the rows that they belong to', 'marks', () => db.run('DELETE FROM classes'), 0],
+  ['within a longer statement', 'marks', () => db.run('WITH n(d) AS (SELECT 1) DELETE FROM marks'), 0],
+])('notices records that change %s', (_how, from, write, expected) => {
+  countOf(from);
+  write();
+  expect(countOf(from)).toBe(expected);
+});
+
+it('forgets what it has read of a transaction that was undone', () => {
+  const failing = () =>
+    db.transaction(() => {
+      mark('2026-10-06');
+      expect(countOf('marks')).toBe(2);
+      throw new Error('No.');
+    });
+  expect(failing).toThrow('No.');
+  expect(countOf('marks')).toBe(1);
+});
+
+it('keeps what ends before the date of a new record, and not what has it', () => {
+  countOf('marks', '2026-10-05');
+  mark('2026-10-06');
+  countOf('marks', '2026-10-05');
+  expect(runs).toBe(1);
+  mark('2026-10-05');
+  expect([countOf('marks', '2026-10-05'), runs]).toEqual([3, 2]);
+});
+
+it('answers a long list anew after a change, and lets nobody change the list of others', () => {
+  db.run(`WITH RECURSIVE n(id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM n WHERE id < 3000)
+    INSERT INTO marks SELECT id, '2026-10-01', 1 FROM n`);
+  const read = () => db.all<{ learner: number }>('SELECT * FROM marks');
+  read().pop();
+  expect(read()).toHaveLength(3_001);
+  expect(() => Object.assign(read()[0] ?? {}, { learner: 5 })).toThrow();
+  mark('2026-10-06');
+  expect(read()).toHaveLength(3_002);
+});

@@ -1,0 +1,46 @@
+/** A row of `sqlite_master`. */
+export type Definition = { type: string; name: string; tbl_name: string; sql: string | null };
+
+type Concern = { tables: string[]; writes: boolean };
+
+/**
+ * The function that answers which tables a statement reads or changes, from the words of its text: rather one too many
+ * than one too few.
+ */
+export function tableFinder(definitions: Definition[]): (statement: string) => Concern {
+  const known = new Map<string, Concern>();
+  const named = new Map<string, string[]>();
+  for (const { type, name } of definitions) if (type === 'table') named.set(name, [name]);
+  // In the order in which they were made, so that a view finds those that it is made of.
+  for (const { type, name, sql } of definitions) if (type === 'view') named.set(name, tablesIn(sql ?? ''));
+
+  function tablesIn(text: string): string[] {
+    return [...new Set(text.match(/\w+/g))].flatMap((word) => named.get(word) ?? []);
+  }
+
+  /** With those that change by themselves: through a trigger, or because their rows go with others. */
+  function withFollowers(tables: string[]): string[] {
+    const found = new Set(tables);
+    for (const table of found) {
+      const goesWith = new RegExp(`REFERENCES ${table}\\b[^,]* ON DELETE (CASCADE|SET)`);
+      for (const { type, name, tbl_name, sql } of definitions) {
+        if (type === 'trigger' && tbl_name === table)
+          for (const other of tablesIn(sql ?? '')) found.add(other);
+        if (type === 'table' && goesWith.test(sql ?? '')) found.add(name);
+      }
+    }
+    return [...found];
+  }
+
+  return (statement) => {
+    const found = known.get(statement);
+    if (found) return found;
+    const writes = !/^\s*SELECT\b/i.test(statement) && /\b(INSERT|UPDATE|DELETE|REPLACE)\b/i.test(statement);
+    const tables = [...new Set(tablesIn(statement))];
+    const concern = { tables: writes ? withFollowers(tables) : tables, writes };
+    // Few texts are put together for a request, such as the page of a list.
+    if (known.size > 5_000) known.clear();
+    known.set(statement, concern);
+    return concern;
+  };
+}
