@@ -15,6 +15,8 @@ export type Database = {
   run(sql: string, values?: SqlValues): { id: number; changes: number };
   /** All of the work or nothing of it. The work is synchronous, so no other request can come between. */
   transaction<Result>(work: () => Result): Result;
+  /** Gives SQL a function without arguments, whose value doesn't change while a statement runs. */
+  define(name: string, value: () => SqlValue): void;
   close(): void;
 };
 
@@ -91,6 +93,7 @@ function open(path: string, tables: string): Database {
         throw error;
       }
     },
+    define: (name, value) => void file.function(name, value, { deterministic: true }),
     close: () => file.close(),
   };
   try {

@@ -2,11 +2,12 @@ import type { Routes } from '../core/api.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
+import { listWithProgress } from './classProgress.ts';
 import { enrollmentRoutes } from './enrollment.ts';
 import { familyProfileRoutes } from './familyProfile.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
-import { createLearner, listLearners, students, updateLearner } from './learners.ts';
+import { createLearner, students, updateLearner } from './learners.ts';
 import { learningSystemRoutes } from './learningSystem.ts';
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
@@ -26,7 +27,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/teachers', teachersFor),
   ...recordRoutes('/tavrel/students', () => students),
   'GET /tavrel/teachers/:id': teacherProfile,
-  'GET /tavrel/students': listLearners,
+  'GET /tavrel/students': listWithProgress,
   'GET /tavrel/students/:id': learnerDetails,
   'POST /tavrel/students': createLearner,
   'PUT /tavrel/students/:id': updateLearner,
