@@ -17,7 +17,7 @@ import { classRecordRoutes } from './class-record/routes.ts';
 import { classRecordSchema } from './class-record/schema.ts';
 import { serveClient } from './clientFiles.ts';
 import { createApi } from './core/api.ts';
-import { type Clock, createClock } from './core/clock.ts';
+import { type Clock, createClock, manilaDate } from './core/clock.ts';
 import { type Database, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
 import { directoryRoutes } from './directory/routes.ts';
@@ -126,6 +126,7 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   if (!db.get('SELECT 1 FROM schools')) {
     seedDemoSchool(db, { now: clock.now(), password: settings.demoPassword, size: settings.schoolSize });
   }
+  db.define('today', () => manilaDate(clock.now()));
   const app = new Hono();
   const headers = pageHeaders();
   app.use(async (context, next) => {

@@ -6,7 +6,7 @@ import type { Database } from '../core/database.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { advisorySections, beadleSectionIds, linkedLearnerIds } from '../directory/reach.ts';
-import { rosterOf } from '../directory/roster.ts';
+import { standing } from '../directory/stays.ts';
 import { workModesOf } from './accounts.ts';
 import { badgesOf } from './context.ts';
 import { hasPhoto } from './photos.ts';
@@ -64,7 +64,10 @@ function ownProfile({ db, viewer, query }: Call): ProfileRecord & Record<string,
         account.teacher_id,
       ),
       advisory_sections: advisory.length,
-      advisory_learners: advisory.reduce((sum, section) => sum + rosterOf(db, section.id).length, 0),
+      advisory_learners: advisory.reduce(
+        (sum, section) => sum + count('SELECT COUNT(*) AS n FROM stays_now WHERE section_id = ?', section.id),
+        0,
+      ),
       audit_entries: activity.activity_pagination.total,
     },
     ...(canViewAudit ? activity : {}),
@@ -80,9 +83,9 @@ function profileType({ viewerMode, account }: Viewer): string {
 export function learnerRecord(db: Database, learnerId: number, schoolYearId: number) {
   return db.get<NonNullable<LearnerProfile['student_completion']>>(
     `SELECT l.lrn, l.sex, l.birthdate, g.level AS grade_level, e.section_id,
-       CASE WHEN e.id IS NOT NULL THEN 'enrolled' END AS enrollment_status, e.enrolled_on AS enrollment_date
+       ${standing} AS enrollment_status, e.enrolled_on AS enrollment_date
      FROM learners l
-     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+     LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
      LEFT JOIN sections s ON s.id = e.section_id
      LEFT JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id = ?`,

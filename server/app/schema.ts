@@ -28,6 +28,7 @@ CREATE TABLE users (
   sso_provider TEXT,
   is_active INTEGER NOT NULL DEFAULT 1
 );
+CREATE INDEX users_by_student ON users (student_id);
 CREATE TABLE tokens (
   token_hash TEXT PRIMARY KEY,
   user_id INTEGER NOT NULL REFERENCES users(id),

@@ -36,8 +36,10 @@ test.each([
   // Late and cutting show when they were recorded.
   ['LPPPP', 'PPC', 'cutting_class'],
   ['LPPPP', 'PPP', 'late'],
-  // Unmarked periods don't speak against an absence, nor for one.
-  ['A-', '---', 'half_day_absent_morning'],
+  // A period without a mark is no absence.
+  ['A-', '---', 'present'],
+  ['A----', 'PPP', 'present'],
+  ['AAAA-', 'PPP', 'half_day_absent_morning'],
   ['AP--', '---', 'present'],
   ['L---', '---', 'late'],
 ])('morning %s, afternoon %s: %s', (morning, afternoon, status) => {

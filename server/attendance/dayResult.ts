@@ -33,13 +33,8 @@ export function absenceOf(status: DayStatus): number {
   return status.startsWith('half_day') ? 0.5 : 0;
 }
 
-/**
- * All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters. Of a session with unmarked periods that has
- * absences alone, nothing says that the learner was there.
- */
+/** All of 1 or 2 periods, 2 of 3, 3 of 4 and, of more, three quarters: the rule that the form prints. */
 function isAbsentSession(periods: MarkedPeriod[]): boolean {
-  const marks = periods.filter(({ status }) => status !== null);
-  if (marks.length > 0 && marks.every(({ status }) => status === 'absent')) return true;
   const needed = periods.length === 3 ? 2 : Math.ceil(periods.length * (periods.length > 3 ? 0.75 : 1));
   return periods.length > 0 && periods.filter(isAffected).length >= needed;
 }

@@ -5,6 +5,7 @@ import { manilaDate } from '../core/clock.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { placeOf } from '../directory/stays.ts';
 import { presentClassFirst } from '../scheduling/presentClass.ts';
 
 export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': everyone(options) };
@@ -35,11 +36,7 @@ function options(call: Call): AttendanceOptions {
 
 /** Where a learner is enrolled, who may be the beadle of further sections. */
 function ownSection({ db, viewer }: Call): number | null {
-  const enrolled = db.get<{ section_id: number }>(
-    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
-    [viewer.account.student_id, viewer.school_year_id],
-  );
-  return enrolled?.section_id ?? null;
+  return placeOf(db, viewer.account.student_id, viewer.school_year_id)?.section_id ?? null;
 }
 
 /** How much of School Form 2 the viewer answers for. */

@@ -96,8 +96,9 @@ function range(call: Call): AttendanceRange {
   };
 }
 
-/** A day in one of the four marks; half a day of absence shows as Absent. */
+/** A day in one of the four marks; half a day of absence shows as Absent, and so do absences alone. */
 function dayMark(records: PeriodRecord[]): MarkStatus {
+  if (records.every(({ mark }) => !mark || mark.status === 'absent')) return 'absent';
   const result = resultOf(records) ?? 'present';
   return result === 'half_day_absent_morning' || result === 'half_day_absent_afternoon' ? 'absent' : result;
 }

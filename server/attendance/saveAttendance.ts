@@ -249,7 +249,7 @@ function requireBeadleAtSchool(call: Call, on: string, scheduleId: number): void
  * rest of a queued roster counts; a learner who never was in it is refused.
  */
 function attendingLearners(db: Database, section: SectionRow, on: string, learnerIds: number[]): Set<number> {
-  const enrolled = db.all<{ learner_id: number }>('SELECT learner_id FROM enrollments WHERE section_id = ?', [
+  const enrolled = db.all<{ learner_id: number }>('SELECT learner_id FROM once_listed WHERE section_id = ?', [
     section.id,
   ]);
   const known = new Set(enrolled.map(({ learner_id }) => learner_id));

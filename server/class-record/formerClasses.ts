@@ -26,10 +26,10 @@ export type BroughtGrades = Map<number, Record<number, TermSummary>>;
 export function broughtGrades(db: Database, load: OpenLoad, only?: number): BroughtGrades {
   const brought: BroughtGrades = new Map();
   const newcomers = db.all<{ id: number }>(
-    `SELECT DISTINCT e.learner_id AS id FROM enrollments e
+    `SELECT DISTINCT e.learner_id AS id FROM class_lists e
      JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
        AND o.section_id <> e.section_id AND o.exit_type IS NOT NULL
-     WHERE e.section_id = :section AND e.is_active = 1 AND e.learner_id = COALESCE(:only, e.learner_id)`,
+     WHERE e.section_id = :section AND e.learner_id = COALESCE(:only, e.learner_id)`,
     { section: load.section_id, only: only ?? null },
   );
   const [section] = newcomers.length > 0 ? sectionRows(db, [load.section_id]) : [];

@@ -113,8 +113,8 @@ function accessRule({ viewer }: Call, familySections: Set<number>): (load: Teach
 function sectionIdsOfFamily({ db, viewer }: Call): Set<number> {
   const learners = learnerIdsOfFamily(db, viewer);
   const rows = db.all<{ section_id: number }>(
-    `SELECT section_id FROM enrollments
-     WHERE is_active = 1 AND school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?))`,
+    `SELECT section_id FROM class_places
+     WHERE school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?))`,
     [viewer.school_year_id, idList(learners)],
   );
   return new Set(rows.map(({ section_id }) => section_id));

@@ -139,8 +139,8 @@ function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<num
 /** The classes of each learner, the present one last. Also of those who have left: a device may still hold their scores. */
 function classesOfLearners(db: Database, { classes }: OpenLoad): Map<number, number[]> {
   const rows = db.all<{ learner_id: number; section_id: number }>(
-    `SELECT learner_id, section_id FROM enrollments
-     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY is_active, enrolled_on`,
+    `SELECT learner_id, section_id FROM once_listed
+     WHERE section_id IN (SELECT value FROM json_each(?)) ORDER BY enrolled_on`,
     [idList(classes.map(({ section_id }) => section_id))],
   );
   const byLearner = groupedBy(rows, ({ learner_id }) => learner_id);

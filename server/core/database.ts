@@ -22,6 +22,8 @@ export type Database = {
    * follows from beside the records. Records of a date after `until` are none of its concern. Nobody may change the answer.
    */
   remembered<Answer>(key: string, work: () => Answer, until?: string): Answer;
+  /** Gives SQL a function without arguments, whose value doesn't change while a statement runs. */
+  define(name: string, value: () => SqlValue): void;
   close(): void;
 };
 
@@ -78,7 +80,11 @@ export const usualCache = 'PRAGMA cache_size = -64000';
 
 function open(path: string, tables: string): Database {
   const file = new sqlite.Database(path);
-  const memory = createMemory(() => file.all('SELECT * FROM sqlite_master') as Definition[]);
+  const defined: (() => SqlValue)[] = [];
+  const memory = createMemory(
+    () => file.all('SELECT * FROM sqlite_master') as Definition[],
+    () => defined.map((value) => value()).join(),
+  );
   const database: Database = {
     all: <Row>(sql: string, values?: SqlValues) =>
       memory.answer(sql, values, () => file.all(sql, bound(values)) as Row[]),
@@ -102,6 +108,10 @@ function open(path: string, tables: string): Database {
         memory.undo();
         throw error;
       }
+    },
+    define(name, value) {
+      defined.push(value);
+      file.function(name, value, { deterministic: true });
     },
     close: () => file.close(),
   };

@@ -1,6 +1,13 @@
 import { type Definition, tableFinder } from './tablesOf.ts';
 
-type Kept = { answer: unknown; size: number; tables: string[]; until: string; changes: number };
+type Kept = {
+  answer: unknown;
+  size: number;
+  tables: string[];
+  until: string;
+  changes: number;
+  present: string;
+};
 
 /** Sizes are numbers of values: what is quickly read again isn't kept, and all of it takes some 100 MB at most. */
 const worthKeeping = 2_000;
@@ -9,9 +16,10 @@ const endOfTime = '9999';
 
 /**
  * Keeps long answers until one of the tables that they follow from is written. A school's lists change a few times a day
- * and are asked for every minute, while everybody else waits.
+ * and are asked for every minute, while everybody else waits. `present` is what the statements take from the present
+ * moment, such as the day.
  */
-export function createMemory(readDefinitions: () => Definition[]) {
+export function createMemory(readDefinitions: () => Definition[], present: () => string) {
   let tablesOf: ReturnType<typeof tableFinder> | null = null;
   let used = 0;
   const kept = new Map<string, Kept>();
@@ -48,6 +56,7 @@ export function createMemory(readDefinitions: () => Definition[]) {
     tables,
     until,
     changes: changesOf(tables, until),
+    present: present(),
   });
 
   function drop(key: string): void {
@@ -69,7 +78,7 @@ export function createMemory(readDefinitions: () => Definition[]) {
   function recall(key: string): Kept | null {
     const found = kept.get(key);
     if (!found) return null;
-    if (found.changes === changesOf(found.tables, found.until)) {
+    if (found.present === present() && found.changes === changesOf(found.tables, found.until)) {
       keep(key, found);
       return found;
     }

@@ -7,6 +7,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from './learners.ts';
+import { placeOf } from './stays.ts';
 
 /** The login of a person, and the name on it, as the office or the adviser corrects them. */
 export const directoryAccountRoutes: Routes = {
@@ -17,10 +18,7 @@ export const directoryAccountRoutes: Routes = {
 /** The learner, when the caller keeps the class list of the learner's section. */
 function requireOwnLearner(call: Call): number {
   const learner = pathId(call);
-  const enrolled = call.db.get<{ section_id: number }>(
-    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
-    [learner, call.viewer.school_year_id],
-  );
+  const enrolled = placeOf(call.db, learner, call.viewer.school_year_id);
   const isOwn = editableSections(call).some(({ id }) => id === enrolled?.section_id);
   if (!isOwn) throw notFound('This learner was not found among those whose records you keep.');
   return learner;

@@ -43,8 +43,8 @@ const colleagues = (db: Database, { school_id }: Viewer) =>
 const teachersOf = (db: Database, { school_year_id }: Viewer, learners: number[]) =>
   idsOf(
     db,
-    `WITH own AS (SELECT section_id FROM enrollments
-       WHERE is_active = 1 AND school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?)))
+    `WITH own AS (SELECT section_id FROM class_places
+       WHERE school_year_id = ? AND learner_id IN (SELECT value FROM json_each(?)))
      SELECT adviser_id AS id FROM sections WHERE adviser_id IS NOT NULL AND id IN own
      UNION SELECT teacher_id FROM schedule_entries
        WHERE teacher_id IS NOT NULL AND archived_on IS NULL AND section_id IN own`,

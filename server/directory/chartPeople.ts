@@ -28,9 +28,8 @@ export type ChartLearner = {
 /** Learners where they sit now; those who have left hold no office. */
 export const chartLearnerColumns = `l.id, l.firstname, l.lastname, l.suffix, l.sex, l.birthdate, l.lrn,
   s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${hasPhoto()} AS photo`;
-export const seatedLearners = `enrollments e JOIN learners l ON l.id = e.learner_id
+export const seatedLearners = `stays_now e JOIN learners l ON l.id = e.learner_id
   JOIN sections s ON s.id = e.section_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id`;
-export const isSeated = 'e.is_active = 1 AND e.exit_type IS NULL';
 
 export function drawLearner(call: Call): (learner: ChartLearner, office?: string) => ChartPerson {
   const { db, viewer } = call;

@@ -102,7 +102,7 @@ it('moves a learner today, and the former class keeps the days before', async ()
   expect(await daysIn(section, '2026-10')).toEqual([true, false]);
   expect(await daysIn(other, '2026-10')).toBeUndefined();
   await asRegistrar('DELETE', `${classList()}/${learner?.id}`);
-  expect(await daysIn(section, '2026-10')).toBeUndefined();
+  expect(await daysIn(section, '2026-10')).toEqual([true, true]);
   await asRegistrar('POST', classList(), { student_ids: [learner?.id] });
   expect(await daysIn(section, '2026-10')).toEqual([true, false]);
 });

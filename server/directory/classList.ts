@@ -8,7 +8,6 @@ import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
-import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { readRecord } from '../core/records.ts';
@@ -17,11 +16,12 @@ import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { editableSections, insertLearner } from './learners.ts';
 import { flagsOf } from './otherInformation.ts';
-import { changeFirstDay, enroll } from './placement.ts';
+import { cancelPlans, changeFirstDay, enroll, takeOff } from './placement.ts';
 import { idList, type SectionRow, sectionsInReach } from './reach.ts';
 import { sections } from './records.ts';
 import { sexOrder } from './roster.ts';
 import { sectionFamily } from './sectionFamily.ts';
+import { movementColumns, placeOf, standing } from './stays.ts';
 
 /** Who belongs to a section, kept by its adviser and the registrar. */
 export const classListRoutes: Routes = {
@@ -52,8 +52,7 @@ function registry(call: Call): SectionLearnerRegistry {
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
      WHERE l.school_id = :school
-       AND NOT EXISTS (SELECT 1 FROM enrollments e
-         WHERE e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1)
+       AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = :year)
        AND l.lastname || ', ' || l.firstname || ' ' || l.lastname || ' ' || l.lrn LIKE :search ESCAPE '\\'
      ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
     { school: viewer.school_id, year: viewer.school_year_id, search: `%${search}%` },
@@ -69,10 +68,10 @@ function registry(call: Call): SectionLearnerRegistry {
 function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
   const rows = db.all<RosterEntry & { learner_tags: string }>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.learner_tags,
-       e.enrollment_status, e.enrolled_on AS attendance_start_date, COALESCE(e.entry_type, 'regular') AS entry_type,
-       e.exit_date AS attendance_end_date, e.exit_type, e.exit_reason_code, e.exit_reason_note
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id
-     WHERE e.section_id = ? AND e.is_active = 1 ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+       ${standing} AS enrollment_status, e.enrolled_on AS attendance_start_date,
+       COALESCE(e.entry_type, 'regular') AS entry_type, ${movementColumns}
+     FROM class_lists e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ? ORDER BY ${sexOrder}, l.lastname, l.firstname`,
     [section.id],
   );
   return rows.map(({ learner_tags, ...row }) => ({
@@ -91,7 +90,7 @@ function addLearners(call: Call): Reply {
   const found = db.all<{ id: number; name: string; section: string | null }>(
     `SELECT l.id, l.firstname || ' ' || l.lastname AS name, s.section_name AS section
      FROM learners l
-     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1
+     LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE l.id IN (SELECT value FROM json_each(:learners)) AND l.school_id = :school`,
     { learners: idList(student_ids), school: viewer.school_id, year: viewer.school_year_id },
@@ -129,21 +128,19 @@ function enrollNewLearner(call: Call): Reply {
 
 /** The learner may belong to any subsection of the section that the request names. */
 function removeLearner(call: Call): Reply {
-  const { db } = call;
   const section = requireEditableSection(call);
   const learner = pathId(call, 'learner');
   const editable = new Set(editableSections(call).map((entry) => entry.id));
   const subsections = sectionFamily(call, section.id)?.subsections ?? [];
-  const { changes } = db.run(
-    `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
-     WHERE learner_id = ? AND is_active = 1 AND section_id IN (SELECT value FROM json_each(?))`,
-    [
-      manilaDate(call.now),
+  const taken = takeOff(
+    call,
+    'e.learner_id = :learner AND e.section_id IN (SELECT value FROM json_each(:own))',
+    {
       learner,
-      idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry))),
-    ],
+      own: idList(subsections.map((entry) => entry.id).filter((entry) => editable.has(entry))),
+    },
   );
-  if (!changes) throw notFound('This learner is not in the section.');
+  if (!taken) throw notFound('This learner is not in the section.');
   return new Reply({ message: 'Learner removed from the section roster.' });
 }
 
@@ -154,14 +151,15 @@ function saveMovement(call: Call): null {
   const { db } = call;
   const section = requireEditableSection(call);
   const learner = pathId(call, 'learner');
-  const former = db.get<LearnerMovement>(
+  const former = placeOf(db, learner, section.school_year_id);
+  if (former?.section_id !== section.id) throw notFound('This learner is not in the section.');
+  const shown = db.get<LearnerMovement>(
     `SELECT enrolled_on AS attendance_start_date, COALESCE(entry_type, 'regular') AS entry_type,
        exit_date AS attendance_end_date, exit_type, exit_reason_code, exit_reason_note
-     FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
-    [learner, section.id],
+     FROM enrollments WHERE id = ?`,
+    [former.id],
   );
-  if (!former) throw notFound('This learner is not in the section.');
-  const sent = readFields(upToDateBody(call, former), {
+  const sent = readFields(upToDateBody(call, shown ?? {}), {
     attendance_start_date: date,
     entry_type: oneOf('regular', 'moved_in', 'transferred_in'),
     attendance_end_date: optional(date),
@@ -182,22 +180,32 @@ function saveMovement(call: Call): null {
   if (hasDroppedOut && exit_reason_code === 'f' && !sent.exit_reason_note) {
     throw invalid({ exit_reason_note: ['Specify the reason.'] });
   }
+  const field = 'attendance_start_date';
+  const hasReturned = former.end !== null && start > former.end;
+  if (hasReturned) {
+    const enrollment = { section_id: section.id, enrollment_status: 'enrolled', enrollment_date: start };
+    enroll(call, learner, enrollment, field);
+  } else {
+    changeFirstDay(call, former, start, editableSections(call), field);
+  }
+  const isStillPlanned = former.exit_type === 'moved_section' && end === former.end && !exit_type;
+  if (!isStillPlanned) cancelPlans(call, learner, section.school_year_id);
   db.run(
-    `UPDATE enrollments SET enrolled_on = ?, entry_type = ?, exit_date = ?, exit_type = ?, exit_reason_code = ?,
-       exit_reason_note = ? WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
-    [
-      start,
-      sent.entry_type,
+    `UPDATE enrollments SET entry_type = :entry, exit_date = :end, exit_type = :exit, exit_reason_code = :code,
+       exit_reason_note = :note, is_active = :newest
+     WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
+    {
+      entry: sent.entry_type,
       end,
-      exit_type,
-      hasDroppedOut ? exit_reason_code : null,
-      hasDroppedOut ? sent.exit_reason_note : null,
+      exit: isStillPlanned ? former.exit_type : exit_type,
+      code: hasDroppedOut ? exit_reason_code : null,
+      note: hasDroppedOut ? sent.exit_reason_note : null,
+      newest: !isStillPlanned,
       learner,
-      section.id,
-    ],
+      year: section.school_year_id,
+      start,
+    },
   );
-  const change = { before: former.attendance_start_date, now: start };
-  changeFirstDay(call, learner, change, editableSections(call), 'attendance_start_date');
   return null;
 }
 

@@ -18,9 +18,14 @@ it('counts the year as the directory does', async () => {
   const { summary, grades, recent } = (await asRegistrar('GET', '/tavrel/enrollment')).data;
   const listed = (await asRegistrar('GET', '/tavrel/students')).data.data;
   expect(summary.total).toBe(listed.length);
-  expect(summary.male + summary.female).toBe(summary.total);
+  const present = listed.filter(
+    ({ enrollment_status }: { enrollment_status: string }) => !enrollment_status.endsWith('_out'),
+  );
+  expect(summary.enrolled).toBe(present.length);
+  expect(summary.enrolled).toBeLessThan(summary.total);
+  expect(summary.male + summary.female).toBe(summary.enrolled);
   const ofGrades = grades.reduce((sum: number, grade: { total: number }) => sum + grade.total, 0);
-  expect(ofGrades).toBe(summary.total);
+  expect(ofGrades).toBe(summary.enrolled);
   expect(recent).toHaveLength(50);
   expect((await (await school.signIn('nurse'))('GET', '/tavrel/enrollment')).status).toBe(403);
 });

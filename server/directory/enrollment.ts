@@ -12,6 +12,7 @@ import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { documents, file, oldWorkbook } from '../core/files.ts';
 import type { Call } from '../core/request.ts';
 import { hasPhoto } from './roster.ts';
+import { standing } from './stays.ts';
 
 export const enrollmentRoutes: Routes = {
   'GET /tavrel/enrollment': holders('view_enrollment')(registry),
@@ -21,26 +22,26 @@ export const enrollmentRoutes: Routes = {
 
 function registry({ db, viewer }: Call): EnrollmentRegistry {
   const year = [viewer.school_id, viewer.school_year_id];
-  const enrolled = `FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
-    JOIN grade_levels g ON g.id = s.grade_level_id
-    WHERE s.school_id = ? AND s.school_year_id = ? AND e.is_active = 1`;
-  const summary = db.get<EnrollmentRegistry['summary']>(
-    `SELECT COUNT(*) AS total, SUM(e.exit_type IS NULL) AS enrolled, SUM(l.sex = 'Male') AS male,
-       SUM(l.sex <> 'Male') AS female ${enrolled}`,
+  const from = (stays: 'class_lists' | 'stays_now') => `FROM ${stays} e JOIN learners l ON l.id = e.learner_id
+    JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+    WHERE s.school_id = ? AND s.school_year_id = ?`;
+  const everyone = db.get<{ total: number }>(`SELECT COUNT(*) AS total ${from('class_lists')}`, year);
+  const enrolled = db.get<EnrollmentRegistry['summary']>(
+    `SELECT COUNT(*) AS enrolled, SUM(l.sex = 'Male') AS male, SUM(l.sex <> 'Male') AS female ${from('stays_now')}`,
     year,
   );
   return {
-    summary: summary ?? {},
+    summary: { ...everyone, ...enrolled },
     grades: db.all(
-      `SELECT g.level AS grade_level, COUNT(*) AS total ${enrolled} GROUP BY 1 ORDER BY 1`,
+      `SELECT g.level AS grade_level, COUNT(*) AS total ${from('stays_now')} GROUP BY 1 ORDER BY 1`,
       year,
     ),
     recent: db
       .all<Omit<EnrollmentChange, 'profile_photo_ready'> & { profile_photo_ready: number }>(
         `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level,
            s.section_name, ${hasPhoto()} AS profile_photo_ready,
-           COALESCE(e.exit_type, e.enrollment_status) AS status, COALESCE(e.exit_date, e.enrolled_on) AS enrollment_date
-         ${enrolled} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
+           ${standing} AS status, iif(e.has_left, e.exit_date, e.enrolled_on) AS enrollment_date
+         ${from('class_lists')} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,
         year,
       )
       .map((change) => ({ ...change, profile_photo_ready: change.profile_photo_ready === 1 })),

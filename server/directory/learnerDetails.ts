@@ -6,9 +6,10 @@ import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
 import { answersFor } from './learnerInReach.ts';
-import { keeps, students } from './learners.ts';
+import { keeps, students, withoutClass } from './learners.ts';
 import { leadershipOf, ptaBadge } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
+import { placeOf } from './stays.ts';
 
 /** In SQL with a learner `l`: whether the school can reach a parent or guardian. */
 export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p ON p.id = f.parent_id
@@ -17,11 +18,9 @@ export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p 
 /** A learner as far as the reader may know them, with how the family can be reached. */
 export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
   const { db, viewer } = call;
-  const { is_4ps, ...learner } = readRecord(call, students, pathId(call)) as unknown as Learner;
-  const left = db.get<{ exit_type: string | null }>(
-    'SELECT exit_type FROM enrollments WHERE learner_id = ? AND section_id = ? AND is_active = 1',
-    [learner.id, learner.section_id ?? null],
-  );
+  const id = pathId(call);
+  const kind = placeOf(db, id, viewer.school_year_id) ? students : withoutClass;
+  const { is_4ps, ...learner } = readRecord(call, kind, id) as unknown as Learner;
   const mayCall =
     viewer.flags.has('view_family_links') &&
     answersFor(call, { id: learner.id, section_id: learner.section_id ?? 0 });
@@ -30,7 +29,6 @@ export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
     name: learner.name ?? '',
     profile_photo_ready: Boolean(learner.profile_photo_ready),
     ...(is_4ps !== undefined && { is_4ps: Boolean(is_4ps) }),
-    enrollment_status: left?.exit_type ?? learner.enrollment_status,
     ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
     leadership_badges: leadershipOf(db, learner.id, viewer.school_year_id),
     ...(keeps(call).of(learner) && keptDetails(call, learner.id)),

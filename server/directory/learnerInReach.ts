@@ -11,7 +11,7 @@ export function requireLearner(call: Call, id = pathId(call)): ReachedLearner {
   const learner = learnerIdsInReach(db, viewer, id).includes(id)
     ? db.get<ReachedLearner>(
         `SELECT l.id, l.learner_tags, e.section_id FROM learners l
-         JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = ? WHERE l.id = ?`,
+         JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ? WHERE l.id = ?`,
         [viewer.school_year_id, id],
       )
     : undefined;

@@ -1,8 +1,9 @@
 import type { DirectoryList, Learner, Section } from '../../src/directory/records.ts';
+import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, invalid } from '../core/errors.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
 import {
   type Check,
   date,
@@ -16,46 +17,63 @@ import {
 } from '../core/fields.ts';
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { changeFirstDay, type Enrollment, enroll, moveTo } from './placement.ts';
+import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
 import { idList, learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
+import { movementColumns, placeOf, type Stay, standing } from './stays.ts';
+
+/** A learner `r` with their place `e`, its section and grade. */
+const selectLearners = (
+  joins: string,
+) => `SELECT r.id, r.school_id, r.lrn, r.firstname, r.middlename, r.lastname, r.suffix, r.sex, r.is_active,
+      r.birthdate, r.contact_number, r.email, r.learner_tags,
+      r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date, e.has_left,
+      ${standing} AS enrollment_status, e.entry_type, ${movementColumns}, s.section_name, s.school_year_id,
+      g.level AS grade_level, g.name AS grade_name,
+      (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
+      ${hasPhoto('r.id')} AS profile_photo_ready
+    FROM learners r ${joins}`;
 
 /** Learners of the selected school year; whoever isn't staff of their school sees only those of the own reach. */
 export const students: RecordKind = {
   table: 'learners',
-  select: `SELECT r.id, r.school_id, r.lrn, r.firstname, r.middlename, r.lastname, r.suffix, r.sex, r.is_active,
-      r.birthdate, r.contact_number, r.email, r.learner_tags,
-      r.lastname || ', ' || r.firstname AS name, e.section_id, e.enrolled_on AS enrollment_date,
-      e.enrollment_status, e.entry_type, e.exit_date AS attendance_end_date, e.exit_type, e.exit_reason_code,
-      e.exit_reason_note, s.section_name, s.school_year_id, g.level AS grade_level, g.name AS grade_name,
-      (SELECT u.is_active FROM users u WHERE u.student_id = r.id) AS account_active,
-      ${hasPhoto('r.id')} AS profile_photo_ready
-    FROM learners r
-    JOIN enrollments e ON e.learner_id = r.id AND e.is_active = 1
-    JOIN sections s ON s.id = e.section_id
-    JOIN grade_levels g ON g.id = s.grade_level_id`,
+  select: selectLearners(`JOIN class_places e ON e.learner_id = r.id
+    JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id`),
   orderBy: 'r.lastname, r.firstname',
   sorts: { name: 'r.lastname', lrn: 'r.lrn', grade_level: 'g.level' },
   scope: [],
   visible: ({ db, viewer, params }) => ({
-    where: 's.school_year_id = :year AND r.id IN (SELECT value FROM json_each(:reach))',
+    // Whoever was taken off the class list is in no list, and still has a record to open.
+    where: `e.school_year_id = :year AND r.id IN (SELECT value FROM json_each(:reach))
+      ${params.id ? '' : 'AND e.is_listed'}`,
     values: {
       year: viewer.school_year_id,
       reach: idList(learnerIdsInReach(db, viewer, params.id ? Number(params.id) : undefined)),
     },
   }),
   searchIn: ["r.firstname || ' ' || r.lastname", "r.lastname || ', ' || r.firstname", 'r.lrn'],
-  filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex', status: 'e.enrollment_status' },
+  filters: { grade_level: 'g.level', section_id: 's.id', sex: 'r.sex', status: standing },
   present: asKnownTo,
   fields: {},
   // Nobody expects them in class any more.
-  deactivated: ({ db, viewer, now }, learner) =>
-    void db.run(
-      `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
-       WHERE learner_id = ? AND school_year_id = ? AND is_active = 1`,
-      [manilaDate(now), learner, viewer.school_year_id],
-    ),
+  deactivated: (call, learner) =>
+    void takeOff(call, 'e.learner_id = :learner AND e.school_year_id = :year', {
+      learner,
+      year: call.viewer.school_year_id,
+    }),
+};
+
+/** Those who have been in no class of the year: the offices can still open their records. */
+export const withoutClass: RecordKind = {
+  ...students,
+  select: selectLearners(
+    'LEFT JOIN class_places e ON FALSE LEFT JOIN sections s ON FALSE LEFT JOIN grade_levels g ON FALSE',
+  ),
+  visible: ({ viewer }) => ({
+    where: 'r.school_id = :school AND :reaches',
+    values: { school: viewer.school_id, reaches: reachesSchool(viewer) },
+  }),
 };
 
 /** Filters that tell something private of everyone they leave: only learners whose records the reader keeps. */
@@ -111,6 +129,7 @@ function asKnownTo(call: Call): (row: Row) => Learner {
       known.is_4ps = Boolean(tags.four_ps);
     }
     const canEdit = editable.has(Number(row.section_id));
+    known.has_left = Boolean(row.has_left);
     if (canEdit) for (const name of forEditors) known[name] = row[name];
     known.can_edit = canEdit;
     return known as unknown as Learner;
@@ -186,13 +205,15 @@ export function createLearner(call: Call) {
   requireEditable(call, enrollment);
   const learner = insertLearner(call);
   enroll(call, learner, enrollment);
+  createLearnerAccount(call.db, learner);
   call.event.subject_id = String(learner);
   return readRecord(call, students, learner);
 }
 
 /** The person that the request describes, not yet in any section. */
-export function insertLearner({ db, viewer, body }: Call): number {
+export function insertLearner({ db, viewer, body, now }: Call): number {
   const values = readFields(body, person);
+  requireBorn(values.birthdate, now);
   requireNewLrn(db, values.lrn);
   const columns = Object.keys(values);
   return db.run(
@@ -206,11 +227,8 @@ export function insertLearner({ db, viewer, body }: Call): number {
 export function updateLearner(call: Call) {
   const { db } = call;
   const id = pathId(call);
-  const former = readRecord(call, students, id) as unknown as Learner & { exit_type: string | null };
-  const changes = changesOf(call, former);
-  const { enrollment_status, ...others } = changes;
-  // A learner who has left is shown with the way out in place of the status; only the class list changes that.
-  const body = enrollment_status && enrollment_status === former.exit_type ? others : changes;
+  const former = readRecord(call, students, id) as unknown as Learner;
+  const body = changesOf(call, former);
   if (!former.can_edit) throw forbidden('You can edit only learners in your authorized advisory section.');
   const named = Object.entries(person).filter(([name]) => name in body);
   const values: Row = readFields(
@@ -218,33 +236,56 @@ export function updateLearner(call: Call) {
     Object.fromEntries(named) as Partial<typeof person> & Record<string, Check<string>>,
   );
   if (values.lrn && values.lrn !== former.lrn) requireNewLrn(db, String(values.lrn));
+  if (values.birthdate !== former.birthdate) requireBorn(String(values.birthdate ?? ''), call.now);
   if (named.length) {
     const changes = named.map(([name]) => `${name} = :${name}`).join(', ');
     db.run(`UPDATE learners SET ${changes} WHERE id = :id`, { ...values, id });
   }
-  if ('section_id' in body || 'enrollment_status' in body || 'enrollment_date' in body) {
-    const enrollment = readFields({ ...former, ...body }, place);
-    if (enrollment.section_id !== former.section_id) {
-      requireEditable(call, enrollment);
-      // The whole record is sent, with the first day in the former section.
-      const isNewDate = enrollment.enrollment_date !== former.enrollment_date;
-      moveTo(call, id, { ...enrollment, enrollment_date: isNewDate ? enrollment.enrollment_date : null });
-    } else {
-      const first = enrollment.enrollment_date ?? String(former.enrollment_date);
-      db.run(
-        `UPDATE enrollments SET enrollment_status = ?, enrolled_on = ?
-         WHERE learner_id = ? AND section_id = ? AND is_active = 1`,
-        [enrollment.enrollment_status, first, id, enrollment.section_id],
-      );
-      changeFirstDay(
-        call,
-        id,
-        { before: String(former.enrollment_date), now: first },
-        editableSections(call),
-      );
-    }
+  if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
+    changePlace({ ...call, body }, former);
   }
   return readRecord(call, students, id);
+}
+
+/** The form sends the whole record: only what differs from the learner's present stay is a change of it. */
+function changePlace(call: Call, former: Learner): void {
+  const { db, viewer } = call;
+  const stay = placeOf(db, former.id, viewer.school_year_id);
+  if (!stay) throw notFound();
+  const { enrollment_status: status = former.enrollment_status, ...others } = call.body;
+  const isShown = status === former.enrollment_status;
+  // A learner who has left is shown with the way out in place of the status.
+  const sent = { ...former, ...others, enrollment_status: isShown && stay.has_left ? null : status };
+  const enrollment = readFields(sent, place);
+  const { section_id, enrollment_status, enrollment_date: first } = enrollment;
+  const isNewDate = first !== null && first !== stay.start;
+  const comesBack = stay.has_left && (!isShown || (isNewDate && first > (stay.end ?? first)));
+  if (section_id !== stay.section_id || comesBack) {
+    requireEditable(call, enrollment);
+    enroll(call, former.id, { ...enrollment, enrollment_date: isNewDate ? first : null });
+    return;
+  }
+  if (isNewDate) {
+    if (first > stay.start) requireNotYetThere(db, stay, first);
+    changeFirstDay(call, stay, first, editableSections(call));
+  }
+  if (!isShown)
+    db.run('UPDATE enrollments SET enrollment_status = ? WHERE id = ?', [enrollment_status, stay.id]);
+}
+
+/** Days that a learner has attended would leave School Form 2 without a word. */
+function requireNotYetThere(db: Database, { learner_id, section_id, start }: Stay, first: string): void {
+  const attended = db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks WHERE learner_id = ? AND section_id = ? AND status IN ('present', 'late')
+       AND date >= ? AND date < ? ORDER BY date LIMIT 1`,
+    [learner_id, section_id, start, first],
+  );
+  if (!attended) return;
+  throw invalid({
+    enrollment_date: [
+      `The learner was in class on ${attended.date}. If they left and came back, record the last day first, with “Attendance / dropout” on the class list.`,
+    ],
+  });
 }
 
 function requireEditable(call: Call, { section_id, grade_level }: Enrollment): void {
@@ -253,6 +294,10 @@ function requireEditable(call: Call, { section_id, grade_level }: Enrollment): v
   if (grade_level && section.grade_level !== grade_level) {
     throw invalid({ section_id: [`This section belongs to Grade ${section.grade_level}.`] });
   }
+}
+
+function requireBorn(birthdate: string, now: Date): void {
+  if (birthdate > manilaDate(now)) throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
 }
 
 function requireNewLrn(db: Database, lrn: string): void {

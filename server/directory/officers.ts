@@ -36,11 +36,11 @@ export function officersOf(db: Database, { body, scope_id, school_year_id }: Bod
 export function leadershipOf(db: Database, learner: number, schoolYear: number) {
   const offices = db.all<{ body: string; position: string }>(
     `SELECT o.body, o.position FROM officers o
-     JOIN enrollments e ON e.learner_id = o.person_id AND e.school_year_id = o.school_year_id
+     JOIN stays_now e ON e.learner_id = o.person_id AND e.school_year_id = o.school_year_id
      JOIN sections s ON s.id = e.section_id
      LEFT JOIN sections f ON o.body = 'section' AND f.id = o.scope_id AND f.school_id = s.school_id
        AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name
-     WHERE o.person_id = ? AND o.school_year_id = ? AND e.is_active = 1 AND e.exit_type IS NULL
+     WHERE o.person_id = ? AND o.school_year_id = ?
        AND (f.id IS NOT NULL OR (o.body = 'sslg' AND o.scope_id = s.school_id))
      ORDER BY o.position`,
     [learner, schoolYear],
@@ -150,9 +150,9 @@ function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level,
        ${hasPhoto()} AS profile_photo_ready
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
-     WHERE e.is_active = 1 AND e.exit_type IS NULL AND s.id IN (SELECT value FROM json_each(?))
+     WHERE s.id IN (SELECT value FROM json_each(?))
      ORDER BY ${sexOrder}, l.lastname, l.firstname`,
     [idList(sections)],
   );

@@ -148,7 +148,8 @@ it('elects eligible learners, each to one office, and representatives from their
   expect((await asPrincipal('PUT', '/tavrel/sslg/officers', lastYear)).status).toBe(422);
   expect((await asPrincipal('GET', government)).data.officers).toHaveLength(2);
 
-  school.server.db.run("UPDATE enrollments SET exit_type = 'transferred_out' WHERE learner_id = ?", [first]);
+  const left = "exit_type = 'transferred_out', exit_date = '2026-10-05'";
+  school.server.db.run(`UPDATE enrollments SET ${left} WHERE learner_id = ?`, [first]);
   expect((await asPrincipal('GET', government)).data.officers).toHaveLength(1);
 });
 

@@ -1,9 +1,15 @@
 import { manilaDate } from '../core/clock.ts';
-import type { Database } from '../core/database.ts';
-import { addDays } from '../core/dates.ts';
+import type { Database, SqlValue } from '../core/database.ts';
+import { addDays, earliest, latest } from '../core/dates.ts';
 import { invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { idList } from './reach.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
+import { type Stay, staysOfLearner } from './stays.ts';
+
+/**
+ * All that writes stays. A change adds one or ends one; what a class has on record stays with it. Only a stay without
+ * records, such as a plan or a mistake, disappears.
+ */
 
 export type Enrollment = {
   section_id: number;
@@ -12,114 +18,158 @@ export type Enrollment = {
   enrollment_date: string | null;
 };
 
+/** In SQL: whether the class has marks or scores of the learner from a stay `e`. */
+const hasRecords = `(EXISTS (SELECT 1 FROM attendance_marks m
+    WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.status IS NOT NULL
+      AND m.date BETWEEN e.enrolled_on AND COALESCE(e.exit_date, m.date))
+  OR EXISTS (SELECT 1 FROM teaching_loads t CROSS JOIN grade_items i ON i.load_id = t.id
+    CROSS JOIN grade_scores g ON g.item_id = i.id AND g.learner_id = e.learner_id AND g.score IS NOT NULL
+    WHERE t.section_id = e.section_id AND COALESCE(i.date_given, e.enrolled_on) BETWEEN e.enrolled_on AND COALESCE(e.exit_date, i.date_given)))`;
+
+/** From that day on, or today, the learner is in the section; a stay in another one ends the day before. */
 export function enroll(
-  { db, now, viewer }: Call,
-  learnerId: number,
+  call: Call,
+  learner: number,
   { section_id, enrollment_status, enrollment_date }: Omit<Enrollment, 'grade_level'>,
+  field = 'enrollment_date',
 ): void {
+  const { db, now, viewer } = call;
+  const year = yearSpan(db, viewer.school_year_id);
+  const today = manilaDate(now);
+  const first = enrollment_date ?? latest(year.start, earliest(today, year.end));
+  requireInYear(year, field, { start: first, end: first });
   // Who had left the school is back.
-  db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learnerId]);
-  const first = enrollment_date ?? manilaDate(now);
-  keepDaysOfClassLeft(db, learnerId, viewer.school_year_id, first);
-  // A last day that was planned elsewhere is overtaken.
-  db.run(
-    `UPDATE enrollments SET exit_date = min(exit_date, :last)
-     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0 AND exit_date >= :today`,
-    {
-      last: addDays(first, -1),
-      learner: learnerId,
-      year: viewer.school_year_id,
-      today: manilaDate(now),
-    },
-  );
-  // Taken off or moved by mistake: the class has the learner's earlier days again.
-  const { changes } = db.run(
-    `UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = :status,
-       enrolled_on = min(enrolled_on, :first)
-     WHERE id = (SELECT id FROM enrollments WHERE learner_id = :learner AND section_id = :section
-       AND COALESCE(exit_type, 'moved_section') = 'moved_section' AND exit_date >= :before
-       ORDER BY enrolled_on LIMIT 1)`,
-    {
-      status: enrollment_status,
-      learner: learnerId,
-      section: section_id,
-      first,
-      before: addDays(first, -1),
-    },
-  );
-  if (changes) return;
+  db.run('UPDATE learners SET is_active = 1 WHERE id = ?', [learner]);
+  removeOvertaken(db, learner, viewer.school_year_id, { first, today });
+  const known = staysOfLearner(db, learner, viewer.school_year_id);
+  const before = known.findLast(({ start }) => start <= first);
+  const isSame = before?.section_id === section_id;
+  if (before !== known.at(-1) || (before?.start === first && !isSame)) {
+    throw alreadyThere(known, first, field);
+  }
+  if (before) {
+    const last = addDays(first, -1);
+    const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
+    const until = isThere ? first : (before.end ?? first);
+    const hadLeftSchool = ['transferred_out', 'dropped_out'].includes(before.exit_type ?? '');
+    if (isSame && (until >= first || (until === last && !hadLeftSchool))) {
+      // Taken off or moved by mistake: the stay goes on.
+      db.run(
+        'UPDATE enrollments SET is_active = 1, exit_type = NULL, exit_date = NULL, enrollment_status = ? WHERE id = ?',
+        [enrollment_status, before.id],
+      );
+      return;
+    }
+    db.run('UPDATE enrollments SET is_active = 0, exit_type = ?, exit_date = ? WHERE id = ?', [
+      isSame || hadLeftSchool ? before.exit_type : 'moved_section',
+      earliest(until, last),
+      before.id,
+    ]);
+  }
   db.run(
     `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
      VALUES (?, ?, ?, ?, ?)`,
-    [learnerId, viewer.school_year_id, section_id, enrollment_status, first],
+    [learner, viewer.school_year_id, section_id, enrollment_status, first],
   );
 }
 
-/**
- * Whoever had been there before the class list let them go, or was moved out by it, has moved, too: that class keeps
- * those days.
- */
-function keepDaysOfClassLeft(db: Database, learner: number, year: number, first: string): void {
-  db.run(
-    `UPDATE enrollments AS e SET exit_type = 'moved_section', exit_date = min(exit_date, :last)
-     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0 AND exit_date IS NOT NULL
-       AND (exit_type = 'moved_out' OR exit_type IS NULL AND EXISTS (SELECT 1 FROM attendance_marks m
-         WHERE m.learner_id = e.learner_id AND m.section_id = e.section_id AND m.status IN ('present', 'late')))`,
-    { last: addDays(first, -1), learner, year },
-  );
-}
-
-/** The former class keeps the learner's days up to the first one in the new, or up to the day on which they had left it. */
-export function moveTo(call: Call, learnerId: number, enrollment: Enrollment): void {
-  const { db, now, viewer } = call;
-  const first = enrollment.enrollment_date ?? manilaDate(now);
-  db.run(
-    `UPDATE enrollments SET is_active = 0, exit_type = COALESCE(exit_type, 'moved_section'),
-       exit_date = min(COALESCE(exit_date, :last), :last)
-     WHERE learner_id = :learner AND school_year_id = :year AND is_active = 1`,
-    { last: addDays(first, -1), learner: learnerId, year: viewer.school_year_id },
-  );
-  enroll(call, learnerId, enrollment);
-  requireNoOtherClass(call, learnerId, first, 'enrollment_date');
-}
-
-/**
- * When the first day in the present section changes, the last one in the section before it does, too, for those who keep
- * both class lists.
- */
-export function changeFirstDay(
-  call: Call,
-  learnerId: number,
-  { before, now }: { before: string; now: string },
-  editableSections: { id: number }[],
-  field = 'enrollment_date',
+/** What had only been planned, or entered for days of which no class has records. */
+function removeOvertaken(
+  db: Database,
+  learner: number,
+  school_year: number,
+  { first, today }: { first: string; today: string },
 ): void {
-  if (before === now) return;
-  call.db.run(
-    `UPDATE enrollments SET exit_date = :last WHERE id = (
-       SELECT id FROM enrollments WHERE learner_id = :learner AND school_year_id = :year AND is_active = 0
-         AND exit_type = 'moved_section' AND exit_date = :before ORDER BY enrolled_on DESC LIMIT 1)
-       AND section_id IN (SELECT value FROM json_each(:editable))`,
-    {
-      learner: learnerId,
-      year: call.viewer.school_year_id,
-      last: addDays(now, -1),
-      before: addDays(before, -1),
-      editable: idList(editableSections.map(({ id }) => id)),
-    },
+  db.run(
+    `DELETE FROM enrollments AS e WHERE learner_id = :learner AND school_year_id = :school_year
+       AND (enrolled_on > :today OR enrolled_on >= :first AND (enrolled_on = :today OR NOT ${hasRecords}))`,
+    { learner, school_year, first, today },
   );
-  requireNoOtherClass(call, learnerId, now, field);
 }
 
 /** Every day belongs to one class, or School Form 2 would count the learner in two. */
-function requireNoOtherClass({ db, viewer }: Call, learner: number, first: string, field: string): void {
-  const other = db.get<{ section_name: string; exit_date: string }>(
-    `SELECT s.section_name, e.exit_date FROM enrollments e JOIN sections s ON s.id = e.section_id
-     WHERE e.learner_id = :learner AND e.school_year_id = :year AND e.is_active = 0 AND e.exit_type IS NOT NULL
-       AND e.exit_date >= max(e.enrolled_on, :first) ORDER BY e.exit_date DESC`,
-    { learner, year: viewer.school_year_id, first },
+function alreadyThere(stays: Stay[], first: string, field: string) {
+  const other = stays.find(({ end }) => end === null || end >= first);
+  const when = other?.end ? `until ${other.end}` : `from ${other?.start} on`;
+  return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.`] });
+}
+
+/**
+ * Corrects the first day of a stay. The last one in the section before it moves with it, for those who keep both class
+ * lists.
+ */
+export function changeFirstDay(
+  { db, viewer }: Call,
+  stay: Stay,
+  first: string,
+  editableSections: { id: number }[],
+  field = 'enrollment_date',
+): void {
+  if (first === stay.start) return;
+  requireInYear(yearSpan(db, viewer.school_year_id), field, { start: first, end: first });
+  const earlier = staysOfLearner(db, stay.learner_id, viewer.school_year_id).filter(
+    ({ start }) => start < stay.start,
   );
-  if (other) {
-    throw invalid({ [field]: [`The learner was in ${other.section_name} until ${other.exit_date}.`] });
+  const before = earlier.at(-1);
+  const movesAlong =
+    before?.exit_type === 'moved_section' &&
+    before.end === addDays(stay.start, -1) &&
+    before.start < first &&
+    editableSections.some(({ id }) => id === before.section_id);
+  if (before && movesAlong) {
+    db.run('UPDATE enrollments SET exit_date = ? WHERE id = ?', [addDays(first, -1), before.id]);
+  } else if (before && (before.end ?? first) >= first) {
+    throw alreadyThere(earlier, first, field);
   }
+  db.run('UPDATE enrollments SET enrolled_on = ? WHERE id = ?', [first, stay.id]);
+}
+
+/** A move that was planned for later doesn't take place. */
+export function cancelPlans({ db, now }: Call, learner: number, schoolYear: number): void {
+  db.run('DELETE FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND enrolled_on > ?', [
+    learner,
+    schoolYear,
+    manilaDate(now),
+  ]);
+}
+
+type Listed = {
+  id: number;
+  learner_id: number;
+  school_year_id: number;
+  start: string;
+  end: string | null;
+  recorded: number;
+  came: number;
+};
+
+/**
+ * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
+ * today if they came. Answers how many there were.
+ */
+export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
+  const { db, now } = call;
+  const today = manilaDate(now);
+  const listed = db.all<Listed>(
+    `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
+       ${hasRecords} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
+         AND m.section_id = e.section_id AND m.date = :today AND m.status IN ('present', 'late')) AS came
+     FROM class_lists e WHERE ${condition}`,
+    { ...values, today },
+  );
+  for (const { id, learner_id, school_year_id, start, end, recorded, came } of listed) {
+    cancelPlans(call, learner_id, school_year_id);
+    if (!recorded) {
+      db.run('DELETE FROM enrollments WHERE id = ?', [id]);
+      continue;
+    }
+    const last = came ? today : latest(start, addDays(today, -1));
+    const year = yearSpan(db, school_year_id);
+    db.run(
+      `UPDATE enrollments SET is_active = 0, exit_date = ?,
+         exit_type = iif(exit_type IS NULL OR exit_type = 'moved_section', 'removed', exit_type) WHERE id = ?`,
+      [earliest(end ?? year.end, earliest(last, year.end)), id],
+    );
+  }
+  return listed.length;
 }

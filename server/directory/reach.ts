@@ -72,8 +72,8 @@ export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
     db.all(
       `SELECT s.id FROM beadles b JOIN sections s ON s.id = b.section_id
        WHERE ${inScope} AND b.learner_id = :learner AND EXISTS (
-         SELECT 1 FROM enrollments e JOIN sections own ON own.id = e.section_id
-         WHERE e.learner_id = b.learner_id AND e.is_active = 1 AND own.base_name = s.base_name
+         SELECT 1 FROM stays_now e JOIN sections own ON own.id = e.section_id
+         WHERE e.learner_id = b.learner_id AND own.base_name = s.base_name
            AND (own.school_id, own.school_year_id, own.grade_level_id) = (s.school_id, s.school_year_id, s.grade_level_id))
        ORDER BY s.id`,
       { ...scopeOf(viewer), learner: viewer.account.student_id },
@@ -132,8 +132,8 @@ export function sectionsInReach(db: Database, viewer: Viewer, only?: number): Se
   return db.all<SectionRow>(
     `${selectSections} WHERE ${inScope} ${only === undefined ? '' : 'AND s.id = :only'} AND (:learners IS NULL
        OR s.id IN (SELECT value FROM json_each(:classes))
-       OR s.id IN (SELECT section_id FROM enrollments
-         WHERE is_active = 1 AND learner_id IN (SELECT value FROM json_each(:learners))))
+       OR s.id IN (SELECT section_id FROM class_places
+         WHERE learner_id IN (SELECT value FROM json_each(:learners))))
      ORDER BY g.level, s.section_name`,
     { ...scopeOf(viewer), learners, classes: idList(classes), ...(only !== undefined && { only }) },
   );

@@ -4,6 +4,7 @@ import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumbe
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { learningSystemOf } from './learningSystem.ts';
+import { takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
 
 const masterData = 'tavrel.master_data.write';
@@ -28,8 +29,8 @@ const credentials: Check<string> = (value) => {
 
 /** Counted for each section that is shown: one section doesn't count the whole school. */
 const learnersOfSex = (condition: string) =>
-  `(SELECT COUNT(*) FROM enrollments e JOIN learners l ON l.id = e.learner_id
-    WHERE e.section_id = r.id AND e.is_active = 1 AND l.sex ${condition})`;
+  `(SELECT COUNT(*) FROM stays_now e JOIN learners l ON l.id = e.learner_id
+    WHERE e.section_id = r.id AND l.sex ${condition})`;
 
 export const sections: RecordKind = {
   table: 'sections',
@@ -40,7 +41,7 @@ export const sections: RecordKind = {
       t.firstname AS adviser_firstname, t.lastname AS adviser_lastname,
       t.firstname || ' ' || t.lastname AS adviser_name,
       ${learnersOfSex("= 'Male'")} AS male_count, ${learnersOfSex("<> 'Male'")} AS female_count,
-      (SELECT COUNT(*) FROM enrollments e WHERE e.section_id = r.id AND e.is_active = 1) AS total_count
+      (SELECT COUNT(*) FROM stays_now e WHERE e.section_id = r.id) AS total_count
     FROM sections r
     JOIN grade_levels g ON g.id = r.grade_level_id
     LEFT JOIN teachers t ON t.id = r.adviser_id
@@ -67,12 +68,7 @@ export const sections: RecordKind = {
   write: (fields, call) => ({ ...fields, ...nameParts(fields), ...placementOf(fields, call) }),
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   // Its learners can be taken into another section.
-  deactivated: ({ db, now }, section) =>
-    void db.run(
-      `UPDATE enrollments SET is_active = 0, exit_date = COALESCE(exit_date, ?)
-       WHERE section_id = ? AND is_active = 1`,
-      [manilaDate(now), section],
-    ),
+  deactivated: (call, section) => void takeOff(call, 'e.section_id = :section', { section }),
   summary: (rows) => ({
     sections: rows.length,
     learners: sum(rows, 'total_count'),
@@ -85,8 +81,9 @@ export const sections: RecordKind = {
 /** "Rizal (STEM)" is the subsection STEM of the section Rizal. */
 function nameParts({ section_name }: Row): Row {
   if (typeof section_name !== 'string') return {};
-  const [, base, subsection] = /^(.*?)\s*\(([^)]+)\)$/.exec(section_name) ?? [];
-  return { base_name: base || section_name, subsection: subsection?.trim() ?? null };
+  const name = section_name.replace(/\s+/g, ' ');
+  const [, base, subsection] = /^(.*?)\s*\(([^)]+)\)$/.exec(name) ?? [];
+  return { section_name: name, base_name: base || name, subsection: subsection?.trim() ?? null };
 }
 
 const noPlacement = {

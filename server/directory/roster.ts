@@ -27,13 +27,10 @@ export const hasPhoto = (learner = 'l.id') =>
 export const sexOrder = 'l.sex DESC';
 
 /**
- * The learners of a section, the boys first, as every printed list has them. With a span, also those who belonged to it
- * then and are in another section by now.
+ * The learners on a section's class list, the boys first, as every printed list has them. With a span, also those who
+ * were in it then and no longer are.
  */
 export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLearner[] {
-  // Who moved on within the day was never here.
-  const wasHere =
-    'e.exit_type IS NOT NULL AND e.enrolled_on <= min(:end, e.exit_date) AND e.exit_date >= :start';
   return db
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
@@ -41,10 +38,12 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
-         max((e.enrolled_on <= :end) || e.is_active || e.enrolled_on) AS entry,
+         max(iif(e.enrolled_on <= :end, 1, 0) || e.enrolled_on) AS entry,
          iif(COUNT(*) > 1, json_group_array(json_object('start', e.enrolled_on, 'end', e.exit_date)), NULL) AS stays
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
-       WHERE e.section_id = :section AND (e.is_active = 1 OR (${wasHere}))
+       WHERE e.section_id = :section AND (
+         (e.enrolled_on <= :end AND COALESCE(e.exit_date, :start) >= :start)
+         OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section))
        GROUP BY l.id
        ORDER BY ${sexOrder}, l.lastname, l.firstname`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },

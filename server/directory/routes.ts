@@ -4,11 +4,12 @@ import { lasting } from '../core/lasting.ts';
 import { recordRoutes } from '../core/records.ts';
 import { directoryAccountRoutes } from './accounts.ts';
 import { classListRoutes } from './classList.ts';
+import { listWithProgress } from './classProgress.ts';
 import { enrollmentRoutes } from './enrollment.ts';
 import { familyProfileRoutes } from './familyProfile.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
-import { createLearner, listLearners, students, updateLearner } from './learners.ts';
+import { createLearner, students, updateLearner } from './learners.ts';
 import { learningSystemRoutes } from './learningSystem.ts';
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
@@ -30,7 +31,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/teachers', byOffice, teachersFor),
   ...recordRoutes('/tavrel/students', byOffice, () => students),
   'GET /tavrel/teachers/:id': everyone(teacherProfile),
-  'GET /tavrel/students': everyone(lasting('learners', listLearners)),
+  'GET /tavrel/students': everyone(lasting('learners', listWithProgress)),
   'GET /tavrel/students/:id': everyone(learnerDetails),
   'POST /tavrel/students': classListKeepers(createLearner),
   'PUT /tavrel/students/:id': classListKeepers(updateLearner),

@@ -1,3 +1,5 @@
+import { staysViews } from './staysViews.ts';
+
 /** The school's master data: places, people and who belongs where in which school year. */
 export const directorySchema = `
 CREATE TABLE districts (id INTEGER PRIMARY KEY, name TEXT NOT NULL, division_name TEXT NOT NULL, region_name TEXT NOT NULL);
@@ -91,7 +93,7 @@ CREATE TABLE sections (
   school_id INTEGER NOT NULL REFERENCES schools(id),
   school_year_id INTEGER NOT NULL REFERENCES school_years(id),
   grade_level_id INTEGER NOT NULL REFERENCES grade_levels(id),
-  base_name TEXT NOT NULL,
+  base_name TEXT NOT NULL COLLATE NOCASE,
   subsection TEXT,
   section_name TEXT NOT NULL,
   adviser_id INTEGER REFERENCES teachers(id),
@@ -106,7 +108,8 @@ CREATE TABLE sections (
   is_active INTEGER NOT NULL DEFAULT 1
 );
 -- A name or code is free again once its record is deactivated.
-CREATE UNIQUE INDEX one_section_name ON sections (school_id, school_year_id, grade_level_id, section_name)
+CREATE UNIQUE INDEX one_section_name
+  ON sections (school_id, school_year_id, grade_level_id, section_name COLLATE NOCASE)
   WHERE is_active = 1;
 CREATE TABLE subjects (
   id INTEGER PRIMARY KEY,
@@ -141,6 +144,7 @@ CREATE TABLE learners (
   learner_tags TEXT NOT NULL DEFAULT '{}',
   is_active INTEGER NOT NULL DEFAULT 1
 );
+-- The stays of learners in classes, which are history: a change adds or ends one. No day belongs to two of them.
 CREATE TABLE enrollments (
   id INTEGER PRIMARY KEY,
   learner_id INTEGER NOT NULL REFERENCES learners(id),
@@ -150,15 +154,29 @@ CREATE TABLE enrollments (
   -- The first and, after an exit, the last day that counts in the section, and how they came.
   enrolled_on TEXT NOT NULL,
   entry_type TEXT,
+  -- Besides the official ways out: moved_section, and removed for who was taken off the class list.
   exit_type TEXT,
   exit_reason_code TEXT,
   exit_reason_note TEXT,
   exit_date TEXT,
-  is_active INTEGER NOT NULL DEFAULT 1
+  -- The newest of the learner's year, unless it was removed.
+  is_active INTEGER NOT NULL DEFAULT 1,
+  CHECK (exit_date >= enrolled_on),
+  CHECK (exit_type IS NULL OR exit_date IS NOT NULL)
 );
 CREATE UNIQUE INDEX one_active_enrollment ON enrollments (learner_id, school_year_id) WHERE is_active = 1;
 CREATE INDEX enrollments_by_section ON enrollments (section_id);
-CREATE INDEX enrollments_by_learner ON enrollments (learner_id);
+CREATE UNIQUE INDEX enrollments_by_learner ON enrollments (learner_id, school_year_id, enrolled_on);
+-- A stay without records disappears, but a device that was offline may still send its learner with the class.
+CREATE TABLE withdrawn_stays (
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  learner_id INTEGER NOT NULL REFERENCES learners(id),
+  PRIMARY KEY (section_id, learner_id)
+) WITHOUT ROWID;
+CREATE TRIGGER stay_withdrawn AFTER DELETE ON enrollments BEGIN
+  INSERT OR IGNORE INTO withdrawn_stays VALUES (OLD.section_id, OLD.learner_id);
+END;
+${staysViews}
 CREATE TABLE parents (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

@@ -33,8 +33,8 @@ function search(call: Call): SearchReply {
 
   const learners = db.all<Person & { lrn: string }>(
     `SELECT l.id, l.lastname, l.firstname, l.lrn, g.name || ' · ' || s.section_name AS detail
-     FROM learners l JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1
-     JOIN sections s ON s.id = e.section_id AND s.school_year_id = ? JOIN grade_levels g ON g.id = s.grade_level_id
+     FROM learners l JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = ?
+     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname`,
     [viewer.school_year_id, idList(learnerIdsInReach(db, viewer))],
   );

@@ -9,7 +9,6 @@ import {
   chartLearnerColumns,
   drawLearner,
   drawTeacher,
-  isSeated,
   seatedLearners,
   selectChartTeachers,
 } from './chartPeople.ts';
@@ -29,7 +28,7 @@ export function sectionChart(call: Call): OrganizationChart {
   const sections = subsections.map(({ id }) => id);
   const learners = db.all<ChartLearner>(
     `SELECT ${chartLearnerColumns} FROM ${seatedLearners}
-     WHERE ${isSeated} AND s.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
+     WHERE s.id IN (SELECT value FROM json_each(?)) ORDER BY l.lastname, l.firstname, l.id`,
     [idList(sections)],
   );
   const learner = drawLearner(call);

@@ -4,6 +4,7 @@ import { idList } from './reach.ts';
 
 /** A learner's time in a section. Both days count; there is no last one while the learner is there. */
 export type Stay = {
+  id: number;
   learner_id: number;
   section_id: number;
   section_name: string;
@@ -15,6 +16,16 @@ export type Stay = {
 /** A year at one school. */
 export type SchoolYear = { school_id: number; school_year_id: number };
 
+const stayColumns = `e.id, e.learner_id, e.section_id, s.section_name, e.enrolled_on AS start, e.exit_date AS end,
+  e.exit_type`;
+
+/** In SQL, of a place `e`: whether the learner is enrolled or, after an exit, how they left. */
+export const standing = "iif(e.has_left, COALESCE(e.exit_type, 'left'), e.enrollment_status)";
+
+/** In SQL, of a stay `e`: the end of the attendance window. A change of class is no way out of the school. */
+export const movementColumns = `e.exit_date AS attendance_end_date, nullif(e.exit_type, 'moved_section') AS exit_type,
+  e.exit_reason_code, e.exit_reason_note`;
+
 /** Where learners have been in a school's year, in this order. No day belongs to two sections. */
 export function staysOf(
   db: Database,
@@ -22,15 +33,36 @@ export function staysOf(
   learnerIds: number[],
 ): Map<number, Stay[]> {
   const stays = db.all<Stay>(
-    `SELECT e.learner_id, e.section_id, s.section_name, e.enrolled_on AS start, e.exit_date AS end, e.exit_type
-     FROM json_each(:learners) l
+    `SELECT ${stayColumns} FROM json_each(:learners) l
      CROSS JOIN enrollments e ON e.learner_id = l.value AND e.school_year_id = :year
      CROSS JOIN sections s ON s.id = e.section_id AND s.school_id = :school
-     WHERE e.is_active = 1 OR (e.exit_type IS NOT NULL AND e.exit_date >= e.enrolled_on)
-     ORDER BY e.enrolled_on, e.is_active`,
+     ORDER BY e.enrolled_on`,
     { learners: idList(learnerIds), year: school_year_id, school: school_id },
   );
   return groupedBy(stays, ({ learner_id }) => learner_id);
+}
+
+/** All stays of a learner's year, whichever school they were at. */
+export function staysOfLearner(db: Database, learner: number, schoolYear: number): Stay[] {
+  return db.all<Stay>(
+    `SELECT ${stayColumns} FROM enrollments e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = ? AND e.school_year_id = ? ORDER BY e.enrolled_on`,
+    [learner, schoolYear],
+  );
+}
+
+/** Where a learner belongs in a school year: in the class of today, else in the last one. */
+export function placeOf(
+  db: Database,
+  learner: number | null,
+  schoolYear: number,
+): (Stay & { has_left: boolean }) | undefined {
+  const found = db.get<Stay & { has_left: number }>(
+    `SELECT ${stayColumns}, e.has_left FROM class_places e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = ? AND e.school_year_id = ?`,
+    [learner, schoolYear],
+  );
+  return found && { ...found, has_left: Boolean(found.has_left) };
 }
 
 /** The sections of a learner's stays, each once, in the order in which the learner was there last. */

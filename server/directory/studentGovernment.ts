@@ -14,7 +14,6 @@ import {
   drawLearner,
   drawTeacher,
   isSchoolHead,
-  isSeated,
   seatedLearners,
   serving,
 } from './chartPeople.ts';
@@ -73,7 +72,7 @@ function studentGovernment(call: Call): OrganizationChart {
   const elected = db.all<Officer>(
     `SELECT ${chartLearnerColumns}, o.position AS office
      FROM ${seatedLearners} ${officeHeld}
-     WHERE o.body = 'sslg' AND o.scope_id = ? AND o.school_year_id = ? AND s.school_id = o.scope_id AND ${isSeated}`,
+     WHERE o.body = 'sslg' AND o.scope_id = ? AND o.school_year_id = ? AND s.school_id = o.scope_id`,
     [school_id, school_year_id],
   );
   const officers = positions.flatMap(({ key, position }) => {
@@ -108,7 +107,7 @@ function classOfficersOf({ db, viewer }: Call): Officer[] {
     `SELECT ${chartLearnerColumns}, o.position AS office
      FROM ${seatedLearners} ${officeHeld}
      JOIN sections f ON f.id = o.scope_id AND f.base_name = s.base_name AND f.grade_level_id = s.grade_level_id
-     WHERE o.body = 'section' AND o.school_year_id = :year AND f.school_id = :school AND ${isSeated}
+     WHERE o.body = 'section' AND o.school_year_id = :year AND f.school_id = :school
        AND (:all OR o.position = 'president')
      ORDER BY g.level DESC, s.section_name, o.position`,
     { year: viewer.school_year_id, school: viewer.school_id, all: knowsEveryone(viewer) },
@@ -139,7 +138,7 @@ function electorate({ db, viewer }: Call): OfficerCandidate[] {
     `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level, ${hasPhoto()} AS profile_photo_ready
      FROM ${seatedLearners}
-     WHERE ${isSeated} AND s.school_id = :school AND s.school_year_id = :year ORDER BY l.lastname, l.firstname, l.id`,
+     WHERE s.school_id = :school AND s.school_year_id = :year ORDER BY l.lastname, l.firstname, l.id`,
     { school: viewer.school_id, year: viewer.school_year_id },
   );
   return rows.map((row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) }));

@@ -33,7 +33,7 @@ function childrenOf({ db, viewer }: Call, only?: number): Child[] {
        h.id AS school_id, h.name AS school_name, g.id AS grade_id, g.name AS grade_name, g.level AS grade_level,
        s.id AS section_id, s.section_name
      FROM learners l JOIN family_links f ON f.learner_id = l.id AND f.parent_id = ?
-     JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
+     JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN schools h ON h.id = s.school_id
      WHERE l.is_active = 1 AND l.id IN (SELECT value FROM json_each(?)) ORDER BY l.birthdate, l.id`,

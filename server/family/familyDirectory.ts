@@ -15,8 +15,8 @@ function inReach({ db, viewer }: Call) {
     `SELECT s.id, s.section_name AS name, g.id AS grade_id, g.name AS grade_name, g.level
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.school_year_id = :year AND EXISTS (
-       SELECT 1 FROM enrollments e
-       WHERE e.section_id = s.id AND e.is_active = 1 AND e.learner_id IN (SELECT value FROM json_each(:learners)))
+       SELECT 1 FROM class_lists e
+       WHERE e.section_id = s.id AND e.learner_id IN (SELECT value FROM json_each(:learners)))
      ORDER BY g.level, s.section_name`,
     scope,
   );
@@ -72,7 +72,7 @@ export function familyDirectory(call: Call) {
        EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
      FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
      JOIN learners l ON l.id = f.learner_id AND l.is_active = 1
-     JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1 AND e.school_year_id = :year
+     JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
      WHERE l.id IN (SELECT value FROM json_each(:learners))
        AND (:section_id IS NULL OR e.section_id = :section_id)
        AND (:relationship IS NULL OR f.relationship = :relationship)

@@ -157,10 +157,10 @@ test('who left the school stays in the family', async () => {
   const { db } = school.server;
   const { mother, learner, sister } = family();
   db.run('DELETE FROM enrollments WHERE learner_id = ? AND school_year_id = 2', [sister]);
-  db.run('UPDATE enrollments SET exit_type = ? WHERE learner_id = ? AND school_year_id = 2', [
-    'transferred_out',
-    learner,
-  ]);
+  db.run(
+    "UPDATE enrollments SET exit_type = ?, exit_date = '2026-10-05' WHERE learner_id = ? AND school_year_id = 2",
+    ['transferred_out', learner],
+  );
   const { children } = await recordFor(await school.signIn('registrar'), mother);
   const standing = children.map(({ id, isActive, enrollmentStatus, schoolYear }) => ({
     [id]: [isActive, enrollmentStatus, schoolYear?.id],

@@ -18,8 +18,8 @@ export const familyEditRoutes: Routes = {
 /** Those of the learners whose family the viewer may change. */
 export function learnersInCare(call: Call, learners: number[]): number[] {
   const found = call.db.all<{ id: number }>(
-    `SELECT learner_id AS id FROM enrollments
-     WHERE is_active = 1 AND learner_id IN (SELECT value FROM json_each(?))
+    `SELECT learner_id AS id FROM class_places
+     WHERE learner_id IN (SELECT value FROM json_each(?))
        AND section_id IN (SELECT value FROM json_each(?))`,
     [idList(learners), idList(editableSections(call).map((section) => section.id))],
   );

@@ -36,6 +36,7 @@ type Learner = {
   section_id: number;
   section_name: string;
   enrollment_status: string;
+  has_left: number;
   exit_type: string | null;
   /** The latest year in which the learner was here, up to the selected one. */
   year_id: number;
@@ -161,8 +162,8 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
 }
 
 /** Who finished school is no longer enrolled, and left for no reason that would have to be given. */
-function standingOf({ year_id, exit_type, enrollment_status }: Learner, schoolYear: number) {
-  const is_active = year_id === schoolYear && !exit_type;
+function standingOf({ year_id, has_left, exit_type, enrollment_status }: Learner, schoolYear: number) {
+  const is_active = year_id === schoolYear && !has_left;
   const left = exit_type && exit_type.charAt(0).toUpperCase() + exit_type.slice(1).replaceAll('_', ' ');
   return { is_active, enrollment_status: is_active ? enrollment_status : left };
 }
@@ -214,13 +215,13 @@ function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
   const own = viewer.viewerMode === 'family' ? viewer.account.parent_id : null;
   return db.all<Learner>(
     `SELECT l.id, l.firstname || ' ' || l.lastname AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
-       g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, y.id AS year_id, y.label AS year_label,
+       g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, e.has_left, y.id AS year_id, y.label AS year_label,
        (SELECT json_group_array(json_object('id', id, 'label', label)) FROM school_years
-        WHERE id IN (SELECT school_year_id FROM enrollments WHERE learner_id = l.id AND is_active = 1)) AS years,
+        WHERE id IN (SELECT school_year_id FROM enrollments WHERE learner_id = l.id)) AS years,
        ${hasPhoto()} AS photo
-     FROM learners l JOIN enrollments e ON e.id = (
-       SELECT latest.id FROM enrollments latest JOIN school_years of ON of.id = latest.school_year_id
-       WHERE latest.learner_id = l.id AND latest.is_active = 1
+     FROM learners l JOIN class_places e ON e.id = (
+       SELECT latest.id FROM class_places latest JOIN school_years of ON of.id = latest.school_year_id
+       WHERE latest.learner_id = l.id
          AND of.start_date <= (SELECT start_date FROM school_years WHERE id = :year)
        ORDER BY of.start_date DESC LIMIT 1)
      JOIN school_years y ON y.id = e.school_year_id

@@ -95,8 +95,8 @@ function drawParent(call: Call, access: OrganizationChart['detail_access']) {
     db
       .all<{ name: string }>(
         `SELECT l.firstname || ' ' || l.lastname AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
-         JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = ? AND e.is_active = 1
-         WHERE f.parent_id = ? AND e.exit_type IS NULL ORDER BY l.birthdate, l.id`,
+         JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = ?
+         WHERE f.parent_id = ? ORDER BY l.birthdate, l.id`,
         [viewer.school_year_id, id],
       )
       .map(({ name }) => name)

@@ -81,13 +81,12 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
        ${hasPhoto()} AS profile_photo_ready
      FROM json_each(:sections) j
      CROSS JOIN sections s ON s.id = j.value
-     CROSS JOIN enrollments e ON e.section_id = s.id
+     CROSS JOIN stays_now e ON e.section_id = s.id
      CROSS JOIN learners l ON l.id = e.learner_id
      LEFT JOIN teachers t ON t.id = s.adviser_id
      LEFT JOIN strands d ON d.id = s.strand_id
      LEFT JOIN tracks r ON r.id = d.track_id
-     WHERE e.is_active = 1 AND e.exit_date IS NULL
-       AND (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
+     WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
      ORDER BY l.sex DESC, l.lastname, l.firstname`,
     { sections: idList(sections.map(({ id }) => id)), own },
   );

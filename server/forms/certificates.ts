@@ -5,6 +5,7 @@ import { id, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, type PublicCall, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
+import { placeOf } from '../directory/stays.ts';
 import {
   certificateContext,
   certificateSections,
@@ -129,9 +130,6 @@ export function revokeCertificate(call: Call, kind: CertificateKind): null {
 /** A learner who has changed classes since is in the hands of both advisers. */
 function managesHolder(call: Call, { learner_id, section_id }: StoredCertificate): boolean {
   if (!managesCertificates(call)) throw forbidden('Your account may not revoke certificates.');
-  const present = call.db.get<{ section_id: number }>(
-    'SELECT section_id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
-    [learner_id, call.viewer.school_year_id],
-  );
+  const present = placeOf(call.db, learner_id, call.viewer.school_year_id);
   return certificateSections(call).some(({ id }) => id === section_id || id === present?.section_id);
 }

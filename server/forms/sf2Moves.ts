@@ -8,6 +8,9 @@ const exits: Record<string, string> = {
   dropped_out: 'Dropped out',
 };
 
+/** Whoever had transferred out or dropped out enrolls anew. */
+const hadLeftSchool = ({ exit_type }: Stay) => exit_type !== null && exit_type in exits;
+
 /**
  * How a learner came to a section and left it in the year, for the remarks of School Form 2. Who comes from another
  * section of the school is not enrolled late.
@@ -19,7 +22,7 @@ export function movesOf(stays: Stay[], sectionId: number, firstFriday: string, t
     const before = stays[at - 1];
     const after = stays[at + 1];
     const moves: Move[] = [];
-    if (before?.exit_type === 'moved_section') {
+    if (before && !hadLeftSchool(before)) {
       const text = before.section_id === sectionId ? 'Returned' : `Moved in from ${before.section_name}`;
       moves.push({ date: start, text: `${text} ${shortDate(start)}`, kind: 'moved_in' });
     } else if (start > firstFriday) {

@@ -75,8 +75,12 @@ function sf2Report(call: Call): Sf2Report {
   const figures = attendanceFigures(students, earliest(end, today));
   const recorder = recorderOf(db, viewer, section);
   const exits = (type: string) =>
-    roster.flatMap(({ sex, exit_type, attendance_end_date }) =>
-      exit_type === type && attendance_end_date ? [{ sex, date: attendance_end_date }] : [],
+    roster.flatMap(({ id, sex }) =>
+      (stays.get(id) ?? []).flatMap((stay) =>
+        stay.section_id === section.id && stay.exit_type === type && stay.end
+          ? [{ sex, date: stay.end }]
+          : [],
+      ),
     );
 
   const late = roster.filter((learner) =>

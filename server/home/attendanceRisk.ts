@@ -1,4 +1,4 @@
-import type { RiskLearner } from '../../src/home/dashboard/records.ts';
+import { type RiskLearner, riskWeeks } from '../../src/home/dashboard/records.ts';
 import { absenceOf, percentage, resultOf } from '../attendance/dayResult.ts';
 import { type MarkStatus, periodRecords } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
@@ -11,7 +11,6 @@ import type { ScopedLearner } from './learners.ts';
 type DayMark = { schedule_id: number; status: MarkStatus };
 
 const highestRate = 80;
-const weeks = 8;
 
 /**
  * Who was there on four fifths of the recorded days of the last weeks or less, by the rules of School Form 2, the
@@ -24,11 +23,11 @@ export function learnersAtRisk(
   learners: ScopedLearner[],
   today: string,
 ): RiskLearner[] {
-  const start = addDays(today, 1 - 7 * weeks);
+  const start = addDays(today, 1 - 7 * riskWeeks);
   const often = oftenMarked(db, sections, start, today);
   const candidates = learners.filter(
     // Whoever came late has fewer days than the class.
-    ({ id, enrolled_on, exit_type }) => !exit_type && (often.has(id) || enrolled_on > start),
+    ({ id, enrolled_on }) => often.has(id) || enrolled_on > start,
   );
   if (candidates.length === 0) return [];
   const dates = recordedDates(db, candidates, start, today);

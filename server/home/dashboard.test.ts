@@ -15,6 +15,11 @@ afterEach(() => school.server.close());
 const everything = '/tavrel/dashboard?include_active_subjects=1&include_attendance_risk=1';
 const startPage = async (send: Send) => (await send('GET', everything)).data as DashboardData;
 const listed = async (send: Send, path: string) => (await send('GET', path)).data.data as { id: number }[];
+/** The directory also lists who has left, and says so. */
+const present = async (send: Send, path: string) =>
+  ((await send('GET', path)).data.data as { id: number; enrollment_status: string }[]).filter(
+    ({ enrollment_status }) => !enrollment_status.endsWith('_out'),
+  );
 const total = (bars: { total: number }[] = []) => bars.reduce((sum, bar) => sum + bar.total, 0);
 
 test.each(['principal', 'headteacher', 'teacher', 'registrar', 'nurse'])(
@@ -22,7 +27,7 @@ test.each(['principal', 'headteacher', 'teacher', 'registrar', 'nurse'])(
   async (user) => {
     const send = await school.signIn(user);
     const { metrics, charts, scoped_learners, scoped_loads } = await startPage(send);
-    const learners = await listed(send, '/tavrel/students');
+    const learners = await present(send, '/tavrel/students');
     expect(metrics.learners).toBe(learners.length);
     expect(scoped_learners?.map(({ id }) => id).sort()).toEqual(learners.map(({ id }) => id).sort());
     expect(total(charts.learner_sex)).toBe(learners.length);
@@ -48,7 +53,7 @@ it('shows an adviser the advisory class', async () => {
   const { metrics, scoped_learners, scoped_sections } = await startPage(send);
   expect(scoped_sections?.map(({ name }) => name)).toEqual(['Sampaguita']);
   const [learner] = scoped_learners ?? [];
-  const inClass = await listed(send, `/tavrel/students?section_id=${learner?.section_id}`);
+  const inClass = await present(send, `/tavrel/students?section_id=${learner?.section_id}`);
   expect(metrics).toMatchObject({ sections: 1, learners: inClass.length, teaching_loads: 8 });
 });
 

@@ -30,7 +30,7 @@ export function gradeStatusBy(
     const status = { finalized: 0, not_final: 0 };
     for (const learner of classes.get(section_id) ?? []) {
       if (graded.has(learner.id)) status.finalized += 1;
-      else if (!learner.exit_type && hasBegun(period)) status.not_final += 1;
+      else if (!learner.has_left && hasBegun(period)) status.not_final += 1;
     }
     return status;
   };
@@ -41,8 +41,8 @@ function gradedElsewhere(db: Database): { load_id: number; period: number; learn
   return db.all(
     `SELECT l.id AS load_id, f.period, e.learner_id
      FROM enrollments o
-     CROSS JOIN enrollments e ON e.learner_id = o.learner_id AND e.school_year_id = o.school_year_id
-       AND e.section_id <> o.section_id AND e.is_active = 1
+     CROSS JOIN class_lists e ON e.learner_id = o.learner_id AND e.school_year_id = o.school_year_id
+       AND e.section_id <> o.section_id
      CROSS JOIN teaching_loads p ON p.section_id = o.section_id
      CROSS JOIN finalized_terms f ON f.load_id = p.id
      CROSS JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = p.subject_id

@@ -9,7 +9,8 @@ export type ScopedLearner = {
   id: number;
   section_id: number;
   enrolled_on: string;
-  exit_type: string | null;
+  /** Still on the class list, for the grades of the terms before. */
+  has_left: number;
   listed: DashboardLearner;
 };
 
@@ -19,26 +20,26 @@ type Row = Omit<ScopedLearner, 'listed'> &
     photo: number;
   };
 
-/** Everyone whom the directory lists in these sections, in its order. */
+/** The class lists of these sections, in the order of the directory. */
 export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[] {
   const byId = new Map(sections.map((section) => [section.id, section]));
   const rows = manyRows<Row>(
     db,
     [
       ...(['id', 'lrn', 'firstname', 'middlename', 'lastname', 'suffix', 'name', 'sex'] as const),
-      ...(['section_id', 'enrolled_on', 'exit_type', 'photo'] as const),
+      ...(['section_id', 'enrolled_on', 'has_left', 'photo'] as const),
     ],
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
-       l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.exit_type,
+       l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.has_left,
        ${hasPhoto()} AS photo
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id
-     WHERE e.is_active = 1 AND l.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))
+     FROM class_lists e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id IN (SELECT value FROM json_each(:sections))
      ORDER BY l.lastname, l.firstname, l.id`,
     { sections: idList(sections.map(({ id }) => id)) },
   );
   return rows.map((row) => {
     const section = byId.get(row.section_id);
-    const { id, section_id, enrolled_on, exit_type } = row;
+    const { id, section_id, enrolled_on, has_left } = row;
     const listed: DashboardLearner = {
       id,
       name: row.name,
@@ -55,6 +56,6 @@ export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[
       section_id,
       profile_photo_ready: Boolean(row.photo),
     };
-    return { id, section_id, enrolled_on, exit_type, listed };
+    return { id, section_id, enrolled_on, has_left, listed };
   });
 }

@@ -28,11 +28,12 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
   const terms = termsOf(db, viewer.school_year_id);
   const current_period = termOn(terms, today);
   const sections = ownSections(call);
-  const learners = learnersOf(db, sections);
+  const listed = learnersOf(db, sections);
+  const learners = listed.filter(({ has_left }) => !has_left);
   const loads = loadsOf(call, new Set(sections.map(({ id }) => id)));
   const hasBegun = (period: number) =>
     terms.some(({ term, start_date }) => term === period && start_date <= today);
-  const statusOf = gradeStatusBy(db, loads, learners, hasBegun);
+  const statusOf = gradeStatusBy(db, loads, listed, hasBegun);
   const graded = loads.map((load) => ({ load, status: statusOf(load) }));
   const classes = distinct(loads, ({ id }) => id);
   const subjects = subjectsOf(loads);

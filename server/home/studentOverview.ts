@@ -35,7 +35,7 @@ export function studentOverview(call: Call): StudentOverview {
   const learner = db.get<Learner>(
     `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.lastname || ', ' || l.firstname AS name,
        l.sex, l.lrn, e.section_id, s.section_name AS section, g.name AS grade, s.adviser_id
-     FROM learners l JOIN enrollments e ON e.learner_id = l.id AND e.is_active = 1
+     FROM learners l JOIN class_places e ON e.learner_id = l.id
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id = ? AND s.school_id = ? AND s.school_year_id = ?`,
     [viewer.account.student_id, viewer.school_id, viewer.school_year_id],

@@ -74,7 +74,7 @@ function linesOfClaims({ db, viewer }: Call, claims: number[]): Map<number, Stor
        l.lastname || ', ' || l.firstname AS name, l.lrn, s.id AS section_id, s.section_name
      FROM payment_claim_lines n JOIN payment_categories c ON c.id = n.category_id
      JOIN learners l ON l.id = n.learner_id
-     LEFT JOIN enrollments e ON e.learner_id = l.id AND e.school_year_id = :year AND e.is_active = 1
+     LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
      LEFT JOIN sections s ON s.id = e.section_id
      WHERE n.claim_id IN (SELECT value FROM json_each(:claims)) ORDER BY n.claim_id, n.place`,
     { year: viewer.school_year_id, claims: idList(claims) },

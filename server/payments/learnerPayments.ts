@@ -2,19 +2,39 @@ import type { PaymentProfile } from '../../src/directory/learner/records.ts';
 import { percentage } from '../attendance/dayResult.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { categoriesOf, officiallyPaid, sectionOf } from './ledger.ts';
+import { type Category, categoriesOf, officiallyPaid, sectionOf } from './ledger.ts';
 
 /** How much of the approved contributions has been paid for a learner; a family's own counts for each of its children. */
 export function paymentProfile(call: Call, learner: number): PaymentProfile {
   const section = sectionOf(call, learner);
   const owed = section === undefined ? [] : categoriesOf(call, section);
-  const categories = [...groupedBy(owed, ({ category_type }) => category_type)].map(([category, notices]) => {
-    const due = notices.reduce((sum, { amount }) => sum + amount, 0);
-    const paid = notices.reduce(
-      (sum, notice) => sum + Math.min(notice.amount, officiallyPaid(call.db, notice, learner)),
-      0,
-    );
-    return { category: category.replaceAll('_', ' '), percentage: percentage(paid, due), paid: paid / 100 };
+  const paidElsewhere = paidBefore(call, learner).filter(
+    (former) => !owed.some(({ id }) => id === former.id),
+  );
+  const notices = [...owed, ...paidElsewhere].map((notice) => {
+    const paid = Math.min(notice.amount, officiallyPaid(call.db, notice, learner));
+    // Of a former class nothing more is due.
+    return { type: notice.category_type, paid, due: owed.includes(notice) ? notice.amount : paid };
   });
-  return { categories, total_contributions: categories.reduce((sum, { paid }) => sum + paid, 0) };
+  const sum = (rows: typeof notices, column: 'paid' | 'due') =>
+    rows.reduce((total, row) => total + row[column], 0);
+  const categories = [...groupedBy(notices, ({ type }) => type)].map(([category, own]) => ({
+    category: category.replaceAll('_', ' '),
+    percentage: percentage(sum(own, 'paid'), sum(own, 'due')),
+    paid: sum(own, 'paid') / 100,
+  }));
+  return {
+    categories,
+    overall_percentage: notices.length > 0 ? percentage(sum(notices, 'paid'), sum(notices, 'due')) : null,
+    total_contributions: sum(notices, 'paid') / 100,
+  };
 }
+
+/** The contributions for which something was paid, in whichever class. */
+const paidBefore = ({ db, viewer }: Call, learner: number): Category[] =>
+  db.all<Category>(
+    `SELECT * FROM payment_categories WHERE school_id = ? AND school_year_id = ? AND status = 'approved'
+       AND id IN (SELECT category_id FROM payments WHERE learner_id = ? AND archived_at IS NULL
+         AND status = 'official_paid')`,
+    [viewer.school_id, viewer.school_year_id, learner],
+  );

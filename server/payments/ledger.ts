@@ -96,8 +96,7 @@ export const categoriesOf = ({ db, viewer }: Call, section: number): Category[] 
 
 export function sectionOf({ db, viewer }: Call, learner: number): number | undefined {
   return db.get<{ id: number }>(
-    `SELECT section_id AS id FROM enrollments
-     WHERE learner_id = ? AND school_year_id = ? AND is_active = 1 AND exit_type IS NULL`,
+    'SELECT section_id AS id FROM stays_now WHERE learner_id = ? AND school_year_id = ?',
     [learner, viewer.school_year_id],
   )?.id;
 }

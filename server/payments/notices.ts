@@ -186,8 +186,8 @@ function changeNotice(call: Call): null {
   const sections = sectionsFor(call, notice);
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
   const leftOut = [...asked].filter((section) => !kept.has(section));
-  const paidThere = `SELECT 1 FROM payments p JOIN enrollments e ON e.learner_id = p.learner_id AND e.is_active = 1
-    WHERE p.category_id = ? AND p.archived_at IS NULL AND e.section_id IN (SELECT value FROM json_each(?))`;
+  const paidThere = `SELECT 1 FROM payments
+    WHERE category_id = ? AND archived_at IS NULL AND section_id IN (SELECT value FROM json_each(?))`;
   if (db.get(paidThere, [category.id, idList(leftOut)])) {
     throw invalid({ section_ids: ['Payments were recorded already in a section that would be left out.'] });
   }

@@ -281,9 +281,10 @@ it('keeps cash in sight whose learner has left, until the treasurer has it', asy
   const body = paid(learner.id, { amount_paid: 250, parent_id: parent });
   const { data } = await asAdviser('POST', `/payments/${notice.id}/collections`, body);
   const before = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
-  db.run("UPDATE enrollments SET exit_type = 'transferred_out' WHERE learner_id = ? AND is_active = 1", [
-    learner.id,
-  ]);
+  db.run(
+    "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-05' WHERE learner_id = ? AND is_active = 1",
+    [learner.id],
+  );
   const after = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
   expect(after.teacher_held_total).toBe(before.teacher_held_total);
   expect(after.eligible_count).toBe((before.eligible_count ?? 0) - 1);
@@ -292,9 +293,10 @@ it('keeps cash in sight whose learner has left, until the treasurer has it', asy
   );
 
   // In another class now, the learner is none of this adviser's.
-  db.run('UPDATE enrollments SET exit_type = NULL, section_id = 1 WHERE learner_id = ? AND is_active = 1', [
-    learner.id,
-  ]);
+  db.run(
+    'UPDATE enrollments SET exit_type = NULL, exit_date = NULL, section_id = 1 WHERE learner_id = ? AND is_active = 1',
+    [learner.id],
+  );
   const moved = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
   expect(moved.collections?.some(({ id }) => id === data.id)).toBe(true);
   const asPrincipal = await school.signIn('principal');

@@ -60,16 +60,16 @@ function attach(call: Call) {
     ],
   ).id;
   for (const line of sent.lines) {
-    const payment = db.get<{ category_id: number; section_id: number; open: number }>(
-      `SELECT p.category_id, n.section_id, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
+    const payment = db.get<{ category_id: number; section_id: number; present: number; open: number }>(
+      `SELECT p.category_id, p.section_id, n.section_id AS present, p.amount - (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v
          WHERE v.payment_id = p.id) AS open
-       FROM payments p JOIN enrollments n ON n.learner_id = p.learner_id AND n.school_year_id = ? AND n.is_active = 1
+       FROM payments p JOIN class_places n ON n.learner_id = p.learner_id AND n.school_year_id = ?
        WHERE p.id = ? AND p.archived_at IS NULL AND p.status = 'official_paid'`,
       [viewer.school_year_id, line.collection_id],
     );
     if (!payment) throw invalid({ lines: ['Choose payments that are officially paid.'] });
     requireCategory(call, payment.category_id);
-    if (!access.collectsIn.has(payment.section_id)) {
+    if (![payment.section_id, payment.present].some((section) => access.collectsIn.has(section))) {
       throw invalid({ lines: ['Choose payments of the sections in which you collect.'] });
     }
     if (line.amount > payment.open) {
@@ -90,9 +90,9 @@ function image(call: Call): Reply {
   const found = db.get<{ file_id: number }>(
     `SELECT e.file_id FROM payment_evidence e
      JOIN payment_evidence_lines v ON v.evidence_id = e.id JOIN payments p ON p.id = v.payment_id
-     JOIN enrollments n ON n.learner_id = p.learner_id AND n.is_active = 1
-     WHERE e.id = ? AND n.section_id IN (SELECT value FROM json_each(?)) LIMIT 1`,
-    [pathId(call), JSON.stringify(sections.map((section) => section.id))],
+     JOIN class_places n ON n.learner_id = p.learner_id
+     JOIN json_each(?) s ON s.value IN (p.section_id, n.section_id) WHERE e.id = ? LIMIT 1`,
+    [JSON.stringify(sections.map((section) => section.id)), pathId(call)],
   );
   if (!found || isFamily) throw notFound('This receipt was not found.');
   return fileReply(db, found.file_id);

@@ -71,6 +71,8 @@ CREATE TABLE payments (
   -- For whom it was paid; of a family's contribution any of the children.
   learner_id INTEGER NOT NULL REFERENCES learners(id),
   parent_id INTEGER REFERENCES parents(id),
+  -- The class in whose books it stays when the learner moves.
+  section_id INTEGER REFERENCES sections(id),
   amount INTEGER NOT NULL CHECK (amount > 0),
   paid_on TEXT NOT NULL,
   status TEXT NOT NULL DEFAULT 'official_paid' CHECK (status IN ('official_paid', 'pending_remittance')),
@@ -86,6 +88,17 @@ CREATE TABLE payments (
   archived_at TEXT
 );
 CREATE INDEX payments_by_learner ON payments (learner_id, category_id);
+CREATE INDEX payments_by_section ON payments (section_id);
+-- Of the learner's classes one that the contribution concerns, and of these the one of that day.
+CREATE TRIGGER class_of_payment AFTER INSERT ON payments WHEN NEW.section_id IS NULL BEGIN
+  UPDATE payments SET section_id = (
+    SELECT e.section_id FROM payment_categories c
+    JOIN enrollments e ON e.learner_id = NEW.learner_id AND e.school_year_id = c.school_year_id
+    LEFT JOIN payment_category_sections p ON p.category_id = c.id AND p.section_id = e.section_id
+    WHERE c.id = NEW.category_id
+    ORDER BY p.section_id IS NOT NULL DESC, e.enrolled_on <= NEW.paid_on DESC, e.enrolled_on DESC LIMIT 1
+  ) WHERE id = NEW.id;
+END;
 CREATE TABLE payment_remittance_lines (
   remittance_id INTEGER NOT NULL REFERENCES payment_remittances(id),
   payment_id INTEGER NOT NULL REFERENCES payments(id),

@@ -34,8 +34,8 @@ export function findPayments(call: Call, matches: (text: string) => boolean): Se
        p.reference
      FROM payments p JOIN learners l ON l.id = p.learner_id
      WHERE p.archived_at IS NULL AND p.category_id IN (SELECT value FROM json_each(:notices))
-       AND p.learner_id IN (SELECT learner_id FROM enrollments
-         WHERE is_active = 1 AND section_id IN (SELECT value FROM json_each(:sections)))
+       AND (p.section_id IN (SELECT value FROM json_each(:sections)) OR p.learner_id IN (
+         SELECT learner_id FROM class_places WHERE section_id IN (SELECT value FROM json_each(:sections))))
        AND (:own IS NULL OR p.learner_id IN (SELECT value FROM json_each(:own)))
      ORDER BY p.paid_on DESC, p.id DESC`,
     {

@@ -10,6 +10,8 @@ export type StoredPayment = {
   id: number;
   category_id: number;
   learner_id: number;
+  /** The class in which it was paid. */
+  section_id: number | null;
   learner: string;
   photo: number;
   family: number | null;
@@ -31,7 +33,8 @@ export type StoredPayment = {
 
 /** What the sums of a contribution follow from. */
 export const paidColumns = [
-  ...(['category_id', 'learner_id', 'family', 'amount', 'status', 'custody', 'collected_by'] as const),
+  ...(['category_id', 'learner_id', 'section_id', 'family', 'amount', 'status'] as const),
+  ...(['custody', 'collected_by'] as const),
 ];
 export type PaidAmount = Pick<StoredPayment, (typeof paidColumns)[number]>;
 

@@ -65,11 +65,12 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
   );
   if (asked.summary) {
     const payers = membersOf(call, payerColumns, shown, access.learners);
-    return { categories: noticesOf(call, access, shown, payers, paymentsOf(call, paidColumns, payers)) };
+    const payments = paymentsOf(call, paidColumns, payers, access.isFamily ? [] : shown);
+    return { categories: noticesOf(call, access, shown, payers, payments) };
   }
   const everyone = membersOf(call, memberColumns, shown, access.learners);
   const members = everyone.filter(({ has_left }) => !has_left);
-  const payments = paymentsOf(call, paymentColumns, everyone);
+  const payments = paymentsOf(call, paymentColumns, everyone, access.isFamily ? [] : shown);
   const categories = noticesOf(call, access, shown, everyone, payments, (payment, knowsLearner) =>
     collectionOf(call, payment, { isFamily: access.isFamily, knowsLearner }),
   );
@@ -104,7 +105,10 @@ const sectionOf = ({ id, section_name: name, grade_level, base_name }: SectionRo
   base_name,
 });
 
-/** The notices of the year that concern one of the sections in view, and those that the reader has written. */
+/**
+ * The notices of the year that concern one of the sections in view, and those that the reader has written or paid: a
+ * family keeps its receipts when the learner changes the class.
+ */
 export function visibleCategories(
   { db, viewer }: Call,
   access: PaymentAccess,
@@ -112,6 +116,15 @@ export function visibleCategories(
   sections: Map<number, number[]>,
 ): Category[] {
   const inView = new Set(shown.map(({ id }) => id));
+  const paid = new Set(
+    db
+      .all<{ id: number }>(
+        `SELECT category_id AS id FROM payments
+         WHERE archived_at IS NULL AND learner_id IN (SELECT value FROM json_each(?))`,
+        [idList(access.learners ?? [])],
+      )
+      .map(({ id }) => id),
+  );
   return db
     .all<Category>(
       `SELECT * FROM payment_categories WHERE school_id = ? AND school_year_id = ? AND status <> 'archived'
@@ -121,7 +134,11 @@ export function visibleCategories(
     .filter((category) => {
       const isOwn = category.created_by === viewer.account.id;
       if (access.isFamily && category.status !== 'approved' && !isOwn) return false;
-      return isOwn || (sections.get(category.id) ?? []).some((section) => inView.has(section));
+      return (
+        isOwn ||
+        paid.has(category.id) ||
+        (sections.get(category.id) ?? []).some((section) => inView.has(section))
+      );
     });
 }
 
@@ -138,9 +155,9 @@ function membersOf<Column extends keyof Member>(
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
        ${hasPhoto()} AS photo,
-       e.exit_type IS NOT NULL AS has_left
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
-     WHERE e.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))
+       e.has_left
+     FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE e.section_id IN (SELECT value FROM json_each(:sections))
        ${only ? 'AND e.learner_id IN (SELECT value FROM json_each(:only))' : ''}
      ORDER BY l.lastname, l.firstname, l.id`,
     { sections: idList(sections.map(({ id }) => id)), ...(only && { only: idList(only) }) },
@@ -148,23 +165,26 @@ function membersOf<Column extends keyof Member>(
 }
 
 /**
- * What was paid for these learners and for their brothers and sisters in other classes, and the cash that the reader
- * holds, also of a learner who has changed the class since.
+ * What was paid for these learners and for their brothers and sisters in other classes, in these sections by learners
+ * who have moved since, and the cash that the reader holds.
  */
 function paymentsOf<Column extends keyof StoredPayment>(
   { db, viewer }: Call,
   columns: Column[],
   members: Payer[],
+  sections: SectionRow[],
 ): Pick<StoredPayment, Column>[] {
   return storedPayments(
     db,
     columns,
     `p.learner_id IN (SELECT value FROM json_each(:learners)
        UNION SELECT learner_id FROM family_links WHERE parent_id IN (SELECT value FROM json_each(:families)))
+     OR p.section_id IN (SELECT value FROM json_each(:sections))
      OR p.id IN (SELECT id FROM payments WHERE custody = 'teacher_held' AND collected_by = :viewer)`,
     {
       learners: idList(members.map(({ learner_id }) => learner_id)),
       families: idList([...new Set(members.flatMap(({ family }) => family ?? []))]),
+      sections: idList(sections.map(({ id }) => id)),
       viewer: viewer.account.id,
     },
   );
@@ -177,6 +197,8 @@ type Given<Payment> = {
   category: Category;
   sections: number[];
   members: Payer[];
+  /** The sections in view. */
+  shown: Set<number>;
   payments: Payment[];
   /** How a payment is listed; without it the notice has its figures only. */
   listed?: (payment: Payment, knowsLearner: boolean) => PaymentCollection;
@@ -192,11 +214,13 @@ function noticesOf<Payment extends PaidAmount>(
 ): PaymentNotice[] {
   const payments = groupedBy(all, ({ category_id }) => category_id);
   const sections = sectionsOfCategories(call);
+  const inView = new Set(access.isFamily ? [] : shown.map(({ id }) => id));
   return visibleCategories(call, access, shown, sections).map((category) =>
     noticeOf(call, access, {
       category,
       sections: sections.get(category.id) ?? [],
       members,
+      shown: inView,
       payments: payments.get(category.id) ?? [],
       listed,
     }),
@@ -216,8 +240,12 @@ function noticeOf<Payment extends PaidAmount>(
   const asked = members.filter(({ section_id }) => concerned.has(section_id));
   const charged = asked.filter(({ has_left }) => !has_left);
   const payers = new Map(charged.map((member) => [payerOf(member, perFamily), { official: 0, pending: 0 }]));
-  const known = new Set(asked.map((member) => payerOf(member, perFamily)));
-  const own = payments.filter((payment) => known.has(payerOf(payment, perFamily)) || isHeldBy(call, payment));
+  const known = new Set((access.isFamily ? members : asked).map((member) => payerOf(member, perFamily)));
+  // Who has paid in a class and moved on stays in its books.
+  const isOfClass = ({ section_id }: Payment) => section_id !== null && given.shown.has(section_id);
+  const own = payments.filter(
+    (payment) => known.has(payerOf(payment, perFamily)) || isOfClass(payment) || isHeldBy(call, payment),
+  );
   const totals = { official: 0, teacher_held: 0, remittance_pending: 0 };
   for (const payment of own) {
     const isOfficial = payment.status === 'official_paid';
@@ -258,7 +286,7 @@ function noticeOf<Payment extends PaidAmount>(
     }),
     ...(listed && {
       collections: own.map((payment) =>
-        listed(payment, learners.has(payment.learner_id) || isHeldBy(call, payment)),
+        listed(payment, learners.has(payment.learner_id) || isOfClass(payment) || isHeldBy(call, payment)),
       ),
     }),
   };

@@ -116,15 +116,15 @@ export function mayMove({ capabilities, account }: Viewer, teacherId: number | n
 function metricsOf(db: Database, sectionId: number, since: string): SectionMetrics {
   const roster = db.get<{ learners: number; male: number | null }>(
     `SELECT COUNT(*) AS learners, SUM(l.sex = 'Male') AS male
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id
-     WHERE e.section_id = ? AND e.is_active = 1 AND e.exit_date IS NULL`,
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id = ?`,
     [sectionId],
   );
   const marks = db.get<{ attended: number | null; marked: number }>(
     `SELECT SUM(m.status IN ('present', 'late')) AS attended, COUNT(m.status) AS marked
-     FROM enrollments e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.date >= ?
+     FROM stays_now e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.date >= ?
        AND m.section_id = e.section_id
-     WHERE e.section_id = ? AND e.is_active = 1`,
+     WHERE e.section_id = ?`,
     [since, sectionId],
   );
   const learners = roster?.learners ?? 0;

@@ -89,6 +89,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
       .map(({ learner_id, section_id }) => ({ learner_id, section_id })),
   };
+  db.define('today', () => manilaDate(now));
   // With the usual cache, much of the time would go into reading again what was just written.
   db.get('PRAGMA cache_size = -200000');
   db.transaction(() => {

@@ -63,9 +63,8 @@ function dataQuality(call: Call): DataQualityReport {
 function completeness(db: Database, sections: SectionRow[]): Count[] {
   return db.all<Count>(
     `SELECT e.section_id, l.sex, COUNT(*) AS learners, SUM(${required.map((rule) => `(${rule})`).join(' + ')}) AS present
-     FROM enrollments e JOIN learners l ON l.id = e.learner_id
-     WHERE e.is_active = 1 AND e.exit_type IS NULL AND l.is_active = 1
-       AND e.section_id IN (SELECT value FROM json_each(?))
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id
+     WHERE e.section_id IN (SELECT value FROM json_each(?))
      GROUP BY e.section_id, l.sex`,
     [idList(sections.map(({ id }) => id))],
   );

@@ -69,6 +69,11 @@ export type Learner = Person & {
   /** Enrolled when missing. */
   enrollment_status?: EnrollmentStatus | null;
   enrollment_date?: Text;
+  /** No longer here, though still on the class list. */
+  has_left?: boolean;
+  /** Only in the list of one class, for those who work with its records. */
+  profile_completion_percentage?: number | null;
+  payment_profile?: { overall_percentage?: number | null } | null;
   /** Missing for learners without a login account. */
   account_active?: Flag;
   lis_synced_at?: Text;

@@ -10,19 +10,16 @@ import { sectionBaseName, subsectionName } from '../recordRules';
 import type { ChartData, Learner, Section } from '../records';
 import { EmptyRow } from './EmptyRow';
 
-type RelatedLearner = Learner & {
-  profile_completion_percentage?: number | null;
-  payment_profile?: { overall_percentage?: number | null } | null;
-};
-
-export type SectionRelations = { learners: RelatedLearner[]; subsections: Section[]; chart: ChartData };
+export type SectionRelations = { learners: Learner[]; subsections: Section[]; chart: ChartData };
 
 export type LearnerRemoval = {
   onRemoveLearner?: (learner: Learner) => void;
   removingLearnerId?: number | null;
 };
 
-const percent = (value: number | null | undefined) => `${(value ?? 0).toFixed(1)}%`;
+/** Nothing is known of what is not for the reader. */
+const percent = (value: number | null | undefined) =>
+  typeof value === 'number' ? `${value.toFixed(1)}%` : '—';
 
 export function LearnersOfSection({
   learners,

@@ -36,7 +36,10 @@ type Props<Type extends DirectoryType> = {
 /** Counted from the list once it is here: after a removal it is ahead of the record. */
 function learnerCounts(section: SectionRow, related: RelatedRecords | null): Count[] {
   const [male, female] = related?.type === 'sections' ? related.chart.map(({ total }) => total) : [];
-  const total = related?.type === 'sections' ? related.learners.length : section.total_count;
+  const total =
+    related?.type === 'sections'
+      ? related.learners.filter(({ has_left }) => !has_left).length
+      : section.total_count;
   return [
     { label: 'Learners', value: total ?? 0 },
     { label: 'Male', value: male ?? section.male_count ?? 0 },

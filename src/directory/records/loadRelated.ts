@@ -40,7 +40,8 @@ export async function loadRelated(
     if (!byId.has(learner.id)) byId.set(learner.id, learner);
   }
   const learners = [...byId.values()];
-  const count = (key: string) => learners.filter(({ sex }) => sexKey(sex) === key).length;
+  const count = (key: string) =>
+    learners.filter(({ sex, has_left }) => !has_left && sexKey(sex) === key).length;
   return {
     type: 'sections',
     learners,

@@ -55,6 +55,9 @@ export type DashboardLearner = LearnerIdentity & {
   profile_photo_ready?: boolean;
 };
 
+/** How far back the attendance counts by which learners are at risk. */
+export const riskWeeks = 8;
+
 export type RiskLearner = DashboardLearner & {
   recorded_days: number;
   /** 80 or below. */

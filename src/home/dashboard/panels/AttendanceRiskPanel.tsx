@@ -9,7 +9,7 @@ import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { learnerSortName } from '@/papers/learnerOrder';
 import type { DashboardDrilldown } from '../drilldown';
-import type { RiskLearner } from '../records';
+import { type RiskLearner, riskWeeks } from '../records';
 import './AttendanceRiskPanel.css';
 
 type Props = { learners: readonly RiskLearner[]; onOpen: (drilldown: DashboardDrilldown) => void };
@@ -25,7 +25,11 @@ export function AttendanceRiskPanel({ learners, onOpen }: Props) {
   return (
     <Card
       title="Learners at 80% attendance or below"
-      aside={<span>{counted(learners.length, 'learner')}</span>}
+      aside={
+        <span>
+          {counted(learners.length, 'learner')} · last {riskWeeks} weeks
+        </span>
+      }
     >
       <ResponsiveRecordTable className="attendance-risk" aria-label="Learners at 80% attendance or below">
         <thead>

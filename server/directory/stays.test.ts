@@ -1,0 +1,194 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { completionSummary } from '../../src/app/ui/completion.ts';
+import { completionFields } from '../../src/directory/learner/completionFields.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+/** A learner of Sampaguita who has been there since June. It is 6 October. */
+let school: ReturnType<typeof openTestSchool>;
+let asRegistrar: Send;
+let asPrincipal: Send;
+let learner: number;
+let sampaguita: number;
+let rosal: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asRegistrar = await school.signIn('registrar');
+  asPrincipal = await school.signIn('principal');
+  const idOf = (name: string) =>
+    school.server.db.get<{ id: number }>(
+      'SELECT id FROM sections WHERE school_year_id = 2 AND section_name = ?',
+      [name],
+    )?.id ?? 0;
+  [sampaguita, rosal] = [idOf('Sampaguita'), idOf('Rosal')];
+  const account = school.server.db.get<{ id: number }>(
+    "SELECT student_id AS id FROM users WHERE username = 'learner'",
+  );
+  learner = account?.id ?? 0;
+});
+afterEach(() => school.server.close());
+
+const newcomer = {
+  lrn: '108240990001',
+  lastname: 'Bago',
+  firstname: 'Ana',
+  sex: 'Female',
+  birthdate: '2013-09-01',
+};
+
+const path = () => `/tavrel/students/${learner}`;
+const listPath = (section = sampaguita) => `/tavrel/sections/${section}/learners`;
+const daysIn = async (month: string, section = sampaguita) => {
+  const { data } = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`);
+  const row = data.students.find(({ id }: { id: number }) => id === learner);
+  return row && Object.keys(row.days).length;
+};
+const leave = (attendance_end_date: string) =>
+  asRegistrar('PUT', `${listPath()}/${learner}/attendance-scope`, {
+    attendance_start_date: '2026-06-08',
+    entry_type: 'regular',
+    attendance_end_date,
+    exit_type: 'transferred_out',
+  });
+
+describe('a learner who returns to the same class', () => {
+  it.each<[string, (opened: object) => ReturnType<Send>]>([
+    [
+      'through the record form',
+      (opened) =>
+        asRegistrar('PUT', path(), {
+          ...opened,
+          enrollment_date: '2026-09-14',
+          enrollment_status: 'enrolled',
+        }),
+    ],
+    [
+      'by a new first date on the class list',
+      () =>
+        asRegistrar('PUT', `${listPath()}/${learner}/attendance-scope`, {
+          attendance_start_date: '2026-09-14',
+          entry_type: 'transferred_in',
+        }),
+    ],
+  ])('has a second stay, %s', async (_way, comeBack) => {
+    const july = await daysIn('2026-07');
+    expect((await leave('2026-07-31')).status).toBe(200);
+    const opened = (await asRegistrar('GET', path())).data;
+    expect(opened).toMatchObject({ enrollment_status: 'transferred_out', has_left: true });
+    expect((await comeBack(opened)).status).toBe(200);
+    expect((await asRegistrar('GET', path())).data).toMatchObject({ has_left: false });
+    expect(await daysIn('2026-07')).toBe(july);
+    expect(await daysIn('2026-08')).toBeUndefined();
+    expect(await daysIn('2026-09')).toBeGreaterThan(0);
+  });
+
+  it('must have left it first', async () => {
+    const { errors } = await asRegistrar('PUT', path(), { enrollment_date: '2026-09-14' });
+    expect(errors?.enrollment_date?.[0]).toMatch(/was in class on 2026-06-\d\d/);
+    expect(await daysIn('2026-07')).toBeGreaterThan(0);
+  });
+});
+
+it.each([
+  ['taken off the class list', () => `${listPath()}/${learner}`],
+  ['deactivated', path],
+])('keeps the months and the profile of a learner who is %s', async (_, removed) => {
+  const july = await daysIn('2026-07');
+  expect((await asRegistrar('DELETE', removed())).status).toBe(200);
+  expect(await daysIn('2026-07')).toBe(july);
+  expect((await asRegistrar('GET', path())).data).toMatchObject({ id: learner, section_id: sampaguita });
+  const { roster } = (await asRegistrar('GET', listPath())).data;
+  expect(roster.map(({ id }: { id: number }) => id)).not.toContain(learner);
+  const { data } = await (await school.signIn('adviser'))('GET', '/tavrel/students');
+  expect(data.data.map(({ id }: { id: number }) => id)).not.toContain(learner);
+});
+
+it('takes the roster of a device that still names a learner whose wrong tag is gone', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const { data } = await asRegistrar('POST', `${listPath()}/manual`, newcomer);
+  await asRegistrar('DELETE', `${listPath()}/${data.id}`);
+  const opened = await asRegistrar('GET', `/tavrel/students/${data.id}`);
+  expect(opened.data).toMatchObject({ lastname: newcomer.lastname, section_id: null });
+  expect((await asAdviser('GET', `/tavrel/students/${data.id}`)).status).toBe(404);
+  const day = { section_id: sampaguita, date: '2026-10-05', pattern: 'absent' };
+  const sent = { ...day, student_ids: [learner, data.id] };
+  expect((await asAdviser('PUT', '/tavrel/attendance/day-pattern', sent)).status).toBe(200);
+  const marks = 'SELECT DISTINCT status FROM attendance_marks WHERE learner_id = ? AND date = ?';
+  expect(school.server.db.all(marks, [learner, day.date])).toEqual([{ status: 'absent' }]);
+  expect(school.server.db.all(marks, [data.id, day.date])).toEqual([]);
+});
+
+it('leaves paid money in the books of the class, and the receipt with the family', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const asLearner = await school.signIn('learner');
+  const notice = {
+    title: 'Curtains',
+    category_type: 'classroom_project',
+    section_ids: [sampaguita],
+    amount: 50,
+  };
+  const id = (await asAdviser('POST', '/payments', notice)).data.ids[0];
+  const payment = {
+    student_id: learner,
+    amount_paid: 50,
+    payment_date: '2026-10-06',
+    payment_method: 'cash',
+  };
+  const { receipt } = (await asAdviser('POST', `/payments/${id}/collections`, payment)).data;
+  await asRegistrar('PUT', path(), { section_id: rosal, grade_level: null });
+  const seenBy = async (send: Send) =>
+    (await send('GET', '/payments')).data.categories.find((found: { id: number }) => found.id === id);
+  for (const send of [asAdviser, asPrincipal, asLearner]) {
+    expect(await seenBy(send)).toMatchObject({
+      collected_total: 50,
+      collections: [{ receipt, student_name: expect.any(String) }],
+    });
+  }
+  const { payment_profile } = (await asPrincipal('GET', path())).data;
+  expect(payment_profile.total_contributions).toBeGreaterThanOrEqual(50);
+});
+
+it.each<[string, object]>([
+  ['enrollment_date', { enrollment_date: '2062-06-08' }],
+  ['enrollment_date', { enrollment_date: '2016-06-08' }],
+  ['birthdate', { birthdate: '2033-09-01' }],
+])('refuses an impossible %s on every way in: %o', async (field, wrong) => {
+  const body = { ...newcomer, section_id: sampaguita, ...wrong };
+  const replies = [
+    await asRegistrar('POST', '/tavrel/students', body),
+    await asRegistrar('PUT', path(), { ...wrong }),
+  ];
+  if (field === 'birthdate') replies.push(await asRegistrar('POST', `${listPath()}/manual`, body));
+  for (const { status, errors } of replies)
+    expect([status, Object.keys(errors ?? {})]).toEqual([422, [field]]);
+  expect(school.server.db.get('SELECT 1 FROM learners WHERE lrn = ?', [newcomer.lrn])).toBeUndefined();
+});
+
+it('gives a learner an account whichever way they are entered', async () => {
+  const { data } = await asRegistrar('POST', '/tavrel/students', { ...newcomer, section_id: sampaguita });
+  expect(school.server.db.get('SELECT username FROM users WHERE student_id = ?', [data.id])).toEqual({
+    username: newcomer.lrn,
+  });
+});
+
+it.each(['sampaguita', ' SAMPAGUITA '])(
+  'refuses a second section of the grade named "%s"',
+  async (section_name) => {
+    const { grade_level_id } = (await asRegistrar('GET', `/tavrel/sections/${sampaguita}`)).data;
+    const reply = await asRegistrar('POST', '/tavrel/sections', { section_name, grade_level_id });
+    expect([reply.status, Object.keys(reply.errors ?? {})]).toEqual([422, ['section_name']]);
+  },
+);
+
+it('shows in the list of a class what the learners’ own pages show', async () => {
+  const { data } = (await asPrincipal('GET', `/tavrel/students?section_id=${sampaguita}`)).data;
+  const row = data.find(({ id }: { id: number }) => id === learner);
+  const profile = (await asPrincipal('GET', path())).data;
+  const { history } = (await asPrincipal('GET', `/health/students/${learner}`)).data;
+  const { percentage } = completionSummary(completionFields(profile, history));
+  expect(percentage).toBeGreaterThan(50);
+  expect(row).toMatchObject({
+    profile_completion_percentage: percentage,
+    payment_profile: { overall_percentage: profile.payment_profile.overall_percentage },
+  });
+});
