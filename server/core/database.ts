@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
+import { textFunctions } from './personColumns.ts';
 import { coreSchema } from './schema.ts';
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
@@ -71,6 +72,9 @@ export const usualCache = 'PRAGMA cache_size = -64000';
 
 function open(path: string, tables: string): Database {
   const file = new sqlite.Database(path);
+  for (const [name, answer] of Object.entries(textFunctions)) {
+    file.function(name, answer as (...values: unknown[]) => string, { deterministic: true });
+  }
   const database: Database = {
     all: <Row>(sql: string, values?: SqlValues) => file.all(sql, bound(values)) as Row[],
     get: <Row>(sql: string, values?: SqlValues) =>

@@ -37,7 +37,7 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
   return db
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
-         l.lastname || ', ' || l.firstname AS name,
+         l.list_name AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
@@ -46,7 +46,7 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
        FROM enrollments e JOIN learners l ON l.id = e.learner_id
        WHERE e.section_id = :section AND (e.is_active = 1 OR (${wasHere}))
        GROUP BY l.id
-       ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+       ORDER BY ${sexOrder}, l.lastname, l.firstname, l.middlename`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
     )
     .map(({ entry: _, stays, ...learner }) => ({

@@ -1,3 +1,5 @@
+import { personColumns } from '../core/personColumns.ts';
+
 /** The school's master data: places, people and who belongs where in which school year. */
 export const directorySchema = `
 CREATE TABLE districts (id INTEGER PRIMARY KEY, name TEXT NOT NULL, division_name TEXT NOT NULL, region_name TEXT NOT NULL);
@@ -57,11 +59,7 @@ CREATE TABLE rooms (
 CREATE TABLE teachers (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
-  employee_id TEXT UNIQUE,
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  employee_id TEXT UNIQUE,${personColumns},
   sex TEXT,
   birthdate TEXT,
   position TEXT,
@@ -129,11 +127,7 @@ CREATE UNIQUE INDEX one_subject_code ON subjects (school_id, code) WHERE is_acti
 CREATE TABLE learners (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
-  lrn TEXT NOT NULL UNIQUE CHECK (length(lrn) = 12),
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  lrn TEXT NOT NULL UNIQUE CHECK (length(lrn) = 12),${personColumns},
   sex TEXT NOT NULL,
   birthdate TEXT NOT NULL,
   contact_number TEXT,
@@ -161,11 +155,7 @@ CREATE INDEX enrollments_by_section ON enrollments (section_id);
 CREATE INDEX enrollments_by_learner ON enrollments (learner_id);
 CREATE TABLE parents (
   id INTEGER PRIMARY KEY,
-  school_id INTEGER NOT NULL REFERENCES schools(id),
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  school_id INTEGER NOT NULL REFERENCES schools(id),${personColumns},
   sex TEXT,
   contact_number TEXT,
   email TEXT,

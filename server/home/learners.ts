@@ -29,7 +29,7 @@ export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[
       ...(['section_id', 'enrolled_on', 'exit_type', 'photo'] as const),
     ],
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
-       l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.exit_type,
+       l.list_name AS name, e.section_id, e.enrolled_on, e.exit_type,
        ${hasPhoto()} AS photo
      FROM enrollments e JOIN learners l ON l.id = e.learner_id
      WHERE e.is_active = 1 AND l.is_active = 1 AND e.section_id IN (SELECT value FROM json_each(:sections))

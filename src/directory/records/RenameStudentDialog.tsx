@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
+import { directoryPersonName } from '@/app/personNames';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { renameLearner } from '../api';
-import { directoryPersonName } from '../people';
 import type { Learner } from '../records';
 
 type Props = { learner: Learner; onClose: () => void; onSaved: () => void };
