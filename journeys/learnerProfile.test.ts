@@ -34,7 +34,7 @@ test('an adviser finds a learner from another screen, corrects a day, and sees i
   await day.waitFor({ state: 'detached' });
 
   await page.getByRole('tab', { name: 'Audit log (1)' }).click();
-  await page.getByRole('row', { name: /Maria Lourdes Reyes/ }).waitFor();
+  await page.getByRole('row', { name: /Maria Lourdes S. Reyes/ }).waitFor();
   const late = school.db.all(
     "SELECT 1 FROM attendance_marks WHERE learner_id = 1 AND date = '2026-10-01' AND status = 'late'",
   );

@@ -20,14 +20,14 @@ beforeEach(async () => {
     first.id,
   ]);
   school.db.run("UPDATE attendance_marks SET status = 'present', remarks = NULL WHERE date = ?", [date]);
-  learner = { id: first.id, name: `${longName.last}, ${longName.first}` };
+  learner = classList().find(({ id }) => id === first.id) ?? first;
 });
 
 afterEach(() => school.close());
 
 const classList = () =>
   school.db.all<{ id: number; name: string }>(
-    `SELECT l.id, l.lastname || ', ' || l.firstname AS name
+    `SELECT l.id, l.list_name AS name
      FROM enrollments e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id = 12 AND e.is_active = 1 ORDER BY l.id`,
   );

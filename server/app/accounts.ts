@@ -33,15 +33,6 @@ export function presentAccount(db: Database, account: Account, now: Date): Accou
   return { ...account, ...parentAlone };
 }
 
-export function personName(person: {
-  firstname: string;
-  middlename?: string | null;
-  lastname: string;
-  suffix?: string | null;
-}): string {
-  return [person.firstname, person.middlename, person.lastname, person.suffix].filter(Boolean).join(' ');
-}
-
 export function workModesOf(account: Account): { key: string; label: string; description: string }[] {
   return textList(account.work_modes).map((key) => {
     const { label, does } = roleOf(key);

@@ -1,6 +1,6 @@
 import { type PublicRoutes, Reply } from '../core/api.ts';
 import { invalid, RequestError } from '../core/errors.ts';
-import { readFields, text } from '../core/fields.ts';
+import { personName, readFields, text } from '../core/fields.ts';
 import type { PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { presentAccount } from './accounts.ts';
@@ -14,7 +14,8 @@ export function googleRoutes(persons: GooglePersons): PublicRoutes {
     const { credential } = readFields(call.body, { credential: text(4_096) });
     const person = Object.hasOwn(persons, credential) ? persons[credential] : undefined;
     if (!person) throw new RequestError(422, 'Google sign-in is not available here.');
-    return { ...person, credential };
+    const name = readFields(person, { firstname: personName(), lastname: personName() });
+    return { email: person.email, ...name, credential };
   };
 
   return {

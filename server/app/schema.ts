@@ -1,14 +1,20 @@
+import { personColumns } from '../core/personColumns.ts';
+
+/** Whoever corrects the name on a person's record, the account is called the same. */
+const nameFollows = (records: string, isTheirs: string) => `
+CREATE TRIGGER account_names_of_${records} AFTER UPDATE OF firstname, middlename, lastname, suffix ON ${records}
+BEGIN
+  UPDATE users SET firstname = NEW.firstname, middlename = NEW.middlename, lastname = NEW.lastname, suffix = NEW.suffix
+  WHERE ${isTheirs};
+END;`;
+
 /** Accounts, their sessions and what belongs to a person. */
 export const appSchema = `
 CREATE TABLE users (
   id INTEGER PRIMARY KEY,
   username TEXT NOT NULL UNIQUE COLLATE NOCASE,
   email TEXT COLLATE NOCASE,
-  password_hash TEXT NOT NULL,
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  password_hash TEXT NOT NULL,${personColumns},
   birthdate TEXT,
   -- Role slugs of roles.ts: the main one, the further ones; then capabilities beyond those of the roles.
   role TEXT NOT NULL,
@@ -29,6 +35,9 @@ CREATE TABLE users (
   is_active INTEGER NOT NULL DEFAULT 1
 );
 CREATE INDEX users_by_student ON users (student_id);
+${nameFollows('learners', 'student_id = NEW.id')}
+${nameFollows('teachers', 'teacher_id = NEW.id')}
+${nameFollows('parents', 'parent_id = NEW.id AND teacher_id IS NULL')}
 CREATE TABLE tokens (
   token_hash TEXT PRIMARY KEY,
   user_id INTEGER NOT NULL REFERENCES users(id),

@@ -7,7 +7,7 @@ import { type Check, optional, readFields, text } from '../core/fields.ts';
 import { forgetOldReplies } from '../core/idempotency.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
-import { accountStanding, personName, presentAccount, workModeOf, workModesOf } from './accounts.ts';
+import { accountStanding, presentAccount, workModeOf, workModesOf } from './accounts.ts';
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
@@ -72,7 +72,7 @@ function signIn(call: PublicCall) {
       challenge,
       challenge_expires_at: expiresAt,
       action_url: null,
-      user: { name: personName(account) },
+      user: { name: account.spoken_name },
     };
   }
   return admit(call, account, device_name);
@@ -108,7 +108,7 @@ export function admit(call: PublicCall, account: Account, deviceName: string | n
     challenge,
     challenge_expires_at: expiresAt,
     action_url: null,
-    user: { name: personName(account) },
+    user: { name: account.spoken_name },
   };
 }
 
@@ -219,7 +219,7 @@ function userRecord(db: Database, account: Account, workMode: string | null): Au
   const { role, roles, capabilities, reach } = accountStanding(account, workMode);
   return {
     id: account.id,
-    name: personName(account),
+    name: account.spoken_name,
     firstname: account.firstname,
     lastname: account.lastname,
     username: account.username,

@@ -287,7 +287,7 @@ it('writes a confirmed request as a mark, unless the teacher has marked the peri
   const { students } = await rosterOn(stored.date, stored.schedule_id);
   expect(students.find(({ id }) => id === stored.learner_id)?.status).toBe('cutting_class');
   expect(students.filter(({ status }) => status === first.requested_status)).toEqual([
-    expect.objectContaining({ approved_by: { name: 'Maria Lourdes Reyes', role: 'class_adviser' } }),
+    expect.objectContaining({ approved_by: { name: 'Maria Lourdes S. Reyes', role: 'class_adviser' } }),
   ]);
   expect((await asAdviser('GET', path)).data.requests).toHaveLength(requests.length - 2);
   expect((await asAdviser('POST', `${path}/${first.id}/review`, { decision: 'reject' })).status).toBe(404);

@@ -6,7 +6,7 @@ import { notFound } from '../core/errors.ts';
 import { date, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
-import { sectionDetails } from '../directory/sectionDetails.ts';
+import { sectionDetails, teacherWhoSigns } from '../directory/sectionDetails.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
@@ -84,7 +84,7 @@ function dailyRoster(call: Call): DailyRoster {
   return {
     date: day.date,
     term: day.term,
-    section: { ...section, adviser_name: details.adviser?.name ?? null },
+    section: { ...section, adviser_name: details.adviser },
     school: details.school,
     students: records.map(({ learner, mark }) => {
       const recorded_by = nameOf(mark?.recorded_by, learner.id);
@@ -103,7 +103,10 @@ function dailyRoster(call: Call): DailyRoster {
       };
     }),
     schedules: day.periods.map(asSchedule),
-    selected_schedule: period && asSchedule(period),
+    selected_schedule: period && {
+      ...asSchedule(period),
+      signatory: teacherWhoSigns(db, period.teacher_id),
+    },
     can_edit: blocked === null && !mustVerify,
     can_see_reasons: learners.every((learner) => maySee(learner.id)),
     time_windows: periodTimeWindows(period?.time_start),

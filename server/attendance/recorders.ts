@@ -67,7 +67,7 @@ export function recorderNames(db: Database, section: SectionRow, userIds: (numbe
   const users = new Map(
     db
       .all<User>(
-        `SELECT id, firstname || ' ' || lastname AS name, role, teacher_id, student_id
+        `SELECT id, spoken_name AS name, role, teacher_id, student_id
          FROM users WHERE id IN (SELECT value FROM json_each(?))`,
         [idList(wanted)],
       )

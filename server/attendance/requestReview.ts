@@ -42,7 +42,7 @@ function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })
   const now = momentOf(call.now);
   const sections = new Map(sectionsInReach(db, viewer).map((section) => [section.id, section]));
   const pending = db.all<PendingRequest>(
-    `SELECT r.id, r.learner_id, l.lastname || ', ' || l.firstname AS learner, e.section_id, r.schedule_id,
+    `SELECT r.id, r.learner_id, l.list_name AS learner, e.section_id, r.schedule_id,
        e.teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,
        r.submission_source, r.requested_at
      FROM attendance_requests r

@@ -7,6 +7,7 @@ import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
+import { teacherWhoSigns } from '../directory/sectionDetails.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
 import { broughtGrades, learnersOf } from './formerClasses.ts';
 import {
@@ -52,6 +53,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
   const gradesOf = gradesBy(book, broughtGrades(db, load));
   const roster = learnersOf(db, load);
+  const teacher = teacherWhoSigns(db, load.teacher_id);
   const graded = visibleLearners(call, load, roster).map((learner) => ({
     learner,
     grades: gradesOf(learner.id),
@@ -76,8 +78,8 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     ...arrangements(db, load, book.items, roster),
     attendance_periods: meetingsOf(db, load),
     signatories: {
-      prepared_by: load.teacher,
-      prepared_by_position: positionOf(db, load.teacher_id),
+      prepared_by: teacher,
+      prepared_by_position: teacher?.position,
     },
     viewer_mode: viewerModes[load.access],
     can_edit: isTeacher && !isFinalized,
@@ -200,8 +202,4 @@ function schoolOf(db: Database, id: number): ClassRecord['school'] {
     `SELECT name AS school_name, school_code AS school_id, city_name, province_name FROM schools WHERE id = ?`,
     [id],
   );
-}
-
-function positionOf(db: Database, teacherId: number): string | undefined {
-  return db.get<{ position: string }>('SELECT position FROM teachers WHERE id = ?', [teacherId])?.position;
 }

@@ -3,6 +3,7 @@ import fs from 'node:fs';
 import { dirname, resolve } from 'node:path';
 import sqlite from 'node-sqlite3-wasm';
 import { createMemory } from './memory.ts';
+import { textFunctions } from './personColumns.ts';
 import { coreSchema } from './schema.ts';
 import type { Definition } from './tablesOf.ts';
 
@@ -85,6 +86,9 @@ function open(path: string, tables: string): Database {
     () => file.all('SELECT * FROM sqlite_master') as Definition[],
     () => defined.map((value) => value()).join(),
   );
+  for (const [name, answer] of Object.entries(textFunctions)) {
+    file.function(name, answer as (...values: unknown[]) => string, { deterministic: true });
+  }
   const database: Database = {
     all: <Row>(sql: string, values?: SqlValues) =>
       memory.answer(sql, values, () => file.all(sql, bound(values)) as Row[]),

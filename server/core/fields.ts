@@ -10,8 +10,13 @@ type Checked<C extends Record<string, Check<unknown>>> = {
 };
 
 const required = { problem: 'is required' };
+
+/** Controls, characters without a shape of their own, and those that turn the text around them. */
+const unseen = /[\p{Cc}\p{Cf}\p{Co}\p{Cs}\p{Default_Ignorable_Code_Point}\u2800]/gu;
 const isEmpty = (value: unknown) =>
-  value === undefined || value === null || (typeof value === 'string' && !value.trim());
+  value === undefined ||
+  value === null ||
+  (typeof value === 'string' && !value.trim().replace(unseen, '').trim());
 
 export const text =
   (longest = 255): Check<string> =>
@@ -25,6 +30,16 @@ export const text =
       ? { problem: `must have at most ${longest} characters` }
       : { value: trimmed };
   };
+
+/** A part of someone's name. What nobody sees is left out: no search would find a name by it. */
+export const personName =
+  (longest = 100): Check<string> =>
+  (value) =>
+    text(longest)(
+      typeof value === 'string'
+        ? value.normalize('NFC').replace(/\s/g, ' ').replace(unseen, '').replace(/ +/g, ' ')
+        : value,
+    );
 
 export const number =
   (least = 0, most = Number.MAX_SAFE_INTEGER): Check<number> =>

@@ -6,6 +6,7 @@ import { invalid, notFound } from './errors.ts';
 import { type Checks, flag, oneOf, optional, readFields } from './fields.ts';
 import { limitOf, pageOf } from './pages.ts';
 import { type Call, pathId } from './request.ts';
+import { columnsHold } from './wordSearch.ts';
 
 type Condition = { where: string; values?: Record<string, SqlValue> };
 export type Row = Record<string, SqlValue>;
@@ -72,12 +73,7 @@ export function listRecords(call: Call, kind: RecordKind) {
     if (value)
       conditions.push({ where: `${expression} = :filter_${name}`, values: { [`filter_${name}`]: value } });
   }
-  const search = query.search?.trim();
-  if (search && kind.searchIn.length) {
-    const matches = kind.searchIn.map((expression) => `${expression} LIKE :search ESCAPE '\\'`);
-    const pattern = `%${search.replace(/[\\%_]/g, '\\$&')}%`;
-    conditions.push({ where: `(${matches.join(' OR ')})`, values: { search: pattern } });
-  }
+  if (query.search && kind.searchIn.length) conditions.push(columnsHold(kind.searchIn, query.search));
   const first = asked.sort && `${kind.sorts?.[asked.sort]} ${asked.direction}`;
   // Equal rows keep their place from one page to the next.
   const orderBy = [first, kind.orderBy, 'r.id'].filter(Boolean).join(', ');

@@ -65,6 +65,7 @@ export type Account = {
   middlename: string | null;
   lastname: string;
   suffix: string | null;
+  spoken_name: string;
   birthdate: string | null;
   role: string;
   roles: string;

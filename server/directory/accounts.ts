@@ -4,7 +4,7 @@ import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
-import { flag, optional, readFields, text } from '../core/fields.ts';
+import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { editableSections } from './learners.ts';
 import { placeOf } from './stays.ts';
@@ -68,13 +68,15 @@ function renameLearner(call: Call): null {
     learner,
   ]);
   const name = readFields(upToDateBody(call, former ?? {}), {
-    firstname: text(100),
-    middlename: optional(text(100)),
-    lastname: text(100),
-    suffix: optional(text(20)),
+    firstname: personName(),
+    middlename: optional(personName()),
+    lastname: personName(),
+    suffix: optional(personName(20)),
   });
-  const changes = 'firstname = :firstname, middlename = :middlename, lastname = :lastname, suffix = :suffix';
-  db.run(`UPDATE learners SET ${changes} WHERE id = :learner`, { ...name, learner });
-  db.run(`UPDATE users SET ${changes} WHERE student_id = :learner`, { ...name, learner });
+  db.run(
+    `UPDATE learners SET firstname = :firstname, middlename = :middlename, lastname = :lastname, suffix = :suffix
+     WHERE id = :learner`,
+    { ...name, learner },
+  );
   return null;
 }

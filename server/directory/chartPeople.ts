@@ -12,9 +12,7 @@ import { hasPhoto } from './roster.ts';
 
 export type ChartLearner = {
   id: number;
-  firstname: string;
-  lastname: string;
-  suffix: string | null;
+  spoken_name: string;
   sex: string;
   birthdate: string;
   lrn: string;
@@ -26,7 +24,7 @@ export type ChartLearner = {
 };
 
 /** Learners where they sit now; those who have left hold no office. */
-export const chartLearnerColumns = `l.id, l.firstname, l.lastname, l.suffix, l.sex, l.birthdate, l.lrn,
+export const chartLearnerColumns = `l.id, l.spoken_name, l.sex, l.birthdate, l.lrn,
   s.id AS section_id, s.section_name, s.subsection, g.level AS grade_level, ${hasPhoto()} AS photo`;
 export const seatedLearners = `stays_now e JOIN learners l ON l.id = e.learner_id
   JOIN sections s ON s.id = e.section_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id`;
@@ -40,7 +38,7 @@ export function drawLearner(call: Call): (learner: ChartLearner, office?: string
     const isKnown = known === null || known.has(id);
     return {
       id,
-      name: nameOf(learner),
+      name: learner.spoken_name,
       person_type: 'student',
       section_id,
       section_name,
@@ -56,9 +54,8 @@ export function drawLearner(call: Call): (learner: ChartLearner, office?: string
 
 export type ChartTeacher = {
   id: number;
-  firstname: string;
-  lastname: string;
-  suffix: string | null;
+  list_name: string;
+  spoken_name: string;
   sex: string;
   position: string;
   subject_area: string | null;
@@ -70,7 +67,7 @@ export type ChartTeacher = {
   photo: number;
 };
 
-export const selectChartTeachers = `SELECT t.id, t.firstname, t.lastname, t.suffix, t.sex, t.position, t.subject_area,
+export const selectChartTeachers = `SELECT t.id, t.spoken_name, t.list_name, t.sex, t.position, t.subject_area,
     t.designations, t.employee_id, t.major_specialization, t.program_pool,
     EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
   FROM teachers t`;
@@ -91,7 +88,7 @@ export function drawTeacher({ viewer }: Call): (teacher: ChartTeacher, office?: 
       teacher;
     return {
       id,
-      name: nameOf(teacher),
+      name: teacher.spoken_name,
       person_type: 'teacher',
       position: office ?? position,
       ...(office && { position_key: office }),
@@ -112,15 +109,3 @@ export const isSchoolHead = ({ position, designations }: Pick<ChartTeacher, 'pos
   /school principal/i.test(designations ?? '') || /^principal/i.test(position);
 
 const isPublic = (teacher: ChartTeacher) => isSchoolHead(teacher) || /registrar/i.test(teacher.position);
-
-function nameOf({
-  firstname,
-  lastname,
-  suffix,
-}: {
-  firstname: string;
-  lastname: string;
-  suffix: string | null;
-}) {
-  return [firstname, lastname, suffix].filter(Boolean).join(' ');
-}

@@ -12,6 +12,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { columnsHold } from '../core/wordSearch.ts';
 import { absenceReasons } from '../forms/absenceReasons.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { editableSections, insertLearner } from './learners.ts';
@@ -47,15 +48,15 @@ const mostCandidates = 200;
 function registry(call: Call): SectionLearnerRegistry {
   const { db, viewer, query } = call;
   const section = requireEditableSection(call);
-  const search = (query.search ?? '').trim().replace(/[\\%_]/g, '\\$&');
+  const found = columnsHold(['l.search_text', 'l.lrn'], query.search ?? '');
   const candidates = db.all<Learner>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.birthdate
      FROM learners l
      WHERE l.school_id = :school
        AND NOT EXISTS (SELECT 1 FROM class_lists e WHERE e.learner_id = l.id AND e.school_year_id = :year)
-       AND l.lastname || ', ' || l.firstname || ' ' || l.lastname || ' ' || l.lrn LIKE :search ESCAPE '\\'
+       AND ${found.where}
      ORDER BY l.lastname, l.firstname LIMIT ${mostCandidates}`,
-    { school: viewer.school_id, year: viewer.school_year_id, search: `%${search}%` },
+    { school: viewer.school_id, year: viewer.school_year_id, ...found.values },
   );
   const { section_name: name, grade_name, grade_level, school_year_id } = section;
   return {
@@ -88,7 +89,7 @@ function addLearners(call: Call): Reply {
   const { student_ids } = readFields(call.body, { student_ids: ids });
   if (!student_ids.length) throw invalid({ student_ids: ['Choose the learners to add.'] });
   const found = db.all<{ id: number; name: string; section: string | null }>(
-    `SELECT l.id, l.firstname || ' ' || l.lastname AS name, s.section_name AS section
+    `SELECT l.id, l.spoken_name AS name, s.section_name AS section
      FROM learners l
      LEFT JOIN class_lists e ON e.learner_id = l.id AND e.school_year_id = :year
      LEFT JOIN sections s ON s.id = e.section_id

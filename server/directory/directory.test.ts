@@ -43,7 +43,7 @@ it('searches for the text as it is typed, whatever it holds', async () => {
     names(await send('GET', `/tavrel/teachers?search=${encodeURIComponent(text)}`)).length;
   expect(await found('reyes')).toBe(1);
   expect(await found('%')).toBe(0);
-  expect(await found("' OR 1=1 --")).toBe(0);
+  expect(await found("' OR TRUE --")).toBe(0);
 });
 
 it('keeps a section from its creation to its removal', async () => {

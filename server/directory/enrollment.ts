@@ -38,7 +38,7 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
     ),
     recent: db
       .all<Omit<EnrollmentChange, 'profile_photo_ready'> & { profile_photo_ready: number }>(
-        `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.lrn, l.sex, g.level AS grade_level,
+        `SELECT e.id, l.id AS student_id, l.lastname, l.firstname, l.middlename, l.suffix, l.lrn, l.sex, g.level AS grade_level,
            s.section_name, ${hasPhoto()} AS profile_photo_ready,
            ${standing} AS status, iif(e.has_left, e.exit_date, e.enrolled_on) AS enrollment_date
          ${from('class_lists')} ORDER BY enrollment_date DESC, e.id DESC LIMIT 50`,

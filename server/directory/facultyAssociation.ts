@@ -51,9 +51,9 @@ function facultyAssociation(call: Call): OrganizationChart {
     ...(canManage && {
       officers_version: versionOf(elected),
       positions: facultyPositions.map((key) => ({ key, position: key, label: labels[key] ?? key })),
-      eligible_teachers: staff.map(({ id, lastname, firstname, employee_id, designations, position }) => ({
+      eligible_teachers: staff.map(({ id, list_name, employee_id, designations, position }) => ({
         id,
-        name: `${lastname}, ${firstname}`,
+        name: list_name,
         employee_id,
         designation: designations?.replaceAll(' | ', ' · '),
         position,

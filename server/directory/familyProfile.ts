@@ -2,7 +2,7 @@ import type { FamilyProfile, FamilyRelationship } from '../../src/app/prompts/ap
 import type { Routes } from '../core/api.ts';
 import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
-import { flag, id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { flag, id, listOf, oneOf, optional, personName, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { requireLearner } from './learnerInReach.ts';
 import { keeps } from './learners.ts';
@@ -51,9 +51,9 @@ function submit(call: Call): null {
     members: listOf(
       {
         relationship: oneOf('mother', 'father', 'guardian'),
-        firstname: text(100),
-        middlename: optional(text(100)),
-        lastname: text(100),
+        firstname: personName(),
+        middlename: optional(personName()),
+        lastname: personName(),
         contact_number: optional(text(30)),
         email: optional(text(150)),
         occupation: optional(text(150)),

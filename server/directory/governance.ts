@@ -52,7 +52,7 @@ function designationList(call: Call): TeacherDesignationList {
 
 function governedTeachers({ db, viewer }: Call): GovernedTeacher[] {
   const teachers = db.all<Omit<GovernedTeacher, 'designations'>>(
-    `SELECT id, lastname || ', ' || firstname AS name, position, employee_id, employment_status,
+    `SELECT id, list_name AS name, position, employee_id, employment_status,
        employment_status_date, employment_status_reason
      FROM teachers WHERE school_id = ? ORDER BY lastname, firstname`,
     [viewer.school_id],

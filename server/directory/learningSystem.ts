@@ -39,7 +39,7 @@ function eligibleTeachers(call: Call): LmsEligibility {
     [viewer.school_id, viewer.school_year_id],
   );
   const teachers = db.all<{ id: number; name: string }>(
-    `SELECT id, lastname || ', ' || firstname AS name FROM teachers
+    `SELECT id, list_name AS name FROM teachers
      WHERE school_id = ? AND is_active = 1 AND employment_status = 'active' ORDER BY lastname, firstname`,
     [viewer.school_id],
   );
@@ -54,7 +54,7 @@ function eligibleTeachers(call: Call): LmsEligibility {
 
 const linkedTeachers = (db: Database, subjects: number[]) =>
   db.all<{ subject_id: number; id: number; name: string }>(
-    `SELECT l.subject_id, t.id, t.firstname || ' ' || t.lastname AS name FROM subject_exam_teachers l
+    `SELECT l.subject_id, t.id, t.spoken_name AS name FROM subject_exam_teachers l
      JOIN teachers t ON t.id = l.teacher_id
      WHERE l.subject_id IN (SELECT value FROM json_each(?)) ORDER BY l.place`,
     [JSON.stringify(subjects)],

@@ -14,7 +14,7 @@ export function roomOccupancy(call: Call): RoomOccupancy {
   if (!room) throw notFound('This room was not found.');
   const schedule_entries = db.all<RoomOccupancy['schedule_entries'][number]>(
     `SELECT e.id, e.term AS period, e.day, e.time_start, e.time_end, b.name AS subject_name, b.code AS subject_code,
-       s.section_name, g.name AS grade_name, t.firstname || ' ' || t.lastname AS teacher_name,
+       s.section_name, g.name AS grade_name, t.spoken_name AS teacher_name,
        (SELECT COUNT(*) FROM stays_now n WHERE n.section_id = s.id) AS learner_count
      FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
      JOIN grade_levels g ON g.id = s.grade_level_id

@@ -147,7 +147,7 @@ function officerRoster(call: Call, family: SectionFamily): SectionOfficerRoster 
 /** The learners of these sections who are still there. */
 function learnersOf(db: Database, sections: number[]): OfficerCandidate[] {
   const rows = db.all<OfficerCandidate>(
-    `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
+    `SELECT l.id, l.list_name AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level,
        ${hasPhoto()} AS profile_photo_ready
      FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id

@@ -67,7 +67,7 @@ it('opens a class to its own people, and tells an adviser the ages', async () =>
   expect(chart.officers).toHaveLength(7);
   expect(chart.members?.[0]).toMatchObject({ birthdate: expect.any(String), lrn: expect.any(String) });
   expect(chart.subject_teachers?.[0]?.subjects).toEqual([{ name: expect.any(String), terms: [2] }]);
-  expect(chart.section?.adviser).toMatchObject({ name: 'Maria Lourdes Reyes', position: 'Class Adviser' });
+  expect(chart.section?.adviser).toMatchObject({ name: 'Maria Lourdes S. Reyes', position: 'Class Adviser' });
   const asLearner = await school.signIn('learner');
   expect((await classChart(asLearner, section)).status).toBe(200);
   expect((await classChart(asLearner, section + 1)).status).toBe(403);
@@ -210,7 +210,7 @@ it('moves a teacher to another position and grade, and keeps the other designati
     grade_level_id: 2,
     grade_name: 'Grade 8',
     teacher_id: 3,
-    teacher_name: 'Maria Lourdes Reyes',
+    teacher_name: 'Maria Lourdes S. Reyes',
   });
   expect(charts.advisory.tiers.map(({ label }: { label: string }) => label)[0]).toBe('Grade 12');
 

@@ -71,9 +71,9 @@ function schoolOrganization(call: Call): SchoolOrganizationData {
     ],
     can_manage: governsSchool(viewer),
     ...(governsSchool(viewer) && {
-      teachers: staff.map(({ id, lastname, firstname, employee_id, position }) => ({
+      teachers: staff.map(({ id, list_name, employee_id, position }) => ({
         id,
-        name: `${lastname}, ${firstname}`,
+        name: list_name,
         employee_id,
         position,
       })),
@@ -86,7 +86,7 @@ function schoolOrganization(call: Call): SchoolOrganizationData {
             grade_level_id: id,
             grade_name: name,
             teacher_id: teacher.id,
-            teacher_name: `${teacher.firstname} ${teacher.lastname}`,
+            teacher_name: teacher.spoken_name,
           })),
       ),
     }),

@@ -1,6 +1,17 @@
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
-import { type Check, date, id, listOf, number, oneOf, optional, text, wholeNumber } from '../core/fields.ts';
+import {
+  type Check,
+  date,
+  id,
+  listOf,
+  number,
+  oneOf,
+  optional,
+  personName,
+  text,
+  wholeNumber,
+} from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { learningSystemOf } from './learningSystem.ts';
@@ -39,7 +50,7 @@ export const sections: RecordKind = {
       COALESCE(sp.code, ss.code) AS specialization_code,
       CASE WHEN g.level > 10 THEN COALESCE(r.curriculum_code, r.curriculum) END AS curriculum_code,
       t.firstname AS adviser_firstname, t.lastname AS adviser_lastname,
-      t.firstname || ' ' || t.lastname AS adviser_name,
+      t.spoken_name AS adviser_name,
       ${learnersOfSex("= 'Male'")} AS male_count, ${learnersOfSex("<> 'Male'")} AS female_count,
       (SELECT COUNT(*) FROM stays_now e WHERE e.section_id = r.id) AS total_count
     FROM sections r
@@ -133,14 +144,12 @@ export const rooms: RecordKind = {
   }),
 };
 
-const byName = ["r.firstname || ' ' || r.lastname", "r.lastname || ', ' || r.firstname"];
-
 const hasPhoto = `EXISTS (
     SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = r.id
   ) AS profile_photo_ready`;
 
 /** What families and learners may know of a teacher. */
-const publicTeacher = `r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.position, r.subject_area, r.is_active,
+const publicTeacher = `r.id, r.firstname, r.middlename, r.lastname, r.suffix, r.list_name, r.position, r.subject_area, r.is_active,
   r.employment_status, ${hasPhoto}`;
 
 /** What isn't the business of colleagues: it is for the teacher, and for those who keep the staff's records. */
@@ -160,7 +169,8 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
   const keepsAll = keepsStaffRecords(viewer);
   return (row) => {
     const isKnown = keepsAll || row.id === viewer.account.teacher_id;
-    const known = Object.entries(row).filter(([name]) => isKnown || !personnelFile.includes(name));
+    const { search_text: _, ...shown } = row;
+    const known = Object.entries(shown).filter(([name]) => isKnown || !personnelFile.includes(name));
     return {
       ...Object.fromEntries(known),
       designation: row.designations,
@@ -175,7 +185,7 @@ const staffTeachers: RecordKind = {
   select: `SELECT r.*, ${hasPhoto} FROM teachers r`,
   orderBy: 'r.lastname, r.firstname',
   scope: ['school_id'],
-  searchIn: [...byName, 'r.employee_id'],
+  searchIn: ['r.search_text', 'r.employee_id'],
   filters: {
     employment_status: 'r.employment_status',
     sex: 'r.sex',
@@ -184,10 +194,10 @@ const staffTeachers: RecordKind = {
   },
   fields: {
     employee_id: optional(text(40)),
-    lastname: text(100),
-    firstname: text(100),
-    middlename: optional(text(100)),
-    suffix: optional(text(20)),
+    lastname: personName(),
+    firstname: personName(),
+    middlename: optional(personName()),
+    suffix: optional(personName(20)),
     sex: optional(oneOf('Male', 'Female')),
     birthdate: optional(date),
     position: optional(text(100)),
@@ -240,7 +250,7 @@ export function teachersFor({ viewer }: Call): RecordKind {
   if (viewer.viewerMode === 'staff') return staffTeachers;
   const select = `SELECT ${publicTeacher} FROM teachers r`;
   const present = () => (row: Row) => ({ ...row, profile_photo_ready: Boolean(row.profile_photo_ready) });
-  return { ...staffTeachers, select, searchIn: byName, visible: ofOwnClasses, present };
+  return { ...staffTeachers, select, searchIn: ['r.search_text'], visible: ofOwnClasses, present };
 }
 
 export const subjects: RecordKind = {

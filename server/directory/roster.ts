@@ -34,7 +34,7 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
   return db
     .all<Omit<RosterLearner, 'stays'> & { entry: string; stays: string | null }>(
       `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
-         l.lastname || ', ' || l.firstname AS name,
+         l.list_name AS name,
          e.enrolled_on AS enrollment_date, e.exit_date AS attendance_end_date, e.exit_type,
          ${hasPhoto()} AS profile_photo_ready,
          -- Of a learner who has come back, the entry that counts in the span.
@@ -45,7 +45,7 @@ export function rosterOf(db: Database, sectionId: number, span?: Span): RosterLe
          (e.enrolled_on <= :end AND COALESCE(e.exit_date, :start) >= :start)
          OR e.id IN (SELECT id FROM class_lists WHERE section_id = :section))
        GROUP BY l.id
-       ORDER BY ${sexOrder}, l.lastname, l.firstname`,
+       ORDER BY ${sexOrder}, l.lastname, l.firstname, l.middlename`,
       { section: sectionId, start: span?.start ?? null, end: span?.end ?? null },
     )
     .map(({ entry: _, stays, ...learner }) => ({

@@ -1,3 +1,4 @@
+import { personColumns } from '../core/personColumns.ts';
 import { staysViews } from './staysViews.ts';
 
 /** The school's master data: places, people and who belongs where in which school year. */
@@ -59,11 +60,7 @@ CREATE TABLE rooms (
 CREATE TABLE teachers (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
-  employee_id TEXT UNIQUE,
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  employee_id TEXT UNIQUE,${personColumns},
   sex TEXT,
   birthdate TEXT,
   position TEXT,
@@ -132,11 +129,7 @@ CREATE UNIQUE INDEX one_subject_code ON subjects (school_id, code) WHERE is_acti
 CREATE TABLE learners (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),
-  lrn TEXT NOT NULL UNIQUE CHECK (length(lrn) = 12),
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  lrn TEXT NOT NULL UNIQUE CHECK (length(lrn) = 12),${personColumns},
   sex TEXT NOT NULL,
   birthdate TEXT NOT NULL,
   contact_number TEXT,
@@ -179,11 +172,7 @@ END;
 ${staysViews}
 CREATE TABLE parents (
   id INTEGER PRIMARY KEY,
-  school_id INTEGER NOT NULL REFERENCES schools(id),
-  firstname TEXT NOT NULL,
-  middlename TEXT,
-  lastname TEXT NOT NULL,
-  suffix TEXT,
+  school_id INTEGER NOT NULL REFERENCES schools(id),${personColumns},
   sex TEXT,
   contact_number TEXT,
   email TEXT,

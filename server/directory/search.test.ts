@@ -15,13 +15,13 @@ async function find(who: string, text: string) {
 }
 
 it('finds people by any of their names and learners by their number, each within reach', async () => {
-  expect((await find('adviser', 'juan dela cruz')).titles).toEqual(['Dela Cruz, Juan Carlos']);
-  expect((await find('principal', 'reyes maria')).titles).toContain('Reyes, Maria Lourdes');
+  expect((await find('adviser', 'juan dela cruz')).titles).toEqual(['Dela Cruz, Juan Carlos Bautista']);
+  expect((await find('principal', 'reyes maria')).titles).toContain('Reyes, Maria Lourdes Salonga');
   const { lrn } = school.server.db.get<{ lrn: string }>(
     "SELECT lrn FROM learners WHERE lastname = 'Dela Cruz' AND firstname = 'Juan Carlos'",
   ) ?? { lrn: '' };
-  expect((await find('principal', lrn)).titles).toEqual(['Dela Cruz, Juan Carlos']);
-  expect((await find('parent', lrn)).titles).toEqual(['Dela Cruz, Juan Carlos']);
+  expect((await find('principal', lrn)).titles).toEqual(['Dela Cruz, Juan Carlos Bautista']);
+  expect((await find('parent', lrn)).titles).toEqual(['Dela Cruz, Juan Carlos Bautista']);
   expect((await find('beadle', lrn)).titles).toEqual([]);
 });
 
@@ -29,7 +29,8 @@ it('finds for each reader only what opens to them', async () => {
   const addresses = { learner: 'students', teacher: 'teachers', section: 'sections' };
   for (const who of ['learner', 'parent', 'teacher', 'principal']) {
     const send = await school.signIn(who);
-    const { results } = (await send('GET', '/tavrel/search?q=a')).data;
+    const searches = ['sampaguita', 'an', 'pay-2026'].map((text) => send('GET', `/tavrel/search?q=${text}`));
+    const results = (await Promise.all(searches)).flatMap(({ data }) => data.results);
     const kinds = new Set(results.map(({ type }: { type: string }) => type));
     expect(kinds).toEqual(new Set(['section', 'learner', 'teacher', 'payment']));
     const records = results.filter(({ type }: { type: string }) => type !== 'payment');
@@ -59,17 +60,17 @@ it('finds the payments that the reader’s own payments page shows', async () =>
 });
 
 it('finds a notice by its title, and what someone has paid for it by both names', async () => {
-  const { lastname, firstname } = school.server.db.get<{ lastname: string; firstname: string }>(
-    'SELECT l.* FROM payments p JOIN learners l ON l.id = p.learner_id WHERE p.category_id = 1',
-  ) ?? { lastname: '', firstname: '' };
+  const { name } = school.server.db.get<{ name: string }>(
+    'SELECT l.list_name AS name FROM payments p JOIN learners l ON l.id = p.learner_id WHERE p.category_id = 1',
+  ) ?? { name: '' };
   expect((await find('principal', 'pta')).titles).toEqual(['PTA contribution']);
-  expect((await find('principal', `${lastname} ${firstname}`)).titles).toEqual([`${lastname}, ${firstname}`]);
-  expect((await find('principal', `${firstname} ${lastname} pta`)).titles).toEqual(['PTA contribution']);
+  expect((await find('principal', name)).titles).toEqual([name]);
+  expect((await find('principal', `pta ${name}`)).titles).toEqual(['PTA contribution']);
 });
 
 it('finds names with accents without them', async () => {
   school.server.db.run("UPDATE teachers SET lastname = 'Peña' WHERE lastname = 'Reyes'");
-  expect((await find('principal', 'pena')).titles).toContain('Peña, Maria Lourdes');
+  expect((await find('principal', 'pena')).titles).toContain('Peña, Maria Lourdes Salonga');
   expect(spelledAlike(['penna'], ['Peña'])).toEqual([{ query: 'peña', label: 'peña' }]);
 });
 

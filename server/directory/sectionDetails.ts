@@ -18,7 +18,7 @@ type SectionDetails = {
   principal: Person | null;
 };
 
-const selectPerson = `SELECT t.firstname || ' ' || t.lastname AS name, t.firstname, t.middlename, t.lastname, t.suffix, t.position
+const selectPerson = `SELECT t.spoken_name AS name, t.firstname, t.middlename, t.lastname, t.suffix, t.position
   FROM teachers t`;
 
 /** What the heading and the signatures of a section's official papers need. */
@@ -39,9 +39,13 @@ export function sectionDetails(
   return {
     school,
     school_year: year,
-    adviser: db.get<Person>(`${selectPerson} WHERE t.id = ?`, [adviser_id]) ?? null,
+    adviser: teacherWhoSigns(db, adviser_id),
     principal: principalOf(db, school_id),
   };
+}
+
+export function teacherWhoSigns(db: Database, id: number | null): Person | null {
+  return db.get<Person>(`${selectPerson} WHERE t.id = ?`, [id]) ?? null;
 }
 
 export function principalOf(db: Database, schoolId: number): Person | null {

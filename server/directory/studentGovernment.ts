@@ -135,7 +135,7 @@ function electorate({ db, viewer }: Call): OfficerCandidate[] {
   const rows = manyRows<OfficerCandidate>(
     db,
     candidateColumns,
-    `SELECT l.id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name, s.grade_level_id,
+    `SELECT l.id, l.list_name AS name, l.lrn, s.section_name, s.grade_level_id,
        g.level AS grade_level, ${hasPhoto()} AS profile_photo_ready
      FROM ${seatedLearners}
      WHERE s.school_id = :school AND s.school_year_id = :year ORDER BY l.lastname, l.firstname, l.id`,

@@ -29,7 +29,7 @@ function childrenOf({ db, viewer }: Call, only?: number): Child[] {
   if (!viewer.account.parent_id) throw notFound('Your account has no linked parent or guardian record.');
   const linked = linkedLearnerIds(db, viewer).filter((id) => only === undefined || id === only);
   return db.all<Child>(
-    `SELECT l.id, l.firstname || ' ' || l.lastname AS display_name, l.sex, f.relationship,
+    `SELECT l.id, l.spoken_name AS display_name, l.sex, f.relationship,
        h.id AS school_id, h.name AS school_name, g.id AS grade_id, g.name AS grade_name, g.level AS grade_level,
        s.id AS section_id, s.section_name
      FROM learners l JOIN family_links f ON f.learner_id = l.id AND f.parent_id = ?
@@ -120,7 +120,7 @@ function readingProgress(call: Call) {
 function interventionsOf({ db, viewer }: Call, child: number) {
   return db.all(
     `SELECT r.id, r.intervention_date, r.component, r.strategy, r.duration_minutes,
-       t.firstname || ' ' || t.lastname AS teacher_name
+       t.spoken_name AS teacher_name
      FROM reading_support r LEFT JOIN teachers t ON t.id = r.teacher_id
      WHERE r.learner_id = ? AND r.school_year_id = ? ORDER BY r.intervention_date DESC, r.id DESC LIMIT 20`,
     [child, viewer.school_year_id],

@@ -1,3 +1,4 @@
+import { holdsWords, searchWords } from '../../src/app/textSearch.ts';
 import { schoolsInReach } from '../app/viewer.ts';
 import { notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -43,7 +44,7 @@ export function familyLinkOptions(call: Call) {
 type Row = {
   id: number;
   display_name: string;
-  learners: string;
+  names: string;
   children_count: number;
   relationships: string;
   section_ids: string;
@@ -64,10 +65,7 @@ export function familyDirectory(call: Call) {
     throw notFound('This section was not found.');
   }
   const parents = db.all<Row>(
-    `SELECT p.id,
-       p.firstname || ' ' || COALESCE(p.middlename || ' ', '') || p.lastname || COALESCE(' ' || p.suffix, '')
-         AS display_name,
-       group_concat(l.firstname || ' ' || l.lastname, ' ') AS learners, COUNT(*) AS children_count,
+    `SELECT p.id, p.spoken_name AS display_name, p.search_text || ' ' || group_concat(l.search_text, ' ') AS names, COUNT(*) AS children_count,
        group_concat(DISTINCT f.relationship) AS relationships, json_group_array(e.section_id) AS section_ids,
        EXISTS (SELECT 1 FROM photos o WHERE o.owner_type = 'parent' AND o.owner_id = p.id) AS photo
      FROM family_links f JOIN parents p ON p.id = f.parent_id AND p.is_active = 1
@@ -79,11 +77,8 @@ export function familyDirectory(call: Call) {
      GROUP BY p.id ORDER BY p.id = :self DESC, p.lastname, p.firstname, p.id`,
     { ...scope, ...narrowed, self: (viewer.viewerMode === 'family' && viewer.account.parent_id) || 0 },
   );
-  const words = (q ?? '').toLowerCase().split(/[\s,]+/);
-  const found = parents.filter(({ display_name, learners }) => {
-    const names = `${display_name} ${learners}`.toLowerCase();
-    return words.every((word) => names.includes(word));
-  });
+  const words = searchWords(q ?? '');
+  const found = parents.filter(({ names }) => holdsWords(names, words));
   const { current_page: page, last_page, per_page, total, from, to } = pageOf(query, found.length);
   return {
     scope: familyScope(call),

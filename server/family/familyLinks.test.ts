@@ -10,7 +10,7 @@ const send: Record<string, Send> = {};
 const own = Number(db.get<{ id: number }>("SELECT parent_id AS id FROM users WHERE username = 'parent'")?.id);
 /** A learner with a mother alone, until the father of those three is found to be theirs too. */
 const half = db.get<{ id: number; mother: number; name: string }>(
-  `SELECT f.learner_id AS id, p.id AS mother, p.firstname || ' ' || p.lastname AS name
+  `SELECT f.learner_id AS id, p.id AS mother, p.spoken_name AS name
    FROM family_links f JOIN parents p ON p.id = f.parent_id
    JOIN enrollments e ON e.learner_id = f.learner_id AND e.is_active = 1 AND e.school_year_id = 2
    JOIN sections s ON s.id = e.section_id AND s.school_id = 1

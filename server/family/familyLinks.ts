@@ -102,7 +102,7 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
   const unions = keeps ? unionsOf(call, idsOf(parents)) : [];
   const personOf = (parent: Parent) => ({
     id: parent.id,
-    display_name: nameOf(parent).display_name,
+    display_name: parent.spoken_name,
     profile_photo_ready: Boolean(parent.photo),
     ...(mayEdit(parent) && { profile: profileOf(parent) }),
   });
@@ -214,7 +214,7 @@ function linksOf({ db }: Call, learners: number[]): Link[] {
 function childrenOf({ db, viewer }: Call, parents: number[]): Learner[] {
   const own = viewer.viewerMode === 'family' ? viewer.account.parent_id : null;
   return db.all<Learner>(
-    `SELECT l.id, l.firstname || ' ' || l.lastname AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
+    `SELECT l.id, l.spoken_name AS name, l.sex, l.birthdate, g.id AS grade_id, g.name AS grade_name,
        g.level, s.id AS section_id, s.section_name, e.enrollment_status, e.exit_type, e.has_left, y.id AS year_id, y.label AS year_label,
        (SELECT json_group_array(json_object('id', id, 'label', label)) FROM school_years
         WHERE id IN (SELECT school_year_id FROM enrollments WHERE learner_id = l.id)) AS years,
@@ -240,7 +240,6 @@ function siblingType({ sex, birthdate }: Learner, self: Learner | undefined): st
   return `${birthdate < (self?.birthdate ?? '') ? 'Older' : 'Younger'} ${kind}`;
 }
 
-function nameOf({ firstname, middlename, lastname, suffix }: Parent) {
-  const display_name = [firstname, middlename, lastname, suffix].filter(Boolean).join(' ');
-  return { firstname, middlename, lastname, suffix, display_name };
+function nameOf({ firstname, middlename, lastname, suffix, spoken_name }: Parent) {
+  return { firstname, middlename, lastname, suffix, display_name: spoken_name };
 }

@@ -9,6 +9,7 @@ export type Parent = {
   middlename: string | null;
   lastname: string;
   suffix: string | null;
+  spoken_name: string;
   sex: string | null;
   contact_number: string | null;
   email: string | null;

@@ -35,7 +35,7 @@ it('publishes who speaks for the parents, and whose parents they are only to who
   // The treasurer sees the own family and no other.
   const send = await school.signIn('treasurer');
   const own = people(await chartFor('treasurer')).filter(named);
-  expect(own).toMatchObject([{ position: 'treasurer', learner: 'Princess Mae Ocampo' }]);
+  expect(own).toMatchObject([{ position: 'treasurer', learner: 'Princess Mae L. Ocampo' }]);
   const { data } = await send('GET', `/family-links/parents/${own[0]?.parent_id}`);
   expect(normalizeFamilyRecord({ data: { data } }).children).toHaveLength(1);
   const president = office.officers?.[0]?.parent_id;

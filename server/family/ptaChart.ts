@@ -75,7 +75,7 @@ export function ptaChart(call: Call): OrganizationChart | null {
 }
 
 const selectOfficers = (section: string, name: string, grade: string) =>
-  `SELECT p.id, p.firstname || ' ' || p.lastname AS name, o.position, ${section} AS section_id,
+  `SELECT p.id, p.spoken_name AS name, o.position, ${section} AS section_id,
      ${name} AS section_name, ${grade} AS grade_level,
      EXISTS (SELECT 1 FROM photos f WHERE f.owner_type = 'parent' AND f.owner_id = p.id) AS photo
    FROM officers o JOIN parents p ON p.id = o.person_id`;
@@ -94,7 +94,7 @@ function drawParent(call: Call, access: OrganizationChart['detail_access']) {
   const learnersOf = (id: number) =>
     db
       .all<{ name: string }>(
-        `SELECT l.firstname || ' ' || l.lastname AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
+        `SELECT l.spoken_name AS name FROM family_links f JOIN learners l ON l.id = f.learner_id
          JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = ?
          WHERE f.parent_id = ? ORDER BY l.birthdate, l.id`,
         [viewer.school_year_id, id],

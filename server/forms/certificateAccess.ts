@@ -1,3 +1,4 @@
+import type { PersonName } from '../../src/app/personNames.ts';
 import type { CertificateContext } from '../../src/forms/certificates/records.ts';
 import { certificateIssuers } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
@@ -50,7 +51,8 @@ export type CertificateLearner = {
   profile_photo_ready: boolean;
   enrollment_date: string;
   section_name: string;
-  adviser_name: string | null;
+  /** In parts, as it is signed. */
+  adviser_name: PersonName | null;
   track_name: string | null;
   strand_name: string | null;
 };
@@ -58,7 +60,16 @@ export type CertificateLearner = {
 /** The learners of some sections who haven't left, as far as the viewer may see them. */
 export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]): CertificateLearner[] {
   const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
-  const learners = manyRows<CertificateLearner>(
+  const advisers = new Map(
+    db
+      .all<PersonName & { section: number }>(
+        `SELECT s.id AS section, t.firstname, t.middlename, t.lastname, t.suffix
+         FROM sections s JOIN teachers t ON t.id = s.adviser_id WHERE s.id IN (SELECT value FROM json_each(?))`,
+        [idList(sections.map(({ id }) => id))],
+      )
+      .map(({ section, ...adviser }) => [section, adviser]),
+  );
+  const learners = manyRows<Omit<CertificateLearner, 'adviser_name'>>(
     db,
     [
       ...([
@@ -72,18 +83,17 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
         'lrn',
         'sex',
       ] as const),
-      ...(['enrollment_date', 'section_name', 'adviser_name', 'track_name', 'strand_name'] as const),
+      ...(['enrollment_date', 'section_name', 'track_name', 'strand_name'] as const),
       'profile_photo_ready',
     ],
-    `SELECT l.id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.firstname, l.middlename, l.lastname,
+    `SELECT l.id, e.section_id, l.list_name AS name, l.firstname, l.middlename, l.lastname,
        l.suffix, l.lrn, l.sex, e.enrolled_on AS enrollment_date, s.section_name,
-       t.firstname || ' ' || t.lastname AS adviser_name, r.name AS track_name, d.name AS strand_name,
+       r.name AS track_name, d.name AS strand_name,
        ${hasPhoto()} AS profile_photo_ready
      FROM json_each(:sections) j
      CROSS JOIN sections s ON s.id = j.value
      CROSS JOIN stays_now e ON e.section_id = s.id
      CROSS JOIN learners l ON l.id = e.learner_id
-     LEFT JOIN teachers t ON t.id = s.adviser_id
      LEFT JOIN strands d ON d.id = s.strand_id
      LEFT JOIN tracks r ON r.id = d.track_id
      WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
@@ -91,7 +101,10 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
     { sections: idList(sections.map(({ id }) => id)), own },
   );
   return learners.map((learner) =>
-    merged(learner, { profile_photo_ready: Boolean(learner.profile_photo_ready) }),
+    merged(learner, {
+      adviser_name: advisers.get(learner.section_id) ?? null,
+      profile_photo_ready: Boolean(learner.profile_photo_ready),
+    }),
   );
 }
 
@@ -106,6 +119,6 @@ export function certificateContext({ db, viewer }: Call): CertificateContext {
   return {
     school_name: school.school_name,
     school_year: school_year.year_label,
-    principal: principal?.name ?? null,
+    principal,
   };
 }

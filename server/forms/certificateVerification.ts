@@ -1,3 +1,4 @@
+import { joinPersonName } from '../../src/app/personNames.ts';
 import type { CertificateVerification } from '../../src/forms/certificates/records.ts';
 import type { PublicRoutes, Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
@@ -27,7 +28,7 @@ function verifyLearnerCertificate(call: Call): CertificateVerification {
   return {
     type: found.kind,
     ...standing(call, found),
-    learner_name: [says.firstname, says.middlename, says.lastname, says.suffix].filter(Boolean).join(' '),
+    learner_name: joinPersonName(says),
     lrn: says.lrn,
     section_name: says.section_name,
     school_name: says.document_context.school_name,

@@ -9,7 +9,7 @@ export function signatories(db: Database, schoolId: number): LacSignatory[] {
   const roles = { 'School Principal': 'School Head', 'Department Head': 'Department Head' };
   return Object.entries(roles).flatMap(([designation, role]) => {
     const found = db.get<{ name: string }>(
-      `SELECT firstname || ' ' || lastname AS name FROM teachers
+      `SELECT spoken_name AS name FROM teachers
        WHERE school_id = ? AND is_active = 1 AND designations LIKE ? ORDER BY id`,
       [schoolId, `%${designation}%`],
     );

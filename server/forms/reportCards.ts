@@ -159,7 +159,7 @@ function reportSection(db: Database, section: SectionRow): ReportSection {
     `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
        COALESCE(p.name, b.name) AS specialization_name,
        t.firstname AS adviser_firstname, t.middlename AS adviser_middlename, t.lastname AS adviser_lastname,
-       t.suffix AS adviser_suffix, t.firstname || ' ' || t.lastname AS adviser_name
+       t.suffix AS adviser_suffix, t.spoken_name AS adviser_name
      FROM sections s JOIN schools c ON c.id = s.school_id LEFT JOIN teachers t ON t.id = s.adviser_id
      LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)
      LEFT JOIN specializations p ON p.id = s.specialization_id
@@ -167,7 +167,7 @@ function reportSection(db: Database, section: SectionRow): ReportSection {
     [section.id],
   );
   const { grade_level, grade_name, section_name } = section;
-  return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal?.name };
+  return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal };
 }
 
 /** Class days, presence and absence by month up to today, counted as School Form 2 of each class counts them. */

@@ -108,7 +108,7 @@ function sf2Report(call: Call): Sf2Report {
     },
     school,
     school_year,
-    principal: principal?.name ?? null,
+    principal,
     reporting_window: { min_month: yearStart.slice(0, 7), max_month: school_year.end_date.slice(0, 7) },
     sf2_scope: { assignments: recorder?.as === 'teacher' ? assignments(days, recorder.teacher_id) : [] },
     dates: days.filter((day) => weekday(day.date) <= 5 || day.is_class_day).map(dateEntry),

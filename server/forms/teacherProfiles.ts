@@ -22,8 +22,7 @@ type Row = {
 export function teacherProfiles(db: Database, schoolId: number): Map<number, TeacherProfile> {
   const rows = db.all<Row>(
     `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.designations,
-       t.firstname || COALESCE(' ' || substr(t.middlename, 1, 1) || '.', '') || ' ' || t.lastname
-         || COALESCE(' ' || t.suffix, '') AS name,
+       t.spoken_name AS name,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo
      FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
     [schoolId],

@@ -30,7 +30,7 @@ export function learnersOf(db: Database, sections: SectionRow[]): ScopedLearner[
       ...(['section_id', 'enrolled_on', 'has_left', 'photo'] as const),
     ],
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex,
-       l.lastname || ', ' || l.firstname AS name, e.section_id, e.enrolled_on, e.has_left,
+       l.list_name AS name, e.section_id, e.enrolled_on, e.has_left,
        ${hasPhoto()} AS photo
      FROM class_lists e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))

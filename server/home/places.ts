@@ -6,7 +6,7 @@ import { idList, type SectionRow } from '../directory/reach.ts';
 export function sectionsWithPrograms(db: Database, sections: SectionRow[]): ScopedSection[] {
   const rows = db.all<{ id: number; curriculum: string; subjects: number; teachers: string }>(
     `SELECT s.id, s.curriculum, COUNT(DISTINCT p.subject_id) AS subjects,
-       json_group_array(DISTINCT t.firstname || ' ' || t.lastname) FILTER (WHERE t.id IS NOT NULL) AS teachers
+       json_group_array(DISTINCT t.spoken_name) FILTER (WHERE t.id IS NOT NULL) AS teachers
      FROM sections s
      LEFT JOIN (
        SELECT DISTINCT section_id, subject_id, teacher_id FROM schedule_entries WHERE archived_on IS NULL

@@ -165,7 +165,7 @@ function teachersOf({ db, viewer }: Call, loads: TeachingLoad[]) {
 
 function everyTeacher(db: Database, schoolId: number) {
   return db.all<{ id: number; name: string }>(
-    `SELECT id, firstname || ' ' || lastname AS name FROM teachers
+    `SELECT id, spoken_name AS name FROM teachers
      WHERE school_id = ? AND is_active = 1 ORDER BY lastname, firstname`,
     [schoolId],
   );

@@ -33,7 +33,7 @@ type Learner = {
 export function studentOverview(call: Call): StudentOverview {
   const { db, viewer } = call;
   const learner = db.get<Learner>(
-    `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.lastname || ', ' || l.firstname AS name,
+    `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.list_name AS name,
        l.sex, l.lrn, e.section_id, s.section_name AS section, g.name AS grade, s.adviser_id
      FROM learners l JOIN class_places e ON e.learner_id = l.id
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
@@ -119,7 +119,7 @@ function teachersOf(
 ): OverviewTeacher[] {
   const ids = [...(adviser_id ? [adviser_id] : []), ...loads.map(({ teacher_id }) => teacher_id)];
   const rows = db.all<{ id: number; name: string; position: string; subject_area: string; photo: number }>(
-    `SELECT t.id, t.firstname || ' ' || t.lastname AS name, t.position, t.subject_area,
+    `SELECT t.id, t.spoken_name AS name, t.position, t.subject_area,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
      FROM teachers t WHERE t.id IN (SELECT value FROM json_each(?)) ORDER BY t.id <> ?, t.lastname, t.firstname`,
     [idList(ids), adviser_id],

@@ -71,7 +71,7 @@ function linesOfClaims({ db, viewer }: Call, claims: number[]): Map<number, Stor
       ...(['name', 'lrn', 'section_id', 'section_name'] as const),
     ],
     `SELECT n.claim_id, n.category_id, n.learner_id, n.amount, c.title, c.is_per_parent,
-       l.lastname || ', ' || l.firstname AS name, l.lrn, s.id AS section_id, s.section_name
+       l.list_name AS name, l.lrn, s.id AS section_id, s.section_name
      FROM payment_claim_lines n JOIN payment_categories c ON c.id = n.category_id
      JOIN learners l ON l.id = n.learner_id
      LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year

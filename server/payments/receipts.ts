@@ -111,7 +111,7 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
   const number = (params.receipt ?? '').trim().toUpperCase();
   const payment = db.get<Found & { status: string; custody: string | null }>(
     `SELECT c.title, p.amount, p.paid_on AS date, p.method, p.status, p.custody,
-       u.firstname || ' ' || u.lastname AS received_by
+       u.spoken_name AS received_by
      FROM payments p JOIN payment_categories c ON c.id = p.category_id LEFT JOIN users u ON u.id = p.collected_by
      WHERE p.receipt = ? AND p.archived_at IS NULL`,
     [number],
@@ -130,7 +130,7 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
     `SELECT q.id, 'Contribution receipt' AS title, q.total AS amount, q.payment_date AS date,
        q.payment_method AS method, q.external_receipt_number, q.status,
        EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = q.id AND p.custody = 'teacher_held') AS held,
-       (SELECT u.firstname || ' ' || u.lastname FROM users u WHERE u.id = q.reviewed_by) AS received_by
+       (SELECT u.spoken_name FROM users u WHERE u.id = q.reviewed_by) AS received_by
      FROM payment_claims q WHERE q.system_receipt_number = ?`,
     [number],
   );
@@ -152,7 +152,7 @@ function publicReceipt({ db, params }: PublicCall): PublicReceipt {
   }
   const evidence = db.get<Found & { id: number; external_receipt_number: string }>(
     `SELECT e.id, 'Official receipt' AS title, e.total AS amount, e.receipt_date AS date, NULL AS method,
-       e.external_receipt_number, u.firstname || ' ' || u.lastname AS received_by
+       e.external_receipt_number, u.spoken_name AS received_by
      FROM payment_evidence e JOIN users u ON u.id = e.attached_by WHERE e.system_receipt_number = ?`,
     [number],
   );

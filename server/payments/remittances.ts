@@ -35,8 +35,8 @@ type Stored = {
   treasurer: string | null;
 };
 
-const selectRemittances = `SELECT r.*, u.parent_id AS teacher_parent_id, u.firstname || ' ' || u.lastname AS teacher,
-    t.firstname || ' ' || t.lastname AS treasurer
+const selectRemittances = `SELECT r.*, u.parent_id AS teacher_parent_id, u.spoken_name AS teacher,
+    t.spoken_name AS treasurer
   FROM payment_remittances r JOIN users u ON u.id = r.remitted_by LEFT JOIN users t ON t.id = r.reviewed_by`;
 
 /** A teacher sees the own, the treasurer and the office all of them. */
@@ -63,7 +63,7 @@ function describe(call: Call, remittances: Stored[], access: PaymentAccess): Rem
   const lines = manyRows<Line>(
     db,
     ['remittance_id', 'collection_id', 'student_name', 'payment_title', 'amount'],
-    `SELECT r.remittance_id, p.id AS collection_id, l.lastname || ', ' || l.firstname AS student_name,
+    `SELECT r.remittance_id, p.id AS collection_id, l.list_name AS student_name,
        c.title AS payment_title, r.amount
      FROM payment_remittance_lines r JOIN payments p ON p.id = r.payment_id
      JOIN learners l ON l.id = p.learner_id JOIN payment_categories c ON c.id = p.category_id

@@ -10,8 +10,7 @@ import { visibleCategories } from './workspace.ts';
 type Found = {
   id: number;
   category_id: number;
-  lastname: string;
-  firstname: string;
+  payer: string;
   amount: number;
   receipt: string | null;
   reference: string | null;
@@ -21,7 +20,7 @@ type Found = {
  * Of what the reader's payments page shows: the notices by their title, and payments by their number or by payer and
  * title together. A name alone means the person, a title alone the notice.
  */
-export function findPayments(call: Call, matches: (text: string) => boolean): SearchResult[] {
+export function findPayments(call: Call, matches: (...texts: (string | null)[]) => boolean): SearchResult[] {
   const { db, viewer } = call;
   if (!viewer.flags.has('view_payments')) return [];
   const access = paymentAccess(call);
@@ -29,8 +28,8 @@ export function findPayments(call: Call, matches: (text: string) => boolean): Se
   const titles = new Map(notices.map(({ id, title }) => [id, title]));
   const payments = manyRows<Found>(
     db,
-    ['id', 'category_id', 'lastname', 'firstname', 'amount', 'receipt', 'reference'],
-    `SELECT p.id, p.category_id, l.lastname, l.firstname, p.amount, p.receipt,
+    ['id', 'category_id', 'payer', 'amount', 'receipt', 'reference'],
+    `SELECT p.id, p.category_id, l.list_name AS payer, p.amount, p.receipt,
        p.reference
      FROM payments p JOIN learners l ON l.id = p.learner_id
      WHERE p.archived_at IS NULL AND p.category_id IN (SELECT value FROM json_each(:notices))
@@ -54,18 +53,16 @@ export function findPayments(call: Call, matches: (text: string) => boolean): Se
         subtitle: moneyText(amount),
         path: `/payments?notice=${id}`,
       })),
-    ...payments.flatMap(({ id, category_id, lastname, firstname, amount, receipt, reference }) => {
-      const name = `${lastname}, ${firstname}`;
-      const payer = `${firstname} ${name}`;
+    ...payments.flatMap(({ id, category_id, payer, amount, receipt, reference }) => {
       const title = titles.get(category_id) ?? '';
       // Families don't see the number that the office has noted.
-      const numbers = `${receipt ?? ''} ${access.isFamily ? '' : (reference ?? '')}`;
-      if (matches(payer) || matches(title) || !matches(`${payer} ${title} ${numbers}`)) return [];
+      const numbers = [receipt, access.isFamily ? null : reference];
+      if (matches(payer) || matches(title) || !matches(payer, title, ...numbers)) return [];
       return {
         type: 'payment',
         id,
         title,
-        subtitle: [name, moneyText(amount), receipt].filter(Boolean).join(' · '),
+        subtitle: [payer, moneyText(amount), receipt].filter(Boolean).join(' · '),
         path: `/payments?notice=${category_id}&payment=${id}`,
       };
     }),

@@ -54,8 +54,8 @@ export function storedPayments<Column extends keyof StoredPayment>(
   return manyRows<Pick<StoredPayment, Column>>(
     db,
     columns,
-    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.firstname || ' ' || u.lastname AS collector,
-       l.lastname || ', ' || l.firstname AS learner,
+    `SELECT p.*, ${familyOf('p.learner_id')} AS family, u.spoken_name AS collector,
+       l.list_name AS learner,
        ${hasPhoto()} AS photo,
        (SELECT COALESCE(SUM(v.amount), 0) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS receipted,
        (SELECT MAX(v.evidence_id) FROM payment_evidence_lines v WHERE v.payment_id = p.id) AS evidence

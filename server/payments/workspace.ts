@@ -151,7 +151,7 @@ function membersOf<Column extends keyof Member>(
   return manyRows<Pick<Member, Column>>(
     db,
     columns,
-    `SELECT e.learner_id, e.section_id, l.lastname || ', ' || l.firstname AS name, l.lrn, s.section_name,
+    `SELECT e.learner_id, e.section_id, l.list_name AS name, l.lrn, s.section_name,
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
        ${hasPhoto()} AS photo,
@@ -298,7 +298,7 @@ function describe({ db }: Call, category: Category): PaymentNotice {
   const person = (id: number | null) =>
     id
       ? (db.get<{ id: number; name: string }>(
-          "SELECT id, firstname || ' ' || lastname AS name FROM users WHERE id = ?",
+          'SELECT id, spoken_name AS name, firstname, middlename, lastname, suffix FROM users WHERE id = ?',
           [id],
         ) ?? null)
       : null;
@@ -370,7 +370,7 @@ function parentsOf({ db }: Call, members: Member[]): PaymentsWorkspace['parents'
   return manyRows<{ id: number; student_id: number; name: string; relationship: string }>(
     db,
     ['id', 'student_id', 'name', 'relationship'],
-    `SELECT p.id, f.learner_id AS student_id, p.firstname || ' ' || p.lastname AS name, f.relationship
+    `SELECT p.id, f.learner_id AS student_id, p.spoken_name AS name, f.relationship
      FROM family_links f JOIN parents p ON p.id = f.parent_id
      WHERE p.is_active = 1 AND f.learner_id IN (SELECT value FROM json_each(:learners)) ORDER BY p.lastname, f.id`,
     { learners: idList(members.map(({ learner_id }) => learner_id)) },
@@ -397,7 +397,7 @@ function collectorsOf({ db, viewer }: Call): number[] {
 
 export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector_candidates'] {
   return db.all(
-    `SELECT u.id, t.lastname || ', ' || t.firstname AS name, t.employee_id, COALESCE(t.designations, t.position)
+    `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(t.designations, t.position)
        AS designation
      FROM users u JOIN teachers t ON t.id = u.teacher_id
      WHERE t.school_id = ? AND u.is_active = 1 AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,

@@ -10,7 +10,7 @@ export const libraryRoutes: Routes = {
     items: recordsOf<LibraryAssignment>(
       call,
       `SELECT a.id, a.learner_id AS student_id, b.title AS book_title, a.book_number, a.assigned_date,
-         a.return_due_date, a.status, s.name AS subject_name, t.firstname || ' ' || t.lastname AS issuing_teacher_name
+         a.return_due_date, a.status, s.name AS subject_name, t.spoken_name AS issuing_teacher_name
        FROM library_assignments a JOIN library_books b ON b.id = a.book_id
        LEFT JOIN subjects s ON s.id = a.subject_id LEFT JOIN teachers t ON t.id = a.issuing_teacher_id`,
       'a.assigned_date',
@@ -20,7 +20,7 @@ export const libraryRoutes: Routes = {
     items: recordsOf<LibraryBorrowing>(
       call,
       `SELECT a.id, a.learner_id AS student_id, b.title AS book_title, a.borrow_date, a.due_date, a.return_date,
-         a.status, s.name AS subject_name, t.firstname || ' ' || t.lastname AS released_to_teacher_name
+         a.status, s.name AS subject_name, t.spoken_name AS released_to_teacher_name
        FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
        LEFT JOIN subjects s ON s.id = a.subject_id LEFT JOIN teachers t ON t.id = a.released_to_teacher_id`,
       'a.borrow_date',

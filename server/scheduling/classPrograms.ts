@@ -153,7 +153,7 @@ function teacherProgram(call: Call): TeacherProgram {
   const { db, viewer } = call;
   const teacherId = pathId(call);
   const teacher = db.get<Omit<TeacherProgram['teacher'], 'profile_photo_ready'> & { photo: number }>(
-    `SELECT t.id, t.firstname, t.middlename, t.lastname, t.suffix, t.firstname || ' ' || t.lastname AS name, t.position,
+    `SELECT t.id, t.firstname, t.middlename, t.lastname, t.suffix, t.spoken_name AS name, t.position,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
      FROM teachers t WHERE t.id = ? AND t.school_id = ?`,
     [teacherId, viewer.school_id],

@@ -59,7 +59,7 @@ export function teachingLoads(
     `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.adviser_id,
        g.level AS grade_level, g.name AS grade_name, l.subject_id, b.name AS subject_name, b.code AS subject_code,
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
-       t.firstname || ' ' || t.lastname AS teacher, y.label AS school_year
+       t.spoken_name AS teacher, y.label AS school_year
      FROM teaching_loads l
      JOIN (SELECT 1 AS term UNION ALL SELECT 2 UNION ALL SELECT 3) n
      JOIN sections s ON s.id = l.section_id

@@ -47,7 +47,7 @@ export type ProgramEntry = Period & {
   archived_on: string | null;
 };
 
-const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.firstname || ' ' || t.lastname AS teacher,
+const selectProgram = `SELECT e.id, b.name AS subject_name, e.teacher_id, t.spoken_name AS teacher,
     e.room, e.term, e.day, e.time_start, e.time_end, e.effective_start, e.effective_end, e.archived_on`;
 const fromProgram = `FROM schedule_entries e
   JOIN subjects b ON b.id = e.subject_id

@@ -26,7 +26,7 @@ function auditLogs(call: Call) {
   return {
     items: db.all<AuditEvent>(
       `SELECT a.id, a.action, a.created_at, a.details, a.client_source, u.username,
-         u.firstname || ' ' || u.lastname AS actor_name ${events} ORDER BY a.id DESC ${limitOf(pagination)}`,
+         u.spoken_name AS actor_name ${events} ORDER BY a.id DESC ${limitOf(pagination)}`,
       values,
     ),
     pagination,

@@ -1,4 +1,5 @@
 import type { LearnerIdentity } from '@/papers/learnerOrder';
+import type { Signatory } from '@/papers/signatoryName';
 import type { AttendanceMark } from './marks';
 import type { PeriodIds } from './periodKey';
 import type { RecorderInfo } from './recorderRoleIcon';
@@ -32,6 +33,8 @@ export type RosterPeriod = PeriodIds & {
   term?: number | null;
   day?: string | null;
   teacher?: string | null;
+  /** The teacher, as whoever signs for the period. */
+  signatory?: Signatory;
   room?: string | null;
   /** The school calendar closes it on a half-day. */
   closed?: boolean;
@@ -46,7 +49,7 @@ export type DailyRoster = {
   section?: {
     section_name?: string | null;
     grade_name?: string | null;
-    adviser_name?: string | null;
+    adviser_name?: Signatory;
     school_name?: string | null;
   } | null;
   school?: { school_name?: string | null } | null;

@@ -76,7 +76,7 @@ function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: s
         </tbody>
       </table>
       <Signatures>
-        <Signature name={schedule?.teacher} position="Subject Teacher" />
+        <Signature name={schedule?.signatory ?? schedule?.teacher} position="Subject Teacher" />
         <Signature name={section?.adviser_name} position="Class Adviser" />
       </Signatures>
     </>

@@ -1,4 +1,5 @@
 import type { LearnerIdentity } from '@/papers/learnerOrder';
+import type { Signatory } from '@/papers/signatoryName';
 
 export type GradeComponentCode = 'written_work' | 'performance_task' | 'quarterly_exam';
 export type ExamPartCode = 'summative_test_1' | 'summative_test_2' | 'term_exam';
@@ -165,7 +166,7 @@ export type ClassRecord = {
   } | null;
   group_templates?: GroupTemplate[];
   attendance_periods?: AttendancePeriod[];
-  signatories?: { prepared_by?: string | null; prepared_by_position?: string | null } | null;
+  signatories?: { prepared_by?: Signatory; prepared_by_position?: string | null } | null;
   viewer_mode: 'staff' | 'adviser' | 'released';
   can_edit?: boolean;
   can_finalize?: boolean;

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import type { EducationCredential } from './records';
 
 type Level = EducationCredential['level'];
@@ -75,7 +76,6 @@ export function majorsForDegree(degree: string | null | undefined): string[] {
 
 /** Up to eight options that hold every keyword; none before something is typed. */
 export function optionsWith(keywords: string, options: readonly string[]): string[] {
-  const words = keywords.toLowerCase().split(/\s+/).filter(Boolean);
-  if (!words.length) return [];
-  return options.filter((option) => words.every((word) => option.toLowerCase().includes(word))).slice(0, 8);
+  const matches = finderOf(keywords);
+  return keywords.trim() ? options.filter((option) => matches(option)).slice(0, 8) : [];
 }

@@ -1,19 +1,5 @@
 import { expect, test } from 'vitest';
-import { directoryPersonName, employmentStatusOf, joinPersonName, sortPeople } from './people';
-
-test.each([
-  [{ lastname: 'Lakan', firstname: 'Tala', suffix: 'Jr.' }, 'Lakan, Tala Jr.', 'Tala Lakan Jr.'],
-  [{ firstname: 'Tala' }, 'Tala', 'Tala'],
-  [{ lastname: 'Lakan', middlename: null }, 'Lakan', 'Lakan'],
-  [
-    { lastname: ' Lakan ', firstname: 'Tala', middlename: 'n/a', suffix: '-' },
-    ' Lakan , Tala n/a -',
-    'Tala Lakan',
-  ],
-])('%j is listed as "%s" and called "%s"', (person, listed, called) => {
-  expect(directoryPersonName(person)).toBe(listed);
-  expect(joinPersonName(person)).toBe(called);
-});
+import { employmentStatusOf, sortPeople } from './people';
 
 test.each([
   [{ employment_status: 'retired', is_active: 1 }, 'retired'],

@@ -1,11 +1,8 @@
+import { directoryPersonName, type PersonName } from '@/app/personNames';
 import type { SortState } from '@/app/ui/table/DirectorySortHeader';
 
-export type DirectoryPerson = {
+export type DirectoryPerson = PersonName & {
   id?: number | string;
-  lastname?: string | null;
-  firstname?: string | null;
-  middlename?: string | null;
-  suffix?: string | null;
   employment_status?: string | null;
   is_active?: number | string | boolean | null;
   employee_id?: string | null;
@@ -14,22 +11,6 @@ export type DirectoryPerson = {
   section_name?: string | null;
   email?: string | null;
 };
-
-export function directoryPersonName(person: DirectoryPerson): string {
-  const given = [person.firstname, person.middlename, person.suffix].filter(Boolean).join(' ');
-  return [person.lastname, given].filter(Boolean).join(', ');
-}
-
-/** Entered where a form asked for a name that the person doesn't have. */
-const placeholderNameWords = ['N/A', 'NA', 'NONE', 'NULL', '-', '—'];
-
-/** The name as it is spoken. */
-export function joinPersonName({ firstname, middlename, lastname, suffix }: DirectoryPerson): string {
-  return [firstname, middlename, lastname, suffix]
-    .map((part) => (part ?? '').trim())
-    .filter((part) => part && !placeholderNameWords.includes(part.toUpperCase()))
-    .join(' ');
-}
 
 /** `active`, `resigned` or `retired`; the server may send others. */
 export function employmentStatusOf(person: DirectoryPerson): string {

@@ -1,7 +1,7 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
-import type { PersonName } from '@/papers/signatoryName';
+import type { Signatory } from '@/papers/signatoryName';
 import type { Sf2DayStatus } from './sf2/dayStatus';
 
 type Text = string | null;
@@ -85,7 +85,7 @@ export type Sf2Report = {
   } | null;
   school?: { school_name?: Text; school_id?: string | number | null; district_name?: Text } | null;
   school_year?: { year_label?: Text; start_date?: Text; end_date?: Text } | null;
-  principal?: string | PersonName | null;
+  principal?: Signatory;
   reporting_window?: { min_month?: Text; max_month?: Text } | null;
   sf2_scope?: {
     assignments?: { subject_name: string; day?: Text; time_start?: Text; time_end?: Text }[];

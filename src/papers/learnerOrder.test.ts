@@ -9,6 +9,7 @@ test.each([
   [{ lastname: '', last_name: 'peña', firstname: ' ' }, 'PEÑA'],
   [{ firstname: 'ana' }, 'Ana'],
   [{ name: 'reyes, ana luz' }, 'REYES, Ana Luz'],
+  [{ name: 'Reyes, Juan Cruz III' }, 'REYES, Juan Cruz III'],
   [{ name: "ANA O'NEIL-LUNA" }, "Ana O'Neil-Luna"],
   [{}, ''],
 ])('%j is listed as %s', (learner, name) => {

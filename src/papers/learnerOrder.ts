@@ -1,3 +1,6 @@
+import { partOrNone } from '@/app/personNames';
+import { finderOf } from '@/app/textSearch';
+
 /** What any learner record of the server may say about name and sex. */
 export type LearnerIdentity = {
   lastname?: string | null;
@@ -23,7 +26,8 @@ const firstText = (...texts: Text[]) => texts.map((text) => text?.trim()).find(B
 export function capitalizeName(text: Text): string {
   return (text ?? '')
     .toLowerCase()
-    .replace(/(^|[\s.'’-])(\p{L})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
+    .replace(/(^|[\s.'’-])(\p{L})/gu, (_, before: string, letter: string) => before + letter.toUpperCase())
+    .replace(/ (?:Ii|Iii|Iv)$/, (suffix) => suffix.toUpperCase());
 }
 
 /** The name by which learners are listed: DELA PAZ, Ana Luz Reyes JR */
@@ -31,8 +35,8 @@ export function learnerSortName(learner: LearnerIdentity): string {
   const last = firstText(learner.lastname, learner.last_name).toUpperCase();
   const first = firstText(learner.firstname, learner.first_name);
   if (!last && !first) return fromDisplayName(firstText(learner.name));
-  const middle = firstText(learner.middlename, learner.middle_name, learner.middle_initial);
-  const suffix = firstText(learner.suffix).toUpperCase();
+  const middle = partOrNone(firstText(learner.middlename, learner.middle_name, learner.middle_initial));
+  const suffix = partOrNone(learner.suffix).toUpperCase();
   const given = [capitalizeName(first), capitalizeName(middle), suffix].filter(Boolean).join(' ');
   return [last, given].filter(Boolean).join(', ');
 }
@@ -77,8 +81,8 @@ export function findLearners<T extends { name: string; lrn?: string | null }>(
   learners: readonly T[],
   search: string,
 ): T[] {
-  const text = search.trim().toLowerCase();
-  return learners.filter(({ name, lrn }) => `${name} ${lrn ?? ''}`.toLowerCase().includes(text));
+  const matches = finderOf(search);
+  return learners.filter(({ name, lrn }) => matches(name, lrn));
 }
 
 /** The group heading to draw above the learner at this place of the list, or nothing. */

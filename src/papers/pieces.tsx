@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type PersonName, signatoryName } from './signatoryName';
+import { type Signatory, signatoryName } from './signatoryName';
 import './paper.css';
 
 type DocumentTitleProps = { title: string; subtitle?: string; children?: ReactNode };
@@ -57,7 +57,7 @@ export function LearnerGroup<T>({ label, learners, columnCount, children }: Lear
 }
 
 type SignatureProps = {
-  name: string | PersonName | null | undefined;
+  name: Signatory;
   position: string;
   /** Printed in place of a missing name. */
   fallback?: string;

@@ -7,6 +7,7 @@ test.each([
   ['Ana De La Paz', 'ANA DE LA PAZ'],
   ['De La Paz Reyes', 'DE L. P. REYES'],
   ['Reyes, Ana Luz', 'ANA L. REYES'],
+  ['Maria Lourdes S. Reyes', 'MARIA LOURDES S. REYES'],
   ['De La Paz, Ana Luz Mara III', 'ANA L. M. DE LA PAZ III'],
   ['Reyes, Ana, Jr.', 'ANA REYES'],
   ['Ana Jr.', 'ANA JR.'],
@@ -18,6 +19,8 @@ test.each([
   [{ firstname: 'Ana', middlename: 'luz', lastname: 'Reyes', suffix: 'jr' }, 'ANA L. REYES JR'],
   [{ first_name: 'Head', last_name: 'de la Paz' }, 'HEAD DE LA PAZ'],
   [{ middlename: 'luz' }, 'L.'],
+  [{ firstname: 'Ana Luz', middlename: 'N/A', lastname: 'Reyes' }, 'ANA LUZ REYES'],
+  [{ name: 'Ana Luz Reyes' }, 'ANA L. REYES'],
   [{ suffix: 'Jr.' }, 'SIGNATURE OVER PRINTED NAME'],
 ])('%j signs as %s', (signatory, printed) => {
   expect(signatoryName(signatory)).toBe(printed);

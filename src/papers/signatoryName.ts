@@ -1,12 +1,15 @@
-export type PersonName = {
-  firstname?: string | null;
+import { type PersonName, spokenName } from '@/app/personNames';
+
+type SignatoryRecord = PersonName & {
   first_name?: string | null;
-  middlename?: string | null;
   middle_name?: string | null;
-  lastname?: string | null;
   last_name?: string | null;
-  suffix?: string | null;
+  /** Counts when the name isn't there in parts. */
+  name?: string | null;
 };
+
+/** A name in one text doesn't tell a second given name from a middle name: whoever has the parts hands them over. */
+export type Signatory = string | SignatoryRecord | null | undefined;
 
 const roleDescription =
   /^(school|class|subject|parent|guardian|signature|teacher|librarian|property|workshop|laboratory|adviser|principal|head|custodian|assigned|governance)/i;
@@ -32,23 +35,27 @@ function takeSuffix(words: string[]): string {
  * A signatory's name as official papers print it: ANA L. REYES JR. Descriptions of a role, such as
  * "Subject Teacher", keep their order.
  */
-export function signatoryName(
-  signatory: string | PersonName | null | undefined,
-  fallback = 'Signature over printed name',
-): string {
-  const printed = signatory && typeof signatory === 'object' ? personInCapitals(signatory) : '';
+export function signatoryName(signatory: Signatory, fallback = 'Signature over printed name'): string {
+  const person = typeof signatory === 'string' ? { name: signatory } : signatory;
+  const printed = person ? personInCapitals(person) : '';
   if (printed) return printed;
-  const name = (typeof signatory === 'string' && normalise(signatory)) || normalise(fallback);
+  const name = normalise(person?.name) || normalise(fallback);
   if (roleDescription.test(name)) return inCapitals(name);
   return name.includes(',') ? surnameFirst(name) : givenNameFirst(name);
 }
 
-function personInCapitals(person: PersonName): string {
-  const first = normalise(person.firstname ?? person.first_name);
-  const middle = normalise(person.middlename ?? person.middle_name);
-  const last = normalise(person.lastname ?? person.last_name);
-  if (!first && !middle && !last) return '';
-  return joinInCapitals(first, initialOf(middle), last, normalise(person.suffix));
+function personInCapitals({
+  first_name,
+  middle_name,
+  last_name,
+  suffix,
+  ...person
+}: SignatoryRecord): string {
+  const firstname = person.firstname ?? first_name;
+  const middlename = person.middlename ?? middle_name;
+  const lastname = person.lastname ?? last_name;
+  const isNamed = [firstname, middlename, lastname].some((part) => part?.trim());
+  return isNamed ? inCapitals(spokenName({ firstname, middlename, lastname, suffix })) : '';
 }
 
 function surnameFirst(name: string): string {
@@ -61,7 +68,8 @@ function surnameFirst(name: string): string {
 
 function givenNameFirst(name: string): string {
   const words = wordsOf(name);
-  if (words.length < 3) return inCapitals(name);
+  // Who has written an initial has written the given names in full on purpose.
+  if (words.length < 3 || words.slice(1).some((word) => /^\p{L}\.$/u.test(word))) return inCapitals(name);
   const suffix = takeSuffix(words);
   let surnameStart = words.length - 1;
   while (surnameStart > 1 && surnameParticles.has(inCapitals(words[surnameStart - 1] ?? ''))) surnameStart--;

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 const pause = 250;
 
-/** What is being typed, once it has stayed the same for a moment; the first value at once. */
-export function useSettled<Value>(value: Value): Value {
+/** What is being typed, once it is complete or has stayed the same for a moment; the first value at once. */
+export function useSettled<Value>(value: Value, isComplete = false): Value {
   const [settled, setSettled] = useState(value);
   useEffect(() => {
-    const timer = setTimeout(() => setSettled(value), pause);
+    const timer = setTimeout(() => setSettled(value), isComplete ? 0 : pause);
     return () => clearTimeout(timer);
-  }, [value]);
+  }, [value, isComplete]);
   return settled;
 }

@@ -44,9 +44,15 @@ export function GlobalSearchDialog({ open, onClose, ...search }: Props) {
   );
 }
 
+/** Whoever has waited longer has moved on in thought; a page that opens then would surprise them. */
+const patience = 3_000;
+const nothingEntered = { query: '', waits: false };
+
 function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
   const [query, setQuery] = useState('');
-  const { results, suggestions, error, searching } = useGlobalSearch(query, scope);
+  const [entered, setEntered] = useState(nothingEntered);
+  const isComplete = entered.query === query;
+  const { results, suggestions, error, searching } = useGlobalSearch(query, isComplete, scope);
 
   const page = useRef<HTMLFormElement>(null);
   useEffect(() => page.current?.querySelector('input')?.focus(), []);
@@ -56,18 +62,30 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
     onNavigate(path);
   }
 
-  /** Enter takes the first thing that is shown. */
-  function openFirst(event: FormEvent) {
-    event.preventDefault();
-    if (searching || error) return;
-    const [suggestion] = suggestions;
-    const [result] = results;
-    if (suggestion) setQuery(suggestion.query);
-    else if (result) open(result);
+  function search(text: string) {
+    setQuery(text);
+    setEntered(nothingEntered);
   }
 
+  /** Enter takes the first result for what was typed, and waits a moment for it; a suggestion is only a guess. */
+  function enter(event: FormEvent) {
+    event.preventDefault();
+    setEntered({ query, waits: true });
+  }
+  const isPending = searching && !error;
+  useEffect(() => {
+    if (!entered.waits) return;
+    const stopWaiting = () => setEntered({ ...entered, waits: false });
+    if (isPending) {
+      const timer = setTimeout(stopWaiting, patience);
+      return () => clearTimeout(timer);
+    }
+    stopWaiting();
+    if (results[0] && !error) open(results[0]);
+  });
+
   return (
-    <form className="global-search" ref={page} onSubmit={openFirst}>
+    <form className="global-search" ref={page} onSubmit={enter}>
       <h3>Find anything in your Nimbra workspace</h3>
       <p>
         Features, learners, teachers, sections, records, payments, books, and inventory are limited
@@ -77,7 +95,7 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
         label="Search features, learners, teachers, sections, records, or books…"
         submits
         value={query}
-        onChange={setQuery}
+        onChange={search}
       />
       <p className="spoken-only" role="status">
         {query.trim() && !searching && !error && results.length > 0 && counted(results.length, 'result')}
@@ -106,7 +124,7 @@ function OpenSearch({ onClose, onNavigate, ...scope }: Omit<Props, 'open'>) {
         <ul className="global-search__found">
           {suggestions.map((suggestion) => (
             <li key={suggestion.query}>
-              <button type="button" onClick={() => setQuery(suggestion.query)}>
+              <button type="button" onClick={() => search(suggestion.query)}>
                 <Search size={20} aria-hidden />
                 <strong>{suggestion.label}</strong>
                 <small>Search the suggested terms inside your authorized scope</small>

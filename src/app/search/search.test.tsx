@@ -51,6 +51,34 @@ test('shows the menu first, then what the server finds for the newest text, whic
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test('Enter opens the first result for what was typed, even before it is there, and never a suggestion', async () => {
+  const onNavigate = vi.fn();
+  const answers: Record<string, object> = {
+    reyes: { results: [learner('Reyes, Ana')], suggestions: [] },
+    report: { results: [], suggestions: [{ query: 'reyes', label: 'reyes' }] },
+    reyez: { results: [], suggestions: [{ query: 'reyes', label: 'reyes' }] },
+  };
+  const server = startTestServer(({ params }) => ({ data: { data: answers[String(params.q)] } }));
+  const screen = await render(
+    <GlobalSearchDialog open onClose={() => undefined} onNavigate={onNavigate} menuEntries={menuEntries} />,
+  );
+  const type = (text: string) => userEvent.fill(screen.getByRole('searchbox'), text);
+
+  await type('reyez');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: /^reyes/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(onNavigate).not.toHaveBeenCalled();
+
+  await type('report');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onNavigate.mock.calls).toEqual([['/attendance/sf2']]);
+  await type('reyes');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onNavigate.mock.calls).toEqual([['/attendance/sf2'], ['/students/1']]);
+  expect(server.requests.map(({ params }) => params.q)).toEqual(['reyez', 'report', 'reyes']);
+});
+
 test('a press opens the search, a drag however slow only moves the button', async () => {
   localStorage.clear();
   const onOpen = vi.fn();

@@ -4,9 +4,13 @@ import { searchRecords } from './api';
 import type { SearchScope } from './GlobalSearchDialog';
 import { withMenuMatches } from './searchMenu';
 
-/** What the menu and the server have for a query, once the user has paused; only the newest query counts. */
-export function useGlobalSearch(query: string, { schoolId, schoolYearId, menuEntries }: SearchScope) {
-  const asked = useSettled(query);
+/** What the menu and the server have for a query, once it is complete or the user pauses; only the newest counts. */
+export function useGlobalSearch(
+  query: string,
+  isComplete: boolean,
+  { schoolId, schoolYearId, menuEntries }: SearchScope,
+) {
+  const asked = useSettled(query, isComplete);
   const enabled = asked.trim() !== '';
   const { data, error } = useLoad(
     (signal) => searchRecords({ q: asked, school_id: schoolId, school_year_id: schoolYearId }, signal),

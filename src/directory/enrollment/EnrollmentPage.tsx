@@ -4,6 +4,7 @@ import { Link } from 'react-router';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { momentText } from '@/app/dates/clock';
 import { useLoad } from '@/app/http/useLoad';
+import { directoryPersonName } from '@/app/personNames';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -33,11 +34,11 @@ const gradeAndSection = ({ grade_level, section_name }: Place) => (
 const changeColumns: RecordColumn<EnrollmentChange>[] = [
   {
     label: 'Learner',
-    cell: ({ student_id, lastname, firstname, profile_photo_ready }) => (
+    cell: ({ student_id, profile_photo_ready, ...learner }) => (
       <PersonIdentityCell
         learnerId={student_id}
         ready={profile_photo_ready !== false}
-        name={`${lastname}, ${firstname}`}
+        name={directoryPersonName(learner)}
       />
     ),
   },

@@ -1,12 +1,11 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { PersonName } from '@/app/personNames';
 
-export type EnrollmentChange = {
+export type EnrollmentChange = PersonName & {
   id: number;
   student_id: number;
   profile_photo_ready?: boolean;
-  lastname: string;
-  firstname: string;
   lrn: string;
   grade_level: number;
   section_name: string;

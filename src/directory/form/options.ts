@@ -1,3 +1,4 @@
+import { directoryPersonName } from '@/app/personNames';
 import type { Choice } from '@/app/ui/ChoiceField';
 import { directoryOptionLists, type FieldType } from '../entityFields';
 import type { StaffCatalogs } from '../governanceRecords';
@@ -38,9 +39,9 @@ export function choicesFor(
   const ownLists: Partial<Record<FieldType, () => Choice[] | null>> = {
     grades: () => options.grades.map(({ id, name }) => ({ value: String(id), label: name })),
     teachers: () =>
-      options.teachers.map(({ id, lastname, firstname }) => ({
-        value: String(id),
-        label: `${lastname}, ${firstname}`,
+      options.teachers.map((teacher) => ({
+        value: String(teacher.id),
+        label: directoryPersonName(teacher),
       })),
     rooms: () => options.rooms.map(({ id, room_name }) => ({ value: String(id), label: room_name })),
     sections: () =>

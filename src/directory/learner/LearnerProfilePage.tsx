@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Link, useParams, useSearchParams } from 'react-router';
 import { isCalendarDate } from '@/app/dates/calendarDates';
 import type { RequestScope } from '@/app/http/apiClient';
+import { joinPersonName } from '@/app/personNames';
 import { LearnerOtherInfoForm } from '@/app/prompts/LearnerOtherInfoForm';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
@@ -15,7 +16,6 @@ import { LearnerDayAttendanceDialog } from '@/attendance/LearnerDayAttendanceDia
 import { FamilyTreeView } from '@/family/FamilyTreeView';
 import { familyTreeState } from '@/family/familyFailure';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
-import { joinPersonName } from '../people';
 import { AttendanceTab } from './AttendanceTab';
 import { AuditTab } from './AuditTab';
 import { HealthTab } from './HealthTab';

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import type { OfficerCandidate } from '../governanceRecords';
 import { titleCaseText } from '../recordRules';
 
@@ -24,13 +25,12 @@ export function candidatesFor<C extends OfficerCandidate>(
   candidates: readonly C[],
   search: string,
 ): C[] {
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  const matches = finderOf(search);
   const found: C[] = [];
   for (const candidate of candidates) {
     if (slot.grade_level_id && Number(candidate.grade_level_id) !== Number(slot.grade_level_id)) continue;
     const { lrn, employee_id, name, designation, position, section_name } = candidate;
-    const text = [lrn, employee_id, name, designation, position, section_name].join(' ').toLowerCase();
-    if (words.every((word) => text.includes(word))) found.push(candidate);
+    if (matches(lrn, employee_id, name, designation, position, section_name)) found.push(candidate);
     if (found.length === most) break;
   }
   return found;

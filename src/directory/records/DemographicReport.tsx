@@ -1,5 +1,6 @@
 import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
+import { directoryPersonName } from '@/app/personNames';
 import { openOfficialPrint } from '@/papers/officialPrint';
 import {
   countsOf,
@@ -87,9 +88,7 @@ export function DemographicReport({
             learners.map((learner, index) => (
               <tr key={learner.id}>
                 <td>{index + 1}</td>
-                <td>
-                  {[learner.lastname, learner.firstname, learner.middlename].filter(Boolean).join(', ')}
-                </td>
+                <td>{directoryPersonName(learner)}</td>
                 <td>{learner.lrn || '—'}</td>
                 <td>{label}</td>
                 <td>{learner.grade_level}</td>

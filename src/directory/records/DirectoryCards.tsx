@@ -1,5 +1,6 @@
 import { Grid2x2 } from 'lucide-react';
 import { type CSSProperties, Fragment } from 'react';
+import { namePartsIn, spokenName } from '@/app/personNames';
 import { Pictogram } from '@/app/ui/Pictogram';
 import { sectionColorStyle } from '@/app/ui/sectionColor';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
@@ -132,9 +133,9 @@ function Face<Type extends DirectoryType>({ kind, record, isExpanded }: FaceProp
 }
 
 function ExamTeachers({ subject }: { subject: Subject }) {
-  const { lms_integration_enabled, lms_teachers, lms_teacher_firstname, lms_teacher_lastname } = subject;
+  const { lms_integration_enabled, lms_teachers } = subject;
   const names = lms_teachers?.map(({ name }) => name) ?? [];
-  const single = [lms_teacher_firstname, lms_teacher_lastname].filter(Boolean).join(' ');
+  const single = spokenName(namePartsIn(subject, 'lms_teacher') ?? {});
   if (!lms_integration_enabled || !(names.length || single)) return null;
   return (
     <small>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
+import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -31,9 +32,9 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
 
   const { courses = [], teachers = [], teacher_ids } = choices.data ?? {};
   const chosen = picked ?? teacher_ids ?? subject.lms_teacher_ids?.map(Number) ?? [];
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   const found = teachers.filter(({ name, sections }) =>
-    [name, ...sections.map((section) => section.name)].join(' ').toLowerCase().includes(text),
+    matches(name, ...sections.map((section) => section.name)),
   );
 
   async function save(link: LmsLink, fallback: string) {

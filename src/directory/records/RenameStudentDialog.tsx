@@ -1,7 +1,7 @@
+import { directoryPersonName } from '@/app/personNames';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import { renameLearner } from '../api';
-import { directoryPersonName } from '../people';
 import type { Learner } from '../records';
 
 type Props = { learner: Learner; onClose: () => void; onSaved: () => void };

@@ -8,6 +8,7 @@ export type DemographicRow = Pick<
   | 'lastname'
   | 'firstname'
   | 'middlename'
+  | 'suffix'
   | 'lrn'
   | 'sex'
   | 'grade_level'

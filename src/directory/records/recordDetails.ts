@@ -1,3 +1,4 @@
+import { namePartsIn, spokenName } from '@/app/personNames';
 import { orDash } from '@/papers/orDash';
 import { sectionBaseName, subsectionName } from '../recordRules';
 import type { DirectoryRecords, DirectoryType, Room, Section, Subject } from '../records';
@@ -84,8 +85,8 @@ const curriculumNames: Record<string, string> = {
   sshs_als: 'Strengthened SHS ALS',
 };
 
-export const adviserOf = ({ adviser_name, adviser_firstname, adviser_lastname }: Partial<Section>) =>
-  adviser_name || [adviser_firstname, adviser_lastname].filter(Boolean).join(' ');
+export const adviserOf = (section: Partial<Section>) =>
+  section.adviser_name || spokenName(namePartsIn(section, 'adviser') ?? {});
 
 type Line = [label: string, value: string];
 

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { saveLearnerFlag } from '@/app/prompts/api';
 import { type LearnerFlag, learnerFlagOptions } from '@/app/prompts/learnerInformation';
+import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
@@ -25,10 +26,8 @@ export function CurrentRoster({ section, learners }: Props) {
   const [search, setSearch] = useState('');
   const [moving, setMoving] = useState<RosterEntry | null>(null);
   const { confirmAction, confirmationModal } = useConfirmDialog();
-  const text = search.trim().toLowerCase();
-  const shown = roster.filter((learner) =>
-    `${learnerSortName(learner)} ${learner.lrn}`.toLowerCase().includes(text),
-  );
+  const matches = finderOf(search);
+  const shown = roster.filter((learner) => matches(learnerSortName(learner), learner.lrn));
   const name = learners.section?.name ?? section.section_name;
   const year = learners.section?.school_year_id ?? section.school_year_id ?? '';
 

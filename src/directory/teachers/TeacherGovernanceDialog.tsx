@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { type Outcome, useOperation } from '@/app/http/useOperation';
+import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -76,7 +77,7 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
   }
 
   const shown: Outcome | null = problem ? { text: problem, failed: true } : outcome;
-  const name = data?.teacher.name || [teacher.lastname, teacher.firstname].filter(Boolean).join(', ');
+  const name = data?.teacher.name || directoryPersonName(teacher);
   const Content = governanceTabs.find(({ key }) => key === tab)?.Content;
   return (
     <ModalDialog

@@ -1,6 +1,7 @@
 import { ArrowLeft, BookOpen, CalendarDays, Printer, RefreshCw, UserRound } from 'lucide-react';
 import { Link, useParams, useSearchParams } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
+import { joinPersonName } from '@/app/personNames';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -21,7 +22,6 @@ import {
 import { getTeacherProfile } from '../api';
 import { parseCredentials } from '../credentials';
 import { type ProfileColumn, ProfileRecordTable } from '../learner/ProfileRecordTable';
-import { joinPersonName } from '../people';
 import { titleCaseText } from '../recordRules';
 import type { TeacherProfile } from '../records';
 import { SectionLabel } from '../SectionLabel';

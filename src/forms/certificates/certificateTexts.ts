@@ -1,20 +1,12 @@
 import { fullDateLabel } from '@/app/dates/calendarDates';
+import { spokenName } from '@/app/personNames';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 
 type Text = string | null | undefined;
 
-const notGiven = new Set(['', 'N/A', 'NA', 'NONE', '-']);
-
-function middleInitial(middle: Text): string {
-  const name = middle?.trim() ?? '';
-  return notGiven.has(name.toUpperCase()) ? '' : `${[...name][0]}.`;
-}
-
 /** The name as certificates print it: ANA L. DELA PEÑA JR. */
 export function certificateLearnerName(learner: LearnerIdentity): string {
-  const { firstname, middlename, lastname, suffix, name } = learner;
-  const parts = [firstname, middleInitial(middlename), lastname, suffix].map((part) => part?.trim());
-  return parts.filter(Boolean).join(' ').toLocaleUpperCase('en-PH') || name || 'Learner';
+  return spokenName(learner).toLocaleUpperCase('en-PH') || learner.name || 'Learner';
 }
 
 /** June 14, 2027; also for a time of that day. */

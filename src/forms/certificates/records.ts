@@ -1,11 +1,12 @@
 import type { LearnerIdentity } from '@/papers/learnerOrder';
+import type { Signatory } from '@/papers/signatoryName';
 
 /** What the school's server says about certificates. */
 
 type Text = string | null;
 
 /** The right to issue and revoke, the sections in reach and what every paper of the register says. */
-export type CertificateContext = { school_name?: Text; school_year?: Text; principal?: Text };
+export type CertificateContext = { school_name?: Text; school_year?: Text; principal?: Signatory };
 
 export type CertificateRecord = {
   id: number;
@@ -26,7 +27,7 @@ type CertificateLearner = LearnerIdentity & {
   section_name?: Text;
   /** False when there is no photo to ask for. */
   profile_photo_ready?: boolean;
-  adviser_name?: Text;
+  adviser_name?: Signatory;
   certificate?: CertificateRecord | null;
 };
 

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import type { AttendanceAwardRow } from './records';
 
 type Options = {
@@ -38,15 +39,11 @@ export function filterCertificateRows<Row extends AttendanceAwardRow>(
   rows: readonly Row[],
   { status = 'all', search = '', section = '' }: Options = {},
 ): Row[] {
-  const words = search.toLocaleLowerCase().split(/\s+/).filter(Boolean);
+  const matches = finderOf(search);
   return rows.filter((row) => {
     if (section && String(row.section_id) !== section) return false;
     if (!hasStatus(row, status)) return false;
     const { name, firstname, lastname, middlename, lrn, section_name } = row;
-    const text = [name, firstname, lastname, middlename, lrn, section_name]
-      .map((part) => part ?? '')
-      .join(' ')
-      .toLocaleLowerCase();
-    return words.every((word) => text.includes(word));
+    return matches(name, firstname, lastname, middlename, lrn, section_name);
   });
 }

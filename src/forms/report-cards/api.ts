@@ -1,6 +1,7 @@
 import { apiClient } from '@/app/http/apiClient';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
+import type { Signatory } from '@/papers/signatoryName';
 
 type Text = string | null;
 
@@ -59,7 +60,7 @@ export type ReportSection = {
   track_name?: Text;
   strand_name?: Text;
   specialization_name?: Text;
-  principal_name?: Text;
+  principal_name?: Signatory;
   adviser_firstname?: Text;
   adviser_middlename?: Text;
   adviser_lastname?: Text;

@@ -1,3 +1,4 @@
+import { namePartsIn } from '@/app/personNames';
 import { Signature, Signatures } from '@/papers/pieces';
 import type { Sf2Report } from '../api';
 import { sf2AbsenceReasons } from '../sf2Reasons';
@@ -10,13 +11,6 @@ import { Sf2Letterhead } from './Sf2Letterhead';
 export function SummarySheet({ report, pages }: { report: Sf2Report; pages: number }) {
   const { section, principal } = report;
   const month = sf2MonthName(report.month);
-  // A name in one piece doesn't tell a second given name from a middle name.
-  const adviser = {
-    firstname: section?.adviser_firstname,
-    middlename: section?.adviser_middlename,
-    lastname: section?.adviser_lastname,
-    suffix: section?.adviser_suffix,
-  };
   const title = `Guidelines and Monthly Summary · ${section?.grade_name ?? ''} — ${section?.section_name ?? ''} · ${month}`;
   return (
     <>
@@ -71,7 +65,7 @@ export function SummarySheet({ report, pages }: { report: Sf2Report; pages: numb
       <Signatures>
         <Signature
           label="I certify that this is a true and correct report."
-          name={adviser.lastname ? adviser : section?.adviser_name}
+          name={namePartsIn(section, 'adviser') ?? section?.adviser_name}
           position="Class Adviser"
         />
         <Signature label="Attested by:" name={principal} fallback="School Principal" position="School Head" />

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { finderOf } from '@/app/textSearch';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { designateCollectors } from '../operations/cash';
@@ -11,9 +12,9 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
   const { collector_candidates, designated_collector_ids } = useLoadedWorkspace();
   const [chosen, setChosen] = useState(designated_collector_ids.map(Number));
   const [search, setSearch] = useState('');
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   const found = collector_candidates.filter(({ name, employee_id, designation }) =>
-    `${name} ${employee_id ?? ''} ${designation ?? ''}`.toLowerCase().includes(text),
+    matches(name, employee_id, designation),
   );
   return (
     <PaymentForm

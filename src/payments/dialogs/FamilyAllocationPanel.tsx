@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -155,11 +156,9 @@ type StepProps = {
 
 function LearnerStep(props: StepProps) {
   const { eligible, selected, carrier, isStaff, search, notices } = props;
-  const text = search.trim().toLowerCase();
-  const isListed = text.length >= 2 || eligible.length <= 12;
-  const found = eligible
-    .filter(({ name, lrn }) => `${name} ${lrn ?? ''}`.toLowerCase().includes(text))
-    .slice(0, 30);
+  const matches = finderOf(search);
+  const isListed = search.trim().length >= 2 || eligible.length <= 12;
+  const found = eligible.filter(({ name, lrn }) => matches(name, lrn)).slice(0, 30);
   const siblings = (learner: PaymentLearner) =>
     eligible.filter((other) => householdOf(other) === householdOf(learner)).length;
   const perLearner = notices.filter(({ is_per_parent }) => !is_per_parent);

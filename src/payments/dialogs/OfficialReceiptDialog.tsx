@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { finderOf } from '@/app/textSearch';
 import { ImagePicker } from '@/app/ui/ImagePicker';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -27,7 +28,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
   const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
   const ticked = chosen.flatMap((id) => payments.find((payment) => String(payment.id) === id) ?? []);
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
 
   function choose(next: Set<string>) {
     const added = payments.filter(({ id }) => next.has(String(id)) && !chosen.includes(String(id)));
@@ -95,9 +96,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
             ),
           },
         ]}
-        rows={payments.filter((payment) =>
-          `${nameOf(payment)} ${payment.notice.title}`.toLowerCase().includes(text),
-        )}
+        rows={payments.filter((payment) => matches(nameOf(payment), payment.notice.title))}
         keyOf={({ id }) => id}
         page={page}
         onPage={setPage}

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { finderOf } from '@/app/textSearch';
 import { Badge } from '@/app/ui/Badge';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { counted } from '@/app/ui/counted';
@@ -48,11 +49,9 @@ export function PaymentStatisticsDialog({ metric, notices, onClose }: Props) {
     change(store, { payerFilters: { ...filters, ...changes } });
     setPage(1);
   }
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   const payers = coverage.payers.filter(
-    (payer) =>
-      (!status || payer.status === status) &&
-      `${payer.name} ${payer.lrn ?? ''} ${payer.status}`.toLowerCase().includes(text),
+    (payer) => (!status || payer.status === status) && matches(payer.name, payer.lrn, payer.status),
   );
   return (
     <ModalDialog open size="xl" eyebrow="Payment statistics" title={title} onClose={onClose}>

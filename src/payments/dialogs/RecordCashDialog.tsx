@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { finderOf } from '@/app/textSearch';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
@@ -35,13 +36,10 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const [method, setMethod] = useState<PaymentMethod>('cash');
   const [reference, setReference] = useState('');
 
-  const search = text.trim().toLowerCase();
+  const matches = finderOf(text);
   // Of a whole school the browser would list everyone at each letter.
   const offered = charged
-    .filter(
-      (other) =>
-        (!section || String(other.section_id) === section) && nameOf(other).toLowerCase().includes(search),
-    )
+    .filter((other) => (!section || String(other.section_id) === section) && matches(nameOf(other)))
     .slice(0, 50);
   const learner = charged.find((other) => nameOf(other) === text);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -13,10 +14,10 @@ export function SectionPicker({ chosen, onChange }: Props) {
   const { creator_sections: sections } = useLoadedWorkspace();
   const [search, setSearch] = useState('');
   const [grade, setGrade] = useState('');
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   const visible = sections.filter(
     ({ name, base_name, grade_level }) =>
-      (!grade || String(grade_level) === grade) && `${name} ${base_name ?? ''}`.toLowerCase().includes(text),
+      (!grade || String(grade_level) === grade) && matches(name, base_name),
   );
   const grades = [...new Set(sections.map(({ grade_level }) => grade_level))].sort(
     (one, other) => one - other,

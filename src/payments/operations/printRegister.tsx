@@ -44,9 +44,9 @@ export async function printPaymentRegister(
         title: 'Certification and signatories',
         content: (
           <Signatures>
-            <Signature name={created_by?.name ?? 'Authorized collector'} position="Prepared by / Collector" />
+            <Signature name={created_by ?? 'Authorized collector'} position="Prepared by / Collector" />
             <Signature
-              name={approved_by?.name ?? 'School approving authority'}
+              name={approved_by ?? 'School approving authority'}
               position="Reviewed and approved by"
             />
           </Signatures>

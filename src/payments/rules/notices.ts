@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
 import type {
   PaymentCategoryGroup,
@@ -15,13 +16,13 @@ export function filteredNotices(
   { grade, section, category, search }: NoticeFilters,
 ): PaymentNotice[] {
   const ofGrade = sections.filter(({ grade_level }) => String(grade_level) === grade).map(({ id }) => id);
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   return categories.filter((notice) => {
     const { section_ids = [], title, description, created_by } = notice;
     return (
       (!section || section_ids.includes(Number(section))) &&
       (!grade || ofGrade.some((id) => section_ids.includes(id))) &&
-      `${title} ${description ?? ''} ${created_by?.name ?? ''}`.toLowerCase().includes(text) &&
+      matches(title, description, created_by?.name) &&
       (!category || groupOf(notice) === category)
     );
   });

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, sumOf } from '../money';
 import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
 import { covers, paymentsOf } from './households';
@@ -43,11 +44,9 @@ function rowOf(notice: PaymentNotice, learner: PaymentLearner): RegisterRow {
 }
 
 export function filteredRows(rows: readonly RegisterRow[], status: string, search: string): RegisterRow[] {
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   return rows.filter(
-    (row) =>
-      (!status || row.status === status) &&
-      `${row.learner.name} ${row.learner.lrn ?? ''} ${row.status}`.toLowerCase().includes(text),
+    (row) => (!status || row.status === status) && matches(row.learner.name, row.learner.lrn, row.status),
   );
 }
 

@@ -1,6 +1,6 @@
 import { Square, SquareCheck } from 'lucide-react';
 import { Signature, Signatures } from '@/papers/pieces';
-import type { PersonName } from '@/papers/signatoryName';
+import type { Signatory as SignatoryName } from '@/papers/signatoryName';
 import type { StoredChecklist } from '../api';
 import { type ChecklistKind, checklistItems, conditionChecklistState } from './conditionChecklist';
 import type { SlipSection } from './slipDocument';
@@ -41,7 +41,7 @@ export function Remarks({ label = 'Remarks', children }: { label?: string; child
   );
 }
 
-export type Signatory = { name: string | PersonName | null | undefined; role: string };
+export type Signatory = { name: SignatoryName; role: string };
 
 /** The last section of a slip. */
 export function signatureSection(signatories: readonly Signatory[]): SlipSection {

@@ -1,13 +1,13 @@
+import { finderOf } from '@/app/textSearch';
 import { type CalendarEvent, calendarDate } from '../calendarModel';
 
 type EventFilter = { search: string; type: string };
 
 export function filterEvents(events: readonly CalendarEvent[], { search, type }: EventFilter) {
-  const wanted = search.trim().toLowerCase();
+  const matches = finderOf(search);
   return events.filter(
     ({ event_type, title, notes, event_date }) =>
-      (!type || event_type === type) &&
-      `${title} ${notes ?? ''} ${calendarDate(event_date)}`.toLowerCase().includes(wanted),
+      (!type || event_type === type) && matches(title, notes, calendarDate(event_date)),
   );
 }
 

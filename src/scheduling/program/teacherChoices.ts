@@ -1,8 +1,9 @@
+import { directoryPersonName, joinPersonName, type PersonName } from '@/app/personNames';
 import type { ReferenceTeacher } from '../programApi';
 import { entryTeacherId, type ScheduleEntry } from '../programEntries';
 
-export function teacherChoiceLabel({ lastname, firstname, employee_id }: ReferenceTeacher): string {
-  return `${lastname}, ${firstname}${employee_id ? ` · ${employee_id}` : ''}`;
+export function teacherChoiceLabel(teacher: ReferenceTeacher): string {
+  return [directoryPersonName(teacher), teacher.employee_id].filter(Boolean).join(' · ');
 }
 
 export function teachersOf(
@@ -21,15 +22,7 @@ export function findTeacher(
   return teachers.find((teacher) => teacherChoiceLabel(teacher).toLowerCase() === typed);
 }
 
-type TeacherName = {
-  firstname?: string | null;
-  middlename?: string | null;
-  lastname?: string | null;
-  suffix?: string | null;
-};
-
 /** The name as official sheets print it. */
-export function teacherFullName(teacher: TeacherName | null | undefined): string {
-  const { firstname, middlename, lastname, suffix } = teacher ?? {};
-  return [firstname, middlename, lastname, suffix].filter(Boolean).join(' ').toUpperCase();
+export function teacherFullName(teacher: PersonName | null | undefined): string {
+  return joinPersonName(teacher ?? {}).toUpperCase();
 }

@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import { type SectionFilter, sectionsWithin } from '@/directory/sectionFilter';
 import type { HonorsCandidateRegister, HonorsCandidateRow } from '../records';
 
@@ -25,12 +26,12 @@ export function filterCandidates(
 ): HonorsCandidateRow[] {
   const within = new Set(sectionsWithin(filterSections(sections), filter).map(({ id }) => id));
   const open = !filter.grade && !filter.base;
-  const text = search.trim().toLowerCase();
+  const matches = finderOf(search);
   return items.filter(
     ({ section_id, name, lrn, section_name }) =>
       (open || within.has(section_id)) &&
       (!subsection || section_id === subsection) &&
-      [name, lrn, section_name].join(' ').toLowerCase().includes(text),
+      matches(name, lrn, section_name),
   );
 }
 

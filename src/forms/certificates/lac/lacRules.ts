@@ -1,3 +1,4 @@
+import { finderOf } from '@/app/textSearch';
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { LacItem } from '../records';
 
@@ -29,12 +30,9 @@ export function filterLacCertificates(
   items: readonly LacItem[],
   { search, type, eligibility }: LacFilters,
 ): LacItem[] {
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  const matches = finderOf(search);
   return items.filter((item) => {
-    const text = [item.name, item.position, item.designation, item.topic, lacTypeOf(item)]
-      .join(' ')
-      .toLowerCase();
-    if (!words.every((word) => text.includes(word))) return false;
+    if (!matches(item.name, item.position, item.designation, item.topic, lacTypeOf(item))) return false;
     if (type !== 'all' && item.certificate_type !== type) return false;
     if (eligibility === 'standard') return !item.eligibility_overridden;
     if (eligibility === 'override') return Boolean(item.eligibility_overridden);

@@ -1,4 +1,5 @@
-import { type PersonName, signatoryName } from '@/papers/signatoryName';
+import { namePartsIn } from '@/app/personNames';
+import { type Signatory, signatoryName } from '@/papers/signatoryName';
 import type { ReportSection } from '../api';
 
 const romanGrades: Record<number, string> = { 11: 'XI', 12: 'XII' };
@@ -12,16 +13,8 @@ export function shortGrade({ grade_level, grade_name }: ReportSection): string {
 }
 
 /** As the `Signature` of a paper takes it. */
-export function adviserOf(section: ReportSection): string | PersonName | null | undefined {
-  const { adviser_firstname, adviser_middlename, adviser_lastname, adviser_suffix, adviser_name } = section;
-  if (!adviser_firstname && !adviser_lastname) return adviser_name;
-  return {
-    firstname: adviser_firstname,
-    middlename: adviser_middlename,
-    lastname: adviser_lastname,
-    suffix: adviser_suffix,
-  };
-}
+export const adviserOf = (section: ReportSection): Signatory =>
+  namePartsIn(section, 'adviser') ?? section.adviser_name;
 
 export const adviserSignatureName = (section: ReportSection) =>
   signatoryName(adviserOf(section), 'Class Adviser');

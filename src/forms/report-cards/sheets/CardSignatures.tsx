@@ -1,4 +1,5 @@
 import { Signature, Signatures } from '@/papers/pieces';
+import type { Signatory } from '@/papers/signatoryName';
 import type { ReportSection } from '../api';
 import { adviserOf } from '../rules/cardNames';
 
@@ -6,11 +7,11 @@ export function AdviserSignature({ section }: { section: ReportSection }) {
   return <Signature name={adviserOf(section)} position="Class Adviser" />;
 }
 
-export function SchoolHeadSignature({ name }: { name?: string | null }) {
+export function SchoolHeadSignature({ name }: { name: Signatory }) {
   return <Signature name={name} position="School Head" />;
 }
 
-type Props = { section: ReportSection; schoolHead?: string | null };
+type Props = { section: ReportSection; schoolHead?: Signatory };
 
 /** The adviser and the school head, side by side. */
 export function CardSignatures({ section, schoolHead }: Props) {

@@ -1,5 +1,6 @@
 import { Clock, UserRound } from 'lucide-react';
 import { useLoad } from '@/app/http/useLoad';
+import { joinPersonName } from '@/app/personNames';
 import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -39,15 +40,14 @@ function ifTold(value: unknown, yes: string, no: string): string | undefined {
 }
 
 function LearnerFacts({ learner }: { learner: LearnerDetails }) {
-  const { firstname, middlename, lastname, suffix, name, grade_level } = learner;
-  const fullName = firstname ? [firstname, middlename, lastname, suffix].filter(Boolean).join(' ') : name;
+  const { grade_level } = learner;
   const grade = learner.grade_name || learner.grade || (grade_level ? `Grade ${grade_level}` : '');
   return (
     <>
       <div className="learner-heading">
         <UserRound size={36} aria-hidden />
         <div>
-          <h3>{fullName}</h3>
+          <h3>{learner.firstname ? joinPersonName(learner) : learner.name}</h3>
           <p>{[grade, learner.section_name || learner.section].filter(Boolean).join(' · ')}</p>
           <p>LRN {learner.lrn || 'not recorded'}</p>
         </div>

@@ -1,3 +1,4 @@
+import { holdsWords, plainText, searchWords } from '@/app/textSearch';
 import { nameChoices } from '@/directory/sectionChoices';
 import type { DrilldownView } from '../drilldown';
 import type {
@@ -14,19 +15,14 @@ type Text = string | null | undefined;
 const texts = new WeakMap<object, string>();
 
 /** Whether the record says so. Its text is put together once, not at every key for each of 3,000 learners. */
-function holds(record: object, parts: () => readonly Text[], search: string): boolean {
+function holds(record: object, parts: () => readonly Text[], words: readonly string[]): boolean {
   let text = texts.get(record);
   if (text === undefined) {
-    text = parts()
-      .map((part) => part ?? '')
-      .join(' ')
-      .toLowerCase();
+    text = plainText(parts().filter(Boolean).join(' '));
     texts.set(record, text);
   }
-  return text.includes(search);
+  return holdsWords(text, words);
 }
-
-const normal = (search: string) => search.trim().toLowerCase();
 
 type LearnerFilters = Pick<DrilldownView, 'grade' | 'section' | 'subsection'>;
 
@@ -43,11 +39,11 @@ export function filterLearners(
   filters: LearnerFilters,
   search: string,
 ): DashboardLearner[] {
-  const text = normal(search);
+  const words = searchWords(search);
   return learners.filter(
     (learner) =>
       isWithin(learner, filters) &&
-      holds(learner, () => [learner.name, learner.lrn, learner.section, learner.sex], text),
+      holds(learner, () => [learner.name, learner.lrn, learner.section, learner.sex], words),
   );
 }
 
@@ -71,25 +67,25 @@ export function filterLoads(
   key: DashboardMetric | DashboardChart,
   search: string,
 ): DashboardLoad[] {
-  const text = normal(search);
+  const words = searchWords(search);
   return loads.filter((load) => {
     const { subject, section, teacher, grade_status } = load;
     if (key === 'pending_grades' && !grade_status?.not_final) return false;
     if (key === 'computed_grades' && !grade_status?.finalized) return false;
-    return holds(load, () => [subject.name, section.name, section.grade, teacher], text);
+    return holds(load, () => [subject.name, section.name, section.grade, teacher], words);
   });
 }
 
 export type ScopedResource = ScopedSection & ScopedRoom;
 
 export function filterResources(rows: readonly ScopedResource[], search: string): ScopedResource[] {
-  const text = normal(search);
+  const words = searchWords(search);
   return rows.filter((row) => {
     const { name, code, grade, curriculum, sections, teachers } = row;
     return holds(
       row,
       () => [name, code, grade, curriculum, ...(sections ?? []), ...teacherNames(teachers)],
-      text,
+      words,
     );
   });
 }

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { directoryPersonName, joinPersonName, namePartsIn, spokenName } from './personNames';
+
+test.each([
+  [
+    { lastname: 'Katigbak', firstname: 'Paolo', middlename: 'De la Cruz', suffix: 'Jr.' },
+    ['Katigbak, Paolo De la Cruz Jr.', 'Paolo De la Cruz Katigbak Jr.', 'Paolo D. Katigbak Jr.'],
+  ],
+  [
+    { lastname: 'Lakan', firstname: 'Tala', suffix: 'Jr.' },
+    ['Lakan, Tala Jr.', 'Tala Lakan Jr.', 'Tala Lakan Jr.'],
+  ],
+  [{ firstname: 'Tala' }, ['Tala', 'Tala', 'Tala']],
+  [{ lastname: 'Lakan', middlename: null }, ['Lakan', 'Lakan', 'Lakan']],
+  [
+    { lastname: ' Lakan ', firstname: 'Tala', middlename: 'n/a', suffix: '-' },
+    ['Lakan, Tala', 'Tala Lakan', 'Tala Lakan'],
+  ],
+])('%j is listed, called in full and spoken of as %j', (person, names) => {
+  expect([directoryPersonName(person), joinPersonName(person), spokenName(person)]).toEqual(names);
+});
+
+test('a record that knows someone by one text has no parts', () => {
+  const section = { adviser_firstname: 'Ana', adviser_lastname: 'Reyes' };
+  expect(namePartsIn(section, 'adviser')).toMatchObject({ firstname: 'Ana', lastname: 'Reyes' });
+  expect(namePartsIn({ adviser_suffix: 'Jr.' }, 'adviser')).toBeUndefined();
+});

@@ -1,0 +1,61 @@
+/** A name as the records keep it, in parts. */
+export type PersonName = {
+  firstname?: string | null;
+  middlename?: string | null;
+  lastname?: string | null;
+  suffix?: string | null;
+};
+
+/** Entered where a form asked for a name that the person doesn't have. */
+const placeholderNameWords = ['N/A', 'NA', 'NONE', 'NULL', '-', '—'];
+
+const trimmed = (part: string | null | undefined) => (part ?? '').trim().replace(/\s+/g, ' ');
+
+/** A part that not everyone has: a middle name or a suffix. */
+export function partOrNone(part: string | null | undefined): string {
+  const text = trimmed(part);
+  return placeholderNameWords.includes(text.toUpperCase()) ? '' : text;
+}
+
+const joined = (...parts: string[]) => parts.filter(Boolean).join(' ');
+
+// The school's database keeps what the first two of these make: another form of them needs new tables.
+
+/** In lists: Reyes, Maria Lourdes Salonga */
+export function directoryPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
+  const given = joined(trimmed(firstname), partOrNone(middlename), partOrNone(suffix));
+  return [trimmed(lastname), given].filter(Boolean).join(', ');
+}
+
+/** In a sentence, and in capitals below a signature: Maria Lourdes S. Reyes */
+export function spokenName({ firstname, middlename, lastname, suffix }: PersonName): string {
+  const initial = /[\p{L}\p{N}]/u.exec(partOrNone(middlename))?.[0];
+  return joined(
+    trimmed(firstname),
+    initial ? `${initial.toUpperCase()}.` : '',
+    trimmed(lastname),
+    partOrNone(suffix),
+  );
+}
+
+/** Above the person's own record: Maria Lourdes Salonga Reyes */
+export function joinPersonName({ firstname, middlename, lastname, suffix }: PersonName): string {
+  return joined(...[firstname, middlename, lastname, suffix].map(partOrNone));
+}
+
+/** The name of someone in the record of something else, in parts such as `adviser_firstname`. */
+export type NameParts<Role extends string> = {
+  [Part in keyof PersonName as `${Role}_${Part}`]: PersonName[Part];
+};
+
+/** Undefined when the record has no such parts. */
+export function namePartsIn<Role extends string>(
+  record: NameParts<Role> | null | undefined,
+  role: Role,
+): PersonName | undefined {
+  const parts = record as Record<string, string | null | undefined> | null | undefined;
+  const [firstname, middlename, lastname, suffix] = ['firstname', 'middlename', 'lastname', 'suffix'].map(
+    (part) => parts?.[`${role}_${part}`],
+  );
+  return firstname || middlename || lastname ? { firstname, middlename, lastname, suffix } : undefined;
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import type { SearchResult } from './api';
+import { withMenuMatches } from './searchMenu';
+
+const entry = (title: string, subtitle: string, path: string): SearchResult => ({
+  type: 'menu',
+  id: path,
+  title,
+  subtitle,
+  path,
+});
+const menu = [
+  entry('Overview', 'Teaching & Attendance', '/'),
+  entry('Daily Attendance', 'Teaching & Attendance', '/attendance'),
+  entry('School Calendar', 'Teaching & Attendance', '/attendance/calendar'),
+  entry('SF2 Attendance Report', 'Official Reports', '/attendance/sf2'),
+];
+const found = [
+  entry('Attendance kit', '₱20.00', '/payments?notice=1'),
+  entry('Daily Attendance', 'again', '/attendance'),
+];
+
+test.each([
+  ['attend', ['Daily Attendance', 'SF2 Attendance Report', 'Attendance kit', 'Overview', 'School Calendar']],
+  ['sf2 report', ['SF2 Attendance Report']],
+  ['teaching calendar', ['School Calendar']],
+])('"%s" lists first what is called so, and nothing twice', (query, titles) => {
+  const matching = query === 'attend' ? found : [];
+  expect(withMenuMatches(query, menu, matching).map(({ title }) => title)).toEqual(titles);
+});
