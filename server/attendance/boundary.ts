@@ -37,28 +37,35 @@ export function boundarySummary(boundary: SchoolBoundary | null) {
 
 type LocationFix = { latitude: number; longitude: number; accuracy_meters: number };
 
-/** Refuses a write from a learner's device unless the position sent with it lies at school. */
-export function requireLocation({ db, viewer, body }: Call): void {
+/** What is done at school only, as refusals name it. */
+const works = {
+  attendance: ['record attendance', 'Attendance is taken'],
+  borrowing: ['borrow, lend and return', 'Borrowing and returns are recorded'],
+} as const;
+
+/** Refuses a write from a device unless the position sent with it lies at school. */
+export function requireLocation({ db, viewer, body }: Call, work: keyof typeof works = 'attendance'): void {
+  const [purpose, rule] = works[work];
   const boundary = boundaryOf(db, viewer.school_id);
   if (!boundary?.enabled) return;
   if (!isRecord(body.location)) {
-    throw invalid({ location: ['Your location is needed to record attendance.'] });
+    throw invalid({ location: [`Your location is needed to ${purpose}.`] });
   }
   const fix = readFields(body.location, {
     latitude: number(-90, 90),
     longitude: number(-180, 180),
     accuracy_meters: number(),
   });
-  const problem = locationProblem(fix, boundary);
+  const problem = locationProblem(fix, boundary, rule);
   if (problem) throw invalid({ location: [problem] });
 }
 
 /** Why a position doesn't prove that its device is at school; null when it does. */
-function locationProblem(fix: LocationFix, boundary: SchoolBoundary): string | null {
+function locationProblem(fix: LocationFix, boundary: SchoolBoundary, rule: string): string | null {
   const { ready, accurate, distanceMeters } = checkGeofence(fix, boundary);
   if (ready) return null;
   return accurate
-    ? `You are ${Math.round(distanceMeters ?? 0)} m from the school. Attendance is taken within ${boundary.radius_meters} m.`
+    ? `You are ${Math.round(distanceMeters ?? 0)} m from the school. ${rule} within ${boundary.radius_meters} m.`
     : `Your location is accurate to ${Math.round(fix.accuracy_meters)} m only; ${boundary.max_accuracy_meters} m or better is needed. Move outdoors or near a window, then retry.`;
 }
 

@@ -1,5 +1,5 @@
 import { directoryPersonName, type PersonName, spokenName } from '../../src/app/personNames.ts';
-import { plainText } from '../../src/app/textSearch.ts';
+import { finderOf, plainText } from '../../src/app/textSearch.ts';
 
 const parts = 'firstname, middlename, lastname, suffix';
 type Part = string | null;
@@ -14,6 +14,7 @@ export const textFunctions = {
   list_name: formOf(directoryPersonName),
   spoken_name: formOf(spokenName),
   plain_text: (text: string | null) => plainText(text ?? ''),
+  holds_words: (text: string, search: string) => (finderOf(search)(text) ? 1 : 0),
 };
 
 /** The name of a person in a table: its parts, and what is made of them whenever they change. */

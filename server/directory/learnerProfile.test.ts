@@ -49,7 +49,7 @@ test('library lists hold only what the reader may know', async () => {
   );
   const held = async (user: string, learner: number) =>
     (await get(user, '/library/assignments?student_id=$', learner)).data.items.length;
-  expect([await held('adviser', own), await held('adviser', stranger)]).toEqual([2, 0]);
+  expect([await held('adviser', own), await held('adviser', stranger)]).toEqual([4, 0]);
   expect(await held('librarian', stranger)).toBe(1);
   const items = (await get('parent', '/library/assignments')).data.items as { student_id: number }[];
   expect(new Set(items.map(({ student_id }) => student_id)).size).toBeLessThanOrEqual(3);

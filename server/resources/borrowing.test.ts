@@ -1,29 +1,177 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { openTestSchool } from '../testSchool.ts';
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
-beforeEach(() => {
+let learner: Send;
+let librarian: Send;
+const atSchool = { latitude: 0, longitude: 0, accuracy_meters: 12, captured_at: '2026-10-06T01:05:00Z' };
+
+beforeEach(async () => {
   school = openTestSchool();
-  const add = `INSERT INTO borrowing_requests (id, school_id, borrower_user_id, items_summary, recorded_at)
-    VALUES (?, ?, 1, 'Projector', '2026-10-01T00:00:00Z')`;
-  for (const [id, schoolId] of [
-    [1, 1],
-    [2, 1],
-    [3, 2],
-  ])
-    school.server.db.run(add, [id ?? 0, schoolId ?? 0]);
+  learner = await school.signIn('learner');
+  librarian = await school.signIn('librarian');
+  const { geofence } = (await learner('GET', '/borrowing/self/options')).data;
+  Object.assign(atSchool, { latitude: geofence.latitude, longitude: geofence.longitude });
 });
 afterEach(() => school.server.close());
 
-it('releases and takes back equipment, each once, and counts what it could not do', async () => {
-  const send = await school.signIn('librarian');
-  expect((await send('POST', '/borrowing/releases/1', { remarks: 'Complete' })).data.stage).toBe('released');
-  expect((await send('POST', '/borrowing/releases/1')).status).toBe(422);
-  const bulk = { ids: [1, 2, 3], action: 'release' };
-  expect((await send('POST', '/borrowing/releases/bulk', bulk)).data).toEqual({
+const itemNamed = (name: string) =>
+  Number(school.server.db.get<{ id: number }>('SELECT id FROM inventory_items WHERE name = ?', [name])?.id);
+const stockOf = (item: number) =>
+  school.server.db.get('SELECT quantity, available_qty AS available FROM inventory_items WHERE id = ?', [
+    item,
+  ]);
+
+async function ask(item: number, more: Record<string, unknown> = {}) {
+  const { schedules } = (await learner('GET', '/borrowing/self/options')).data;
+  return learner('POST', '/borrowing/self', {
+    item_id: item,
+    equipment_number: 'Projector #9',
+    serial_number: 'SN-77',
+    schedule_key: schedules[2].key,
+    signatory_choice: 'both',
+    purpose: 'Group report',
+    location: atSchool,
+    ...more,
+  });
+}
+
+it('follows a request from the learner to the storeroom and back, with the stock right at each step', async () => {
+  const item = itemNamed('Multimeter');
+  const before = stockOf(item) as { quantity: number; available: number };
+  const left = (units: number) => ({ ...before, available: before.available - units });
+
+  const { request } = (await ask(item)).data;
+  expect(request).toMatchObject({ approval_status: 'pending', release_status: null, return_status: null });
+  expect((await librarian('POST', `/borrowing/releases/${request.id}`, {})).status).toBe(422);
+  const approved = await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });
+  expect(approved.data.request).toMatchObject({ approval_status: 'approved', release_status: 'pending' });
+  expect(stockOf(item)).toEqual(left(0));
+
+  const release = {
+    remarks: '',
+    release_condition: 'fair',
+    condition_checklist: { good: true, invented: true },
+  };
+  const released = await librarian('POST', `/borrowing/releases/${request.id}`, release);
+  expect(released.data.request).toMatchObject({ return_status: 'active', releaser_name: 'Emelita Pagaduan' });
+  expect(released.data.request.items[0].release_condition_checklist).toEqual({ good: true });
+  expect(stockOf(item)).toEqual(left(1));
+  expect((await librarian('POST', `/borrowing/releases/${request.id}`, release)).status).toBe(422);
+  expect(stockOf(item)).toEqual(left(1));
+
+  const giveBack = { condition: 'good', remarks: '', location: atSchool };
+  const path = `/borrowing/self/${request.id}/return-request`;
+  expect((await learner('POST', path, giveBack)).data.request.return_request_status).toBe('pending');
+  expect((await learner('POST', path, giveBack)).status).toBe(422);
+  const sentBack = await librarian('POST', `/borrowing/returns/${request.id}/reject`, {
+    remarks: 'No cable',
+  });
+  expect(sentBack.data.request).toMatchObject({ return_request_status: 'rejected', return_status: 'active' });
+  expect(stockOf(item)).toEqual(left(1));
+
+  await librarian('POST', `/borrowing/returns/${request.id}`, { return_condition: 'poor' });
+  expect(stockOf(item)).toEqual(left(0));
+  const own = await learner('GET', `/borrowing/self/${request.id}`);
+  expect(own.data.request).toMatchObject({ return_status: 'returned', return_request_status: null });
+
+  // The next one to borrow this piece gets it as it came back, under the serial that it had.
+  const next = (await ask(item, { serial_number: 'other' })).data.request;
+  expect(next.suggested_release_condition).toBe('poor');
+  await librarian('POST', '/borrowing/requests/bulk', { ids: [next.id], action: 'approve' });
+  const again = await librarian('POST', `/borrowing/releases/${next.id}`, {});
+  expect(again.data.request.items[0].serial_number).toBe('SN-77');
+});
+
+it('releases the last piece once when fifty approved requests are released together', async () => {
+  const item = itemNamed('Document camera');
+  const { db } = school.server;
+  const ids = Array.from({ length: 50 }, () => {
+    const { id } = db.run(
+      `INSERT INTO borrowing_requests (school_id, school_year_id, term, borrower_learner_id, created_at, borrow_date,
+         return_due_date, approval_status, release_status)
+       VALUES (1, 2, 2, 1, '2026-10-06T08:00:00+08:00', '2026-10-06', '2026-10-06T10:00:00+08:00', 'approved', 'pending')`,
+    );
+    db.run('INSERT INTO borrowing_request_items (request_id, item_id) VALUES (?, ?)', [id, item]);
+    return id;
+  });
+  db.run('UPDATE inventory_items SET quantity = 1, available_qty = 1 WHERE id = ?', [item]);
+  const replies = await Promise.all(
+    ids.slice(1).map((id) => librarian('POST', `/borrowing/releases/${id}`, {})),
+  );
+  expect(replies.map(({ status }) => status).sort()).toEqual([200, ...Array(48).fill(422)]);
+  expect(stockOf(item)).toEqual({ quantity: 1, available: 0 });
+  const bulk = await librarian('POST', '/borrowing/releases/bulk', { ids, action: 'release' });
+  expect(bulk.data).toEqual({ processed_count: 0, failed_count: 50, processed_ids: [] });
+});
+
+it('restores no stock for what is lost, and leaves reported losses out of a bulk return', async () => {
+  const item = itemNamed('Soldering iron');
+  const lent = async () => {
+    const { request } = (await ask(item)).data;
+    await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });
+    await librarian('POST', `/borrowing/releases/${request.id}`, {});
+    return request.id as number;
+  };
+  const before = stockOf(item) as { quantity: number; available: number };
+  const [lost, kept] = [await lent(), await lent()];
+  await learner('POST', `/borrowing/self/${lost}/return-request`, { condition: 'lost', location: atSchool });
+  const bulk = { ids: [lost, kept, 999_999], action: 'approve', return_condition: 'good' };
+  expect((await librarian('POST', '/borrowing/returns/bulk', bulk)).data).toEqual({
     processed_count: 1,
     failed_count: 2,
+    processed_ids: [kept],
   });
-  expect((await send('POST', '/borrowing/returns/1')).data.stage).toBe('returned');
-  expect((await (await school.signIn('teacher'))('POST', '/borrowing/returns/2')).status).toBe(403);
+  const ended = await librarian('POST', `/borrowing/returns/${lost}`, { return_condition: 'lost' });
+  expect(ended.data.request.return_status).toBe('lost');
+  expect(stockOf(item)).toEqual({ quantity: before.quantity - 1, available: before.available - 1 });
+});
+
+it('does a release that is sent again under its key once', async () => {
+  const { request } = (await ask(itemNamed('Multimeter'))).data;
+  await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });
+  const headers = { 'Idempotency-Key': 'release-1', 'X-Offline-Recorded-At': '2026-10-06T01:01:00Z' };
+  const send = () => librarian('POST', `/borrowing/releases/${request.id}`, {}, headers);
+  const first = await send();
+  expect(first.data.request.released_at).toBe('2026-10-06T09:01:00+08:00');
+  expect(await send()).toEqual(first);
+});
+
+test.each([
+  ['outside the school', { location: { ...atSchool, latitude: 1 } }, 'location'],
+  ['with a vague position', { location: { ...atSchool, accuracy_meters: 900 } }, 'location'],
+  ['without a position', { location: undefined }, 'location'],
+  ['for a class of another day', { schedule_key: '2026-10-05.1' }, 'schedule_key'],
+])('a learner borrows nothing %s', async (_, more, field) => {
+  const reply = await ask(itemNamed('Multimeter'), more);
+  expect([reply.status, Object.keys(reply.errors ?? {})]).toEqual([422, [field]]);
+});
+
+it('offers learners neither supplies nor what is out, and shows them only their own requests', async () => {
+  const { items } = (await learner('GET', '/borrowing/self/options')).data;
+  const labels: string[] = items.map(({ option_label }: { option_label: string }) => option_label);
+  expect(new Set(labels).size).toBe(labels.length);
+  expect(labels.join()).not.toMatch(/Bond paper|Wireless router/);
+  const other = school.server.db.get<{ id: number }>(
+    'SELECT id FROM borrowing_requests WHERE borrower_learner_id != 1',
+  );
+  expect((await learner('GET', `/borrowing/self/${other?.id}`)).status).toBe(404);
+});
+
+it('counts on each card what its list has', async () => {
+  const { summary } = (await librarian('GET', '/inventory/analytics')).data.borrowing;
+  const lists = {
+    pending: '/borrowing/requests?approval_status=pending',
+    approved: '/borrowing/releases',
+    released: '/borrowing/releases/history',
+    active: '/borrowing/returns?status=active',
+    pending_return: '/borrowing/returns?status=pending',
+    overdue: '/borrowing/returns?status=overdue',
+    returned: '/borrowing/returns/history',
+  };
+  for (const [name, path] of Object.entries(lists)) {
+    const { pagination } = (await librarian('GET', path)).data;
+    expect([name, pagination.total]).toEqual([name, summary[name]]);
+    expect(pagination.total, name).toBeGreaterThan(0);
+  }
 });

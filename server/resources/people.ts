@@ -1,30 +1,137 @@
-import type { InventoryPersonProfile, InventoryRecord } from '../../src/resources/api.ts';
-import { forbidden } from '../core/errors.ts';
-import type { Call } from '../core/request.ts';
+import type {
+  InventoryIdentity,
+  InventoryPersonProfile,
+  InventoryRecord,
+} from '../../src/resources/inventory/api.ts';
+import { roleOf } from '../app/roles.ts';
+import type { Routes } from '../core/api.ts';
+import { everyone } from '../core/callers.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import { optional, readFields, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
 import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
+import { custodiansOf } from './custodians.ts';
+import { auditOf, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
+import { stages } from './requestRows.ts';
+import { stampOf } from './times.ts';
+import { isOverdue } from './transactionRows.ts';
 
-/** The equipment that a learner has asked for, and what was handed out, for the storekeepers and those who answer for them. */
-export function learnerInventory(call: Call): InventoryPersonProfile {
-  const { db, viewer } = call;
+export const peopleRoutes: Routes = {
+  'GET /inventory/people/student/:id': everyone((call) => profileOf(call, learnerOf(call))),
+  'GET /inventory/people/user/:id': everyone((call) => profileOf(call, accountOf(call))),
+  'GET /inventory/people/student/:id/borrowing-ids': everyone((call) => borrowingIds(call, learnerOf(call))),
+  'GET /inventory/people/user/:id/borrowing-ids': everyone((call) => borrowingIds(call, accountOf(call))),
+};
+
+type Person = {
+  type: 'student' | 'user';
+  id: number;
+  /** Whose account it is, for what a teacher supervises. */
+  teacher: number | null;
+};
+
+/** For the storekeepers and those who answer for the learner. */
+function learnerOf(call: Call): Person {
   const learner = requireLearner(call);
-  if (!viewer.capabilities.has('inventory.read') && !answersFor(call, learner)) {
+  if (!call.viewer.capabilities.has('inventory.read') && !answersFor(call, learner)) {
     throw forbidden('The inventory record of this learner is outside your authorized scope.');
   }
+  return { type: 'student', id: learner.id, teacher: null };
+}
+
+/** For the storekeepers and the person. */
+function accountOf(call: Call): Person {
+  const { db, viewer } = call;
+  const user = pathId(call);
+  const found = db.get<{ teacher_id: number | null }>(
+    'SELECT teacher_id FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL',
+    [user, viewer.school_id],
+  );
+  if (!found || !(viewer.capabilities.has('inventory.read') || viewer.account.id === user)) {
+    throw notFound('This account was not found.');
+  }
+  return { type: 'user', id: user, teacher: found.teacher_id };
+}
+
+const borrowerColumn = { student: 'borrower_learner_id', user: 'borrower_user_id' } as const;
+
+function borrowingIds({ db, viewer }: Call, { type, id }: Person): { ids: number[] } {
+  const requests = db.all<{ id: number }>(
+    `SELECT id FROM borrowing_requests WHERE ${borrowerColumn[type]} = ? AND school_id = ? ORDER BY id`,
+    [id, viewer.school_id],
+  );
+  return { ids: requests.map((request) => request.id) };
+}
+
+function profileOf(call: Call, person: Person): InventoryPersonProfile {
+  const { db, viewer, now, query } = call;
+  const { limit } = readFields(query, { limit: optional(wholeNumber(1, 500), 100) });
+  const column = borrowerColumn[person.type];
+  const values = { id: person.id, school: viewer.school_id, now: stampOf(now) };
+  const isAccount = person.type === 'user';
+  const custody = isAccount
+    ? custodiansOf(call, { where: ' AND a.user_id = :user', values: { user: person.id } })
+    : [];
+  const audit =
+    isAccount && viewer.capabilities.has('inventory.audit') ? auditOf(call, person.id, limit) : null;
+  const totals = <Row>(select: string) => db.get<Row>(select, values) as Row;
   return {
+    identity: identityOf(call, person),
+    summary: {
+      transactions: totals(
+        `SELECT COUNT(*) AS total, COALESCE(SUM(${isOverdue}), 0) AS overdue FROM inventory_transactions x
+         WHERE x.${column} = :id AND x.school_id = :school`,
+      ),
+      borrowing: totals(
+        `SELECT COUNT(*) AS total, COALESCE(SUM(${stages.overdue}), 0) AS overdue FROM borrowing_requests r
+         WHERE r.${column} = :id AND r.school_id = :school`,
+      ),
+      custodian_assignments: custody.length,
+      audit_entries: audit?.total ?? 0,
+    },
     transactions: db.all<InventoryRecord>(
-      `SELECT i.id, i.item_name, i.location_id, l.name AS location_name, i.created_at, i.due_time, i.returned_at,
-         i.status, i.remarks
-       FROM inventory_transactions i LEFT JOIN inventory_locations l ON l.id = i.location_id
-       JOIN users u ON u.id = i.holder_user_id
-       WHERE u.student_id = ? AND i.school_id = ? ORDER BY i.created_at DESC, i.id DESC`,
-      [learner.id, viewer.school_id],
+      `SELECT x.id, x.item_id, i.name AS item_name, i.location_id, l.name AS location_name, x.borrow_time AS created_at,
+         x.borrow_time, x.due_time, x.returned_at, iif(${isOverdue}, 'overdue', x.status) AS status,
+         x.release_condition, x.remarks
+       FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
+       LEFT JOIN inventory_locations l ON l.id = i.location_id
+       WHERE x.${column} = :id AND x.school_id = :school ORDER BY x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
+      values,
     ),
-    borrowing: db.all<InventoryRecord>(
-      `SELECT b.id, b.items_summary, b.recorded_at AS created_at, b.return_due_date AS due_time, b.stage AS status,
-         b.release_condition, b.return_condition, b.remarks
-       FROM borrowing_requests b JOIN users u ON u.id = b.borrower_user_id
-       WHERE u.student_id = ? AND b.school_id = ? ORDER BY b.recorded_at DESC, b.id DESC`,
-      [learner.id, viewer.school_id],
+    borrowing: requestsOf(call, `r.${column} = :person`, person.id, limit),
+    custodian_assignments: custody.map(
+      ({ id, location_name, item_name, assigned_date, is_active, remarks }) => ({
+        id,
+        item_name,
+        location_name,
+        assigned_date,
+        status: is_active ? 'active' : 'ended',
+        remarks,
+      }),
     ),
+    audit_logs: audit?.items ?? [],
+    supervised_borrowing: person.teacher
+      ? requestsOf(call, 'r.supervising_teacher_id = :person', person.teacher, limit)
+      : [],
+    related_students: person.teacher ? supervisedStudents(call, person.teacher) : [],
+    // What staff note of a learner goes to the family by their own word.
+    inventory_anecdotal_records:
+      isAccount || viewer.viewerMode !== 'staff' ? [] : supportRecords(call, person.id),
   };
+}
+
+function identityOf({ db, viewer }: Call, { type, id }: Person): InventoryIdentity {
+  const school = '(SELECT name FROM schools WHERE id = :school)';
+  const select =
+    type === 'student'
+      ? `SELECT l.id, 'student' AS type, l.spoken_name AS full_name, NULL AS username, 'student' AS role, g.name AS grade_name,
+           ${school} AS school_name, NULL AS email, l.lrn
+         FROM learners l JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
+         JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id WHERE l.id = :id`
+      : `SELECT u.id, 'user' AS type, u.spoken_name AS full_name, u.username, u.role, NULL AS grade_name,
+           ${school} AS school_name, u.email, NULL AS lrn FROM users u WHERE u.id = :id AND :year IS NOT NULL`;
+  const values = { id, school: viewer.school_id, year: viewer.school_year_id };
+  const identity = db.get<InventoryIdentity>(select, values);
+  if (!identity) throw notFound();
+  return { ...identity, role: roleOf(identity.role ?? '').label };
 }

@@ -5,6 +5,7 @@ import { weekdayNames } from '../scheduling/schoolDays.ts';
 import { buildUsers } from './accounts.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
+import { seedBorrowing } from './borrowing.ts';
 import { buildCalendarRows } from './calendarEvents.ts';
 import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
@@ -12,14 +13,15 @@ import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
 import { buildHealth } from './health.ts';
 import { insertRows } from './insertRows.ts';
+import { buildInventory } from './inventory.ts';
 import { lms_courses } from './learningSystem.ts';
+import { buildLibrary } from './library.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople, transferOut } from './people.ts';
 import { districts, gradeLevels, schools, specializations, strands, tracks } from './places.ts';
 import { buildPortrait } from './portrait.ts';
 import { createRandom } from './random.ts';
 import { buildReading } from './reading.ts';
-import { buildResources } from './resources.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
 import { markThisMorning } from './thisMorning.ts';
@@ -60,14 +62,6 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     family_links: people.familyLinks,
     ...buildGovernance(school, people),
     schedule_entries: scheduleEntries(school),
-    inventory_locations: school.rooms
-      .filter(({ room_type }) => ['laboratory', 'workshop'].includes(room_type))
-      .map(({ id, school_id, room_name, capacity }) => ({
-        school_id,
-        room_id: id,
-        name: room_name,
-        item_count: capacity,
-      })),
     lms_courses,
     calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({
@@ -79,7 +73,8 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
       max_accuracy_meters: 100,
     })),
     users,
-    ...buildResources(school, people, users, years, manilaDate(now)),
+    ...buildInventory(school.rooms, users, manilaDate(now)),
+    ...buildLibrary(school, people, users, years, manilaDate(now)),
     ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
@@ -111,6 +106,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     }
     const term = terms.findLast(({ start_date }) => start_date <= given.today);
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
+    if (term) seedBorrowing(db, { now, term, users }, createRandom(17));
     seedCertificates(db, now);
   });
   db.get(usualCache);

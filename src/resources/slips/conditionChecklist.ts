@@ -1,4 +1,4 @@
-import type { StoredChecklist } from '../api';
+import type { StoredChecklist } from '../conditions';
 
 export type ChecklistKind = 'book' | 'item';
 

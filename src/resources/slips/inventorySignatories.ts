@@ -1,5 +1,5 @@
 import { namePartsIn } from '@/app/personNames';
-import type { BorrowingRequest } from '../api';
+import type { BorrowingRequest } from '../borrowing/api';
 import type { Signatory } from './slipParts';
 
 const sameName = (one: string, other: string) =>

@@ -1,4 +1,4 @@
-import type { BorrowedItem, BorrowingRequest } from '../api';
+import type { BorrowedItem, BorrowingRequest } from '../borrowing/api';
 import { inventorySignatories } from './inventorySignatories';
 import type { SlipDocument } from './slipDocument';
 import { ConditionChecklist, Remarks, signatureSection } from './slipParts';

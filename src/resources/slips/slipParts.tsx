@@ -1,7 +1,7 @@
 import { Square, SquareCheck } from 'lucide-react';
 import { Signature, Signatures } from '@/papers/pieces';
 import type { Signatory as SignatoryName } from '@/papers/signatoryName';
-import type { StoredChecklist } from '../api';
+import type { StoredChecklist } from '../conditions';
 import { type ChecklistKind, checklistItems, conditionChecklistState } from './conditionChecklist';
 import type { SlipSection } from './slipDocument';
 

@@ -1,4 +1,4 @@
-import type { LibraryAssignment } from '../api';
+import type { LibraryAssignment } from '../library/api';
 import type { SlipDocument } from './slipDocument';
 import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
 import { transactionQrDataUrl, transactionVerificationUrl } from './transactionQr';

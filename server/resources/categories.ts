@@ -1,0 +1,52 @@
+import type { InventoryCategory } from '../../src/resources/inventory/api.ts';
+import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { notFound } from '../core/errors.ts';
+import { oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { changeRow, insertRow } from './changeRow.ts';
+import { inventoryReaders } from './items.ts';
+
+const writers = holders('inventory.write');
+
+export const categoryRoutes: Routes = {
+  'GET /inventory/categories': inventoryReaders((call) => ({ items: categoriesOf(call) })),
+  'POST /inventory/categories': writers(addCategory),
+  'PUT /inventory/categories/:id': writers(changeCategory),
+};
+
+export const categoryTypes = ['building', 'equipment', 'consumable', 'material'] as const;
+
+const fields = {
+  name: text(),
+  type: oneOf(...categoryTypes),
+  description: optional(text(2_000)),
+  icon: optional(text(40)),
+};
+
+export function categoriesOf({ db, viewer }: Call): InventoryCategory[] {
+  return db.all<InventoryCategory>(
+    `SELECT c.id, c.name, c.type, c.description, c.icon, COUNT(i.id) AS item_count,
+       COALESCE(SUM(i.available_qty), 0) AS available_quantity
+     FROM inventory_categories c LEFT JOIN inventory_items i ON i.category_id = c.id AND i.is_active = 1
+     WHERE c.school_id = ? GROUP BY c.id ORDER BY c.name`,
+    [viewer.school_id],
+  );
+}
+
+function addCategory(call: Call): { id: number } {
+  const category = readFields(call.body, fields);
+  return {
+    id: insertRow(call, 'inventory_categories', { ...category, school_id: call.viewer.school_id }),
+  };
+}
+
+function changeCategory(call: Call): { id: number } {
+  const id = pathId(call);
+  const { db, viewer } = call;
+  if (!db.get('SELECT 1 FROM inventory_categories WHERE id = ? AND school_id = ?', [id, viewer.school_id])) {
+    throw notFound('This category was not found.');
+  }
+  changeRow(call, 'inventory_categories', id, fields);
+  return { id };
+}

@@ -1,0 +1,116 @@
+import type { CustodianAssignment } from '../../src/resources/inventory/api.ts';
+import { roleOf } from '../app/roles.ts';
+import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { SqlValue } from '../core/database.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { changeRow, insertRow, updateRow } from './changeRow.ts';
+import { inventoryReaders } from './items.ts';
+
+const writers = holders('inventory.write');
+
+export const custodianRoutes: Routes = {
+  'GET /inventory/custodians': inventoryReaders((call) => ({
+    items: custodiansOf(call, { where: ' AND a.is_active = 1' }),
+  })),
+  'POST /inventory/custodians': writers(assign),
+  'PUT /inventory/custodians/:id': writers(change),
+  'POST /inventory/custodians/:id/end': writers(end),
+};
+
+export const custodianColumns = `a.id, a.user_id, u.spoken_name AS user_name, u.role AS user_role,
+  a.assignment_type, a.location_id, l.name AS location_name, a.item_id, i.name AS item_name, a.assigned_date,
+  a.remarks, a.is_active`;
+export const fromCustodians = `FROM custodian_assignments a JOIN users u ON u.id = a.user_id
+  LEFT JOIN inventory_locations l ON l.id = a.location_id LEFT JOIN inventory_items i ON i.id = a.item_id`;
+
+export const presentCustodian = (row: CustodianAssignment): CustodianAssignment => ({
+  ...row,
+  user_role: roleOf(row.user_role ?? '').label,
+  is_active: Boolean(row.is_active),
+});
+
+export function custodiansOf(
+  { db, viewer }: Call,
+  { where, values = {} }: { where: string; values?: Record<string, SqlValue> },
+): CustodianAssignment[] {
+  return db
+    .all<CustodianAssignment>(
+      `SELECT ${custodianColumns} ${fromCustodians} WHERE a.school_id = :school${where}
+       ORDER BY a.is_active DESC, a.assigned_date DESC, a.id DESC`,
+      { school: viewer.school_id, ...values },
+    )
+    .map(presentCustodian);
+}
+
+const assignmentTypes = ['room', 'building', 'workshop', 'equipment', 'laboratory', 'general'] as const;
+const fields = {
+  location_id: optional(id),
+  assignment_type: oneOf(...assignmentTypes),
+  assigned_date: optional(date),
+  remarks: optional(text(2_000)),
+};
+
+type Place = { location_id?: number | null; assignment_type?: string; assigned_date?: string | null };
+
+/** One assignment for each account; whoever keeps the place already isn't listed twice. */
+function assign(call: Call): { created: number } {
+  const { user_ids } = readFields(call.body, { user_ids: ids });
+  if (user_ids.length === 0) throw invalid({ user_ids: ['Choose at least one account.'] });
+  const place = readFields(call.body, fields);
+  return { created: user_ids.filter((user) => addCustodian(call, user, place)).length };
+}
+
+export function addCustodian(call: Call, user: number, place: Place & { remarks?: string | null }): boolean {
+  const { db, viewer, now } = call;
+  const { location_id = null, assignment_type = 'room' } = place;
+  requireAccount(call, user);
+  const keeps = db.get(
+    `SELECT 1 FROM custodian_assignments
+     WHERE user_id = ? AND location_id IS ? AND item_id IS NULL AND assignment_type = ? AND is_active = 1`,
+    [user, location_id, assignment_type],
+  );
+  if (keeps) return false;
+  insertRow(call, 'custodian_assignments', {
+    school_id: viewer.school_id,
+    user_id: user,
+    location_id,
+    assignment_type,
+    assigned_date: place.assigned_date ?? manilaDate(now),
+    remarks: place.remarks ?? null,
+  });
+  return true;
+}
+
+function requireAccount({ db, viewer }: Call, user: number): void {
+  const found = db.get(
+    'SELECT 1 FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL AND is_active = 1',
+    [user, viewer.school_id],
+  );
+  if (!found) throw invalid({ user_ids: ['This account was not found.'] });
+}
+
+function change(call: Call) {
+  const { id: assignment } = requireAssignment(call);
+  const changes = changeRow(call, 'custodian_assignments', assignment, { ...fields, user_id: id });
+  if (changes.user_id) requireAccount(call, Number(changes.user_id));
+  return { id: assignment };
+}
+
+function end(call: Call) {
+  const { id: assignment } = requireAssignment(call);
+  updateRow(call, 'custodian_assignments', assignment, { is_active: false });
+  return { id: assignment };
+}
+
+function requireAssignment(call: Call): { id: number } {
+  const found = call.db.get<{ id: number }>(
+    'SELECT id FROM custodian_assignments WHERE id = ? AND school_id = ?',
+    [pathId(call), call.viewer.school_id],
+  );
+  if (!found) throw notFound('This assignment was not found.');
+  return found;
+}

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let librarian: Send;
+let location: Record<string, unknown>;
+beforeEach(async () => {
+  school = openTestSchool();
+  librarian = await school.signIn('librarian');
+  const { latitude, longitude } = (await (await school.signIn('learner'))('GET', '/borrowing/self/options'))
+    .data.geofence;
+  location = { latitude, longitude, accuracy_meters: 9 };
+});
+afterEach(() => school.server.close());
+
+const idOf = (table: string, name: string) =>
+  Number(school.server.db.get<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`, [name])?.id);
+const itemOf = async (id: number) => (await librarian('GET', `/inventory/items/${id}`)).data.item;
+
+it('takes the editable fields of a whole record, and keeps an item without stock at none', async () => {
+  const id = idOf('inventory_items', 'Solder wire');
+  const before = await itemOf(id);
+  await librarian('PUT', `/inventory/items/${id}`, {
+    ...before,
+    name: 'Solder',
+    available_qty: 9,
+    is_active: false,
+  });
+  expect(await itemOf(id)).toEqual({ ...before, name: 'Solder', quantity: 0, available_qty: 0 });
+});
+
+it('moves the available units with a corrected quantity, never below what is out', async () => {
+  const id = idOf('inventory_items', 'Laptop');
+  const { quantity, available_qty } = await itemOf(id);
+  const out = quantity - available_qty;
+  expect(out).toBeGreaterThan(0);
+  await librarian('PUT', `/inventory/items/${id}`, { quantity: out + 2 });
+  expect(await itemOf(id)).toMatchObject({ quantity: out + 2, available_qty: 2 });
+  expect((await librarian('PUT', `/inventory/items/${id}`, { quantity: out - 1 })).status).toBe(422);
+  expect((await librarian('POST', `/inventory/items/${id}/deactivate`)).status).toBe(422);
+});
+
+it('finds low stock among all items', async () => {
+  const { summary } = (await librarian('GET', '/inventory/dashboard')).data;
+  const found = (await librarian('GET', '/inventory/items?low_stock=1&per_page=1')).data.pagination.total;
+  const report = (await librarian('GET', '/inventory/reports?report=low_stock')).data.pagination.total;
+  expect([found, report]).toEqual([summary.low_stock, summary.low_stock]);
+});
+
+test.each([
+  ['borrow', 'Globe', 0, -1, 'active'],
+  ['receive', 'Globe', 1, 1, 'returned'],
+  ['dispose', 'Globe', -1, -1, 'lost'],
+  // Nobody brings paper back.
+  ['release', 'Bond paper', -1, -1, 'returned'],
+])(
+  'to %s a %s changes the quantity by %i and the available units by %i',
+  async (type, name, quantity, available, status) => {
+    const id = idOf('inventory_items', name);
+    const before = await itemOf(id);
+    const body = {
+      item_id: id,
+      transaction_type: type,
+      quantity: 1,
+      borrower_type: 'student',
+      borrower_student_id: 1,
+    };
+    // A time that was entered for a teacher before.
+    const sent = { ...body, due_time: '2027-01-01T10:00', duration_allowed_mins: 60, location };
+    const reply = await librarian('POST', '/inventory/transactions', sent);
+    expect(reply.status).toBe(200);
+    expect(await itemOf(id)).toMatchObject({
+      quantity: before.quantity + quantity,
+      available_qty: before.available_qty + available,
+    });
+    const [latest] = (await librarian('GET', '/inventory/transactions')).data.items;
+    expect(latest).toMatchObject({ id: reply.data.id, status, due_time: '2026-10-06T10:05:00+08:00' });
+  },
+);
+
+it('reads times without a zone as Manila’s, and refuses more than there is', async () => {
+  const id = idOf('inventory_items', 'Projector');
+  const { id: teacher } = (await librarian('GET', '/inventory/options')).data.staff.find(
+    (one: { is_teacher: boolean }) => one.is_teacher,
+  );
+  const body = {
+    item_id: id,
+    transaction_type: 'borrow',
+    borrower_type: 'teacher',
+    borrower_user_id: teacher,
+  };
+  const times = { borrow_time: '2026-10-06T13:00', due_time: '2026-10-06T15:00' };
+  const record = (more: object) =>
+    librarian('POST', '/inventory/transactions', { ...body, ...times, location, ...more });
+  expect((await record({ quantity: 500 })).errors).toHaveProperty('quantity');
+  expect((await record({ due_time: '2026-10-06T12:00' })).errors).toHaveProperty('due_time');
+  expect((await record({ location: undefined })).errors).toHaveProperty('location');
+  const { id: transaction } = (await record({})).data;
+  const stored = school.server.db.get('SELECT borrow_time FROM inventory_transactions WHERE id = ?', [
+    transaction,
+  ]);
+  expect(stored).toEqual({ borrow_time: '2026-10-06T13:00:00+08:00' });
+  expect((await librarian('POST', `/inventory/transactions/${transaction}/lost`, { location })).status).toBe(
+    200,
+  );
+  expect(
+    (await librarian('POST', `/inventory/transactions/${transaction}/return`, { location })).status,
+  ).toBe(422);
+});
+
+it('keeps custodians when a location is saved with the same ones', async () => {
+  const id = idOf('inventory_locations', 'TLE Workshop');
+  const { location: before, custodians } = (await librarian('GET', `/inventory/locations/${id}`)).data;
+  const custodian_user_ids = custodians.map(({ user_id }: { user_id: number }) => user_id);
+  await librarian('PUT', `/inventory/locations/${id}`, {
+    ...before,
+    description: 'Tools',
+    custodian_user_ids,
+  });
+  expect((await librarian('GET', `/inventory/locations/${id}`)).data.custodians).toEqual(custodians);
+  expect(
+    (await librarian('POST', '/inventory/custodians', { user_ids: [], assignment_type: 'room' })).status,
+  ).toBe(422);
+});
+
+it('names learners only to those who choose one', async () => {
+  const students = async (user: string, query = '') =>
+    (await (await school.signIn(user))('GET', `/inventory/options${query}`)).data?.students?.length;
+  expect(await students('librarian')).toBe(0);
+  expect(await students('librarian', '?students=1')).toBeGreaterThan(100);
+  expect(await students('teacher', '?students=1')).toBeUndefined();
+});
+
+it('recommends support once, and only for who still has something overdue', async () => {
+  const { accountability_students } = (await librarian('GET', '/inventory/dashboard')).data;
+  const [{ student_id }] = accountability_students;
+  const recommend = () =>
+    librarian('POST', '/inventory/dashboard/accountability/recommend', {
+      student_ids: [student_id, 9_999],
+      reason: 'Overdue',
+    });
+  expect((await recommend()).data.created_student_ids).toEqual([student_id]);
+  expect((await recommend()).data).toEqual({
+    created_student_ids: [],
+    message: '0 learner-support record(s) created; 1 already had one, 1 no longer had anything overdue.',
+  });
+});

@@ -1,0 +1,83 @@
+import type {
+  InventoryOptions,
+  InventoryStaff,
+  InventoryStudent,
+} from '../../src/resources/inventory/api.ts';
+import { everyRole, roleOf } from '../app/roles.ts';
+import type { Routes } from '../core/api.ts';
+import { flag, optional, readFields } from '../core/fields.ts';
+import { manyRows } from '../core/manyRows.ts';
+import type { Call } from '../core/request.ts';
+import { categoriesOf, categoryTypes } from './categories.ts';
+import { inventoryReaders, itemConditions } from './items.ts';
+import { purposesFor } from './purposes.ts';
+
+export const optionRoutes: Routes = { 'GET /inventory/options': inventoryReaders(inventoryOptions) };
+
+const staffRoles = JSON.stringify(everyRole.filter((slug) => roleOf(slug).viewer === 'staff'));
+
+function inventoryOptions(call: Call): InventoryOptions {
+  const { db, viewer, query } = call;
+  const school = { school: viewer.school_id };
+  const year = { ...school, year: viewer.school_year_id };
+  const { students } = readFields(query, { students: optional(flag, false) });
+  const lends = viewer.capabilities.has('inventory.borrowing.release_return');
+  return {
+    categories: categoriesOf(call).map(({ id, name, type }) => ({ id, name, type })),
+    locations: db.all(
+      'SELECT id, name FROM inventory_locations WHERE school_id = :school ORDER BY name, id',
+      school,
+    ),
+    staff: staffOf(call),
+    conditions: [...itemConditions],
+    types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
+    items: manyRows(
+      db,
+      ['id', 'name', 'available_qty'],
+      `SELECT id, name, available_qty FROM inventory_items WHERE school_id = :school AND is_active = 1 ORDER BY name, id`,
+      school,
+    ),
+    purposes: purposesFor(call),
+    rooms: db.all(
+      `SELECT id, room_name, building, floor, room_type FROM rooms
+       WHERE school_id = :school AND is_active = 1 ORDER BY room_name`,
+      school,
+    ),
+    sections: db.all(
+      `SELECT s.id, s.section_name AS name, g.name AS grade_name
+       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+       WHERE s.school_id = :school AND s.school_year_id = :year AND s.is_active = 1 ORDER BY g.level, s.section_name`,
+      year,
+    ),
+    // Names and LRNs go only where somebody chooses a learner.
+    students: students && lends ? learnersOf(call) : [],
+  };
+}
+
+function staffOf({ db, viewer }: Call): InventoryStaff[] {
+  const accounts = db.all<{ id: number; full_name: string; role: string; teacher_id: number | null }>(
+    `SELECT u.id, u.spoken_name AS full_name, u.role, u.teacher_id FROM users u
+     WHERE u.school_id = ? AND u.is_active = 1 AND u.access_state = 'active'
+       AND u.role IN (SELECT value FROM json_each(?)) ORDER BY u.lastname, u.firstname, u.id`,
+    [viewer.school_id, staffRoles],
+  );
+  return accounts.map(({ role, teacher_id, ...account }) => ({
+    ...account,
+    role: roleOf(role).label,
+    is_teacher: teacher_id !== null,
+  }));
+}
+
+function learnersOf({ db, viewer }: Call): InventoryStudent[] {
+  return manyRows<InventoryStudent>(
+    db,
+    ['id', 'lrn', 'full_name', 'firstname', 'lastname', 'grade_name', 'section_id', 'section_name'],
+    `SELECT l.id, l.lrn, l.list_name AS full_name, l.firstname, l.lastname, g.name AS grade_name, s.id AS section_id,
+       s.section_name
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_id = :school AND s.school_year_id = :year
+     ORDER BY l.lastname, l.firstname, l.id`,
+    { school: viewer.school_id, year: viewer.school_year_id },
+  );
+}

@@ -1,0 +1,148 @@
+import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { forbidden, invalid } from '../core/errors.ts';
+import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { changeRow, insertRow, updateRow } from './changeRow.ts';
+import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
+import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
+import { conditionsOf } from './lists.ts';
+import { changeQuantity, unitsOut } from './stock.ts';
+
+export const inventoryReaders = holders('inventory.read', 'inventory.write');
+export const keepers = holders('inventory.write', 'inventory.assigned.write');
+export const itemConditions = ['new', 'good', 'fair', 'poor', 'damaged', 'disposed'] as const;
+
+export const itemRoutes: Routes = {
+  'GET /inventory/items': inventoryReaders(listItems),
+  'GET /inventory/items/:id': inventoryReaders((call) => itemAccountability(call, pathId(call))),
+  'GET /borrowing/items/:id': inventoryReaders(requestItemAccountability),
+  'POST /inventory/items': keepers(addItem),
+  'PUT /inventory/items/:id': keepers(changeItem),
+  'POST /inventory/items/:id/deactivate': keepers((call) => setActive(call, false)),
+  'POST /inventory/items/:id/restore': keepers((call) => setActive(call, true)),
+};
+
+function listItems(call: Call) {
+  const { status, ...asked } = readFields(call.query, {
+    q: optional(text()),
+    status: optional(oneOf('active', 'inactive', 'all'), 'active'),
+    type: optional(text(40)),
+    category_id: optional(id),
+    location_id: optional(id),
+    condition: optional(text(20)),
+    low_stock: optional(flag),
+  });
+  const conditions = conditionsOf({
+    q: [itemMatches, asked.q],
+    active: ['i.is_active = :active', { active: 1, inactive: 0, all: null }[status]],
+    type: ['c.type = :type', asked.type],
+    category: ['i.category_id = :category', asked.category_id],
+    location: ['i.location_id = :location', asked.location_id],
+    condition: ['i.condition = :condition', asked.condition],
+    low: [`(${isLow}) = :low`, asked.low_stock],
+  });
+  return itemPage(call, conditions, 50);
+}
+
+/** Pictures come from elsewhere, and only over a safe connection. */
+export const pictureAddress = (value: unknown) => {
+  const address = optional(text(2_000))(value);
+  const isUnsafe = 'value' in address && address.value && !/^https:\/\//i.test(address.value);
+  return isUnsafe ? { problem: 'must begin with https://' } : address;
+};
+
+const fields = {
+  name: text(),
+  code: optional(text(60)),
+  category_id: optional(id),
+  location_id: optional(id),
+  brand: optional(text()),
+  model: optional(text()),
+  serial_number: optional(text(100)),
+  property_number: optional(text(100)),
+  description: optional(text(2_000)),
+  icon: optional(text(40)),
+  image_url: pictureAddress,
+  unit: optional(text(20), 'pc'),
+  min_stock: optional(wholeNumber(0, 1_000_000), 0),
+  max_borrow_hours: optional(wholeNumber(0, 10_000), 0),
+  condition: optional(oneOf(...itemConditions), 'good'),
+  custodian_user_id: optional(id),
+  acquisition_date: optional(date),
+  acquisition_cost: optional(number(0, 1_000_000_000)),
+  is_consumable: optional(flag, false),
+};
+const quantity = wholeNumber(0, 1_000_000);
+
+function addItem(call: Call) {
+  const item = readFields(call.body, fields);
+  requireKeeper(call, { location_id: item.location_id, custodian_user_id: item.custodian_user_id });
+  requireOwnSchool(call, item);
+  const units = readFields(call.body, { quantity: optional(quantity, 1) }).quantity;
+  const itemId = insertRow(call, 'inventory_items', {
+    ...item,
+    school_id: call.viewer.school_id,
+    quantity: units,
+    available_qty: units,
+  });
+  return requireItem(call, itemId);
+}
+
+function changeItem(call: Call) {
+  const item = requireItem(call, pathId(call));
+  requireKeeper(call, item);
+  const changes = changeRow(call, 'inventory_items', item.id, fields);
+  requireOwnSchool(call, changes);
+  if ('quantity' in call.body) {
+    const units = readFields(call.body, { quantity }).quantity;
+    if (!changeQuantity(call.db, item.id, units)) {
+      const out = unitsOut(item);
+      throw invalid({ quantity: [`${out} ${item.unit} are handed out; the school has at least these.`] });
+    }
+  }
+  return requireItem(call, item.id);
+}
+
+function setActive(call: Call, active: boolean) {
+  const item = requireItem(call, pathId(call));
+  requireKeeper(call, item);
+  const out = unitsOut(item);
+  if (!active && out > 0)
+    throw invalid({ id: [`${out} ${item.unit} are still handed out. Take them back first.`] });
+  updateRow(call, 'inventory_items', item.id, { is_active: active });
+  return requireItem(call, item.id);
+}
+
+type Kept = { id?: number; location_id: number | null; custodian_user_id: number | null };
+
+/** Who keeps only some places or items changes nothing elsewhere. */
+function requireKeeper({ db, viewer }: Call, { id: item = 0, location_id, custodian_user_id }: Kept): void {
+  if (viewer.capabilities.has('inventory.write')) return;
+  const user = viewer.account.id;
+  const keeps = db.get(
+    'SELECT 1 FROM custodian_assignments WHERE is_active = 1 AND user_id = ? AND (location_id = ? OR item_id = ?)',
+    [user, location_id, item],
+  );
+  if (!keeps && custodian_user_id !== user)
+    throw forbidden('This item is outside the inventory that you keep.');
+}
+
+const owners = {
+  category_id: 'inventory_categories',
+  location_id: 'inventory_locations',
+  custodian_user_id: 'users',
+};
+
+/** What an item points to belongs to its school. */
+function requireOwnSchool({ db, viewer }: Call, item: Record<string, unknown>): void {
+  for (const [field, table] of Object.entries(owners)) {
+    const linked = Number(item[field] ?? 0);
+    if (
+      linked &&
+      !db.get(`SELECT 1 FROM ${table} WHERE id = ? AND school_id = ?`, [linked, viewer.school_id])
+    ) {
+      throw invalid({ [field]: ['This record was not found.'] });
+    }
+  }
+}

@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+const as: Record<string, Send> = {};
+const send = (user: string, ...request: Parameters<Send>) => (as[user] as Send)(...request);
+let section: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  for (const user of ['librarian', 'adviser', 'learner', 'parent']) as[user] = await school.signIn(user);
+  section = (await send('learner', 'GET', '/library/workspace')).data.sections[0].id;
+});
+afterEach(() => school.server.close());
+
+const bookOf = async (id: number) => {
+  const { books } = (await send('librarian', 'GET', '/library/workspace')).data;
+  return books.find((book: { id: number }) => book.id === id);
+};
+const assignment = (more = {}) => ({
+  book_id: 17,
+  book_number: 'N-1',
+  student_id: 1,
+  section_id: section,
+  issuing_teacher_id: 1,
+  subject_id: '',
+  assigned_date: '2026-10-06',
+  return_due_date: '',
+  release_condition: 'good',
+  release_condition_checklist: { good: true },
+  release_remarks: '',
+  ...more,
+});
+const assignmentOf = async (id: number) =>
+  (await send('librarian', 'GET', `/library/assignments?ids=${id}`)).data.items[0];
+
+it('gives a textbook that the adviser issues to the library to approve, and to the learner until it is back', async () => {
+  const { total_copies, available_copies } = await bookOf(17);
+  const { id } = (await send('adviser', 'POST', '/library/assignments', assignment())).data;
+  expect(await assignmentOf(id)).toMatchObject({
+    approval_status: 'pending',
+    can_review: true,
+    can_close: false,
+  });
+  expect((await bookOf(17)).available_copies).toBe(available_copies - 1);
+  const twice = await send('librarian', 'POST', '/library/assignments', assignment({ student_id: 2 }));
+  expect(twice.errors).toHaveProperty('book_number');
+
+  expect(
+    (await send('adviser', 'POST', `/library/assignments/${id}/review`, { decision: 'approve' })).status,
+  ).toBe(403);
+  await send('librarian', 'POST', `/library/assignments/${id}/review`, { decision: 'approve' });
+  const act = (user: string, action: string, more = {}) =>
+    send(user, 'POST', `/library/assignments/${id}/action`, { action, condition: 'good', ...more });
+  await act('adviser', 'receive');
+  await act('adviser', 'request_return', { condition: 'fair' });
+  expect(await assignmentOf(id)).toMatchObject({
+    return_status: 'pending',
+    student_return_condition: 'fair',
+    librarian_name: 'Emelita Pagaduan',
+  });
+  expect((await act('adviser', 'returned')).status).toBe(403);
+  await act('librarian', 'lost');
+  expect(await bookOf(17)).toMatchObject({
+    total_copies: total_copies - 1,
+    available_copies: available_copies - 1,
+  });
+  expect((await act('librarian', 'returned')).status).toBe(422);
+});
+
+it('changes only what an edit names, and never what follows from the circulation', async () => {
+  const before = await bookOf(1);
+  await send('librarian', 'PUT', '/library/books/1', { shelf: 1, available_copies: 0, author: 'New author' });
+  expect(await bookOf(1)).toEqual({ ...before, author: 'New author' });
+  expect((await send('librarian', 'PUT', '/library/books/1', { total_copies: 1 })).status).toBe(422);
+  expect((await send('librarian', 'DELETE', '/library/books/1')).status).toBe(422);
+});
+
+it('names each title on School Form 3 exactly as the learners’ books do', async () => {
+  const { data } = await send('librarian', 'GET', `/library/reports/sf3?section_id=${section}&term=1`);
+  expect(data.subject_titles).toContain('English 7 — English 7: Learner’s Material');
+  const held = data.students.flatMap(({ books }: { books: { subject: string; title: string }[] }) =>
+    books.map(({ subject, title }) => `${subject} — ${title}`),
+  );
+  expect(new Set(held)).toEqual(new Set(data.subject_titles));
+  expect(held.length).toBeGreaterThan(100);
+  const later = await send('adviser', 'GET', `/library/reports/sf3?section_id=${section}&term=2`);
+  expect(later.data.subject_titles).toEqual([]);
+});
+
+it('lends what a learner asks for, for the learner alone', async () => {
+  const { latitude, longitude } = (await send('learner', 'GET', '/borrowing/self/options')).data.geofence;
+  const location = { latitude, longitude, accuracy_meters: 9, captured_at: '' };
+  const loan = {
+    book_id: 20,
+    borrow_date: '2026-10-06',
+    due_date: '2026-10-13',
+    release_condition: 'good',
+    location,
+  };
+  const someoneElse = { ...loan, student_id: 2, book_number: 'mine' };
+  const { id } = (await send('learner', 'POST', '/library/borrowings', someoneElse)).data;
+  const act = (user: string, action: string, more = {}) =>
+    send(user, 'POST', `/library/borrowings/${id}/action`, { action, location, ...more });
+  const seen = async (user: string) =>
+    (await send(user, 'GET', `/library/borrowings?ids=${id}`)).data.items[0];
+  expect(await seen('learner')).toMatchObject({
+    student_id: 1,
+    book_number: null,
+    status: 'requested',
+    can_cancel: true,
+  });
+  expect(await seen('parent')).toMatchObject({ can_cancel: false, can_receive: false });
+  expect((await act('parent', 'cancel')).status).toBe(403);
+  expect((await act('learner', 'release', { book_number: 'C1', due_date: '2026-10-13' })).status).toBe(403);
+  await act('librarian', 'release', { book_number: 'C9', due_date: '2026-10-13', condition: 'good' });
+  school.server.clock.set('2026-10-20T09:00:00+08:00');
+  expect(await seen('learner')).toMatchObject({
+    status: 'overdue',
+    book_number: 'C9',
+    can_request_return: true,
+  });
+  await act('learner', 'request_return', { condition: 'good' });
+  await act('librarian', 'returned', { condition: 'good', fine_amount: 5, fine_paid: true });
+  expect(await seen('learner')).toMatchObject({
+    status: 'returned',
+    return_date: '2026-10-20',
+    fine_amount: 5,
+  });
+});
+
+it('pages the lists and finds their records by class, status and text', async () => {
+  const total = async (query: string) =>
+    (await send('librarian', 'GET', `/library/assignments?${query}`)).data.pagination.total;
+  const all = await total('per_page=10');
+  const sampaguita = await total('section=Sampaguita&grade_level=7');
+  expect(all).toBeGreaterThan(sampaguita);
+  expect(await total('q=Dela+Cruz&section=Sampaguita&status=assigned')).toBeGreaterThan(0);
+  expect(await total('q=%25')).toBe(0);
+});

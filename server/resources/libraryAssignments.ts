@@ -1,0 +1,181 @@
+import type { LibraryAssignment } from '../../src/resources/library/api.ts';
+import type { Routes } from '../core/api.ts';
+import { anyOf, encoders, everyone, lenders } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
+import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { insertRow, updateRow } from './changeRow.ts';
+import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
+import { loseCopy, requireCopy } from './libraryBooks.ts';
+import { circulationList } from './libraryLists.ts';
+import { libraryPermissions, requireReader } from './libraryRights.ts';
+import { tellReader } from './notify.ts';
+import { newSlipToken } from './slipToken.ts';
+
+const givers = anyOf(lenders, encoders);
+
+export const assignmentRoutes: Routes = {
+  'GET /library/assignments': everyone(listAssignments),
+  'POST /library/assignments': givers(assign),
+  'POST /library/assignments/:id/review': lenders(approve),
+  'POST /library/assignments/:id/action': givers(act),
+};
+
+function listAssignments(call: Call) {
+  const { can_manage, can_assign } = libraryPermissions(call.viewer);
+  return circulationList<LibraryAssignment>(
+    call,
+    {
+      table: 'library_assignments',
+      date: 'a.assigned_date',
+      open: "a.status = 'assigned'",
+      status: 'a.status',
+      approval: 'a.approval_status',
+      columns: `a.slip_token, t.spoken_name AS issuing_teacher_name, i.spoken_name AS issued_by,
+        p.spoken_name AS approved_by, p.spoken_name AS librarian_name, a.assigned_date, a.return_due_date,
+        a.received_at, a.returned_date, a.return_status, a.release_condition, a.release_condition_checklist,
+        a.release_remarks, a.student_return_condition, a.student_return_remarks, a.return_condition,
+        a.return_condition_checklist, a.remarks`,
+      joins: `LEFT JOIN teachers t ON t.id = a.issuing_teacher_id LEFT JOIN users i ON i.id = a.issued_by
+        LEFT JOIN users p ON p.id = a.approved_by`,
+    },
+    (row) => {
+      const isOut = row.status === 'assigned';
+      const isApproved = row.approval_status === 'approved';
+      return {
+        ...row,
+        profile_photo_ready: Boolean(row.profile_photo_ready),
+        release_condition_checklist: readChecklist(row.release_condition_checklist),
+        return_condition_checklist: readChecklist(row.return_condition_checklist),
+        can_review: can_manage && isOut && !isApproved,
+        can_receive: can_assign && isOut && isApproved && !row.received_at,
+        can_request_return:
+          can_assign && !can_manage && isOut && isApproved && row.return_status !== 'pending',
+        can_close: can_manage && isOut && isApproved,
+      };
+    },
+  );
+}
+
+function assign(call: Call): { id: number } {
+  const { db, viewer } = call;
+  const { can_manage } = libraryPermissions(viewer);
+  const { student_id, ...given } = readFields(call.body, {
+    book_id: id,
+    book_number: text(60),
+    student_id: id,
+    issuing_teacher_id: id,
+    subject_id: optional(id),
+    assigned_date: date,
+    return_due_date: optional(date),
+    release_condition: condition,
+    release_condition_checklist: checklist('book'),
+    release_remarks: optional(text(2_000)),
+  });
+  const reader = requireReader(call, student_id);
+  if (given.return_due_date && given.return_due_date < given.assigned_date) {
+    throw invalid({ return_due_date: ['The return is due before the book is issued.'] });
+  }
+  if (
+    !db.get('SELECT 1 FROM teachers WHERE id = ? AND school_id = ?', [
+      given.issuing_teacher_id,
+      viewer.school_id,
+    ])
+  ) {
+    throw invalid({ issuing_teacher_id: ['This teacher was not found.'] });
+  }
+  requireCopy(call, given.book_id, given.book_number);
+  const assignmentId = insertRow(call, 'library_assignments', {
+    ...given,
+    learner_id: reader.id,
+    section_id: reader.section_id,
+    school_year_id: viewer.school_year_id,
+    status: 'assigned',
+    approval_status: can_manage ? 'approved' : 'pending',
+    issued_by: viewer.account.id,
+    approved_by: can_manage ? viewer.account.id : null,
+    slip_token: newSlipToken('LIB'),
+  });
+  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id);
+  return { id: assignmentId };
+}
+
+type Stored = {
+  id: number;
+  book_id: number;
+  learner_id: number;
+  status: string;
+  approval_status: string;
+  received_at: string | null;
+};
+
+/** The assignment of the path, if its learner is in the viewer's reach and the book is still out. */
+function openAssignment(call: Call): Stored {
+  const found = call.db.get<Stored>(
+    `SELECT a.* FROM library_assignments a JOIN library_books b ON b.id = a.book_id
+     WHERE a.id = ? AND b.school_id = ?`,
+    [pathId(call), call.viewer.school_id],
+  );
+  if (!found) throw notFound('This textbook assignment was not found.');
+  if (!libraryPermissions(call.viewer).can_manage) requireReader(call, found.learner_id);
+  if (found.status !== 'assigned') throw new RequestError(422, 'This textbook has been taken back already.');
+  return found;
+}
+
+function approve(call: Call) {
+  readFields(call.body, { decision: oneOf('approve') });
+  const { id, approval_status } = openAssignment(call);
+  if (approval_status !== 'pending') throw new RequestError(422, 'This assignment is approved already.');
+  updateRow(call, 'library_assignments', id, {
+    approval_status: 'approved',
+    approved_by: call.viewer.account.id,
+  });
+  return { id };
+}
+
+function act(call: Call) {
+  const { id, book_id, learner_id, approval_status, received_at } = openAssignment(call);
+  if (approval_status !== 'approved')
+    throw new RequestError(422, 'The library has yet to approve this assignment.');
+  const sent = readFields(call.body, {
+    action: oneOf('receive', 'request_return', 'returned', 'lost', 'damaged'),
+    condition: optional(returnCondition, 'good'),
+    condition_checklist: checklist('book'),
+    remarks: optional(text(2_000)),
+  });
+  const change = (changes: Parameters<typeof updateRow>[3]) =>
+    updateRow(call, 'library_assignments', id, changes);
+  if (sent.action === 'receive') {
+    if (received_at) throw new RequestError(422, 'Its receipt is confirmed already.');
+    change({ received_at: call.recordedAt });
+  } else if (sent.action === 'request_return') {
+    change({
+      return_status: 'pending',
+      student_return_condition: sent.condition,
+      return_condition_checklist: sent.condition_checklist,
+      student_return_remarks: sent.remarks,
+    });
+  } else {
+    if (!libraryPermissions(call.viewer).can_manage)
+      throw forbidden('Only the library takes textbooks back.');
+    // A book that is reported lost doesn't come back as returned, whichever field says so.
+    const status = sent.condition === 'lost' ? 'lost' : sent.action;
+    if (status !== 'returned') loseCopy(call.db, book_id);
+    change({
+      status,
+      return_status: null,
+      returned_date: status === 'lost' ? null : manilaDate(new Date(call.recordedAt)),
+      return_condition: status === 'returned' ? sent.condition : status,
+      return_condition_checklist: sent.condition_checklist,
+      remarks: sent.remarks,
+    });
+    tellReader(
+      call,
+      learner_id,
+      status === 'returned' ? 'Your textbook is returned' : `Your textbook is recorded as ${status}`,
+      book_id,
+    );
+  }
+  return { id };
+}

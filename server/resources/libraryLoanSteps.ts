@@ -1,0 +1,111 @@
+import { requireLocation } from '../attendance/boundary.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { SqlValue } from '../core/database.ts';
+import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
+import { date, flag, number, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { updateRow } from './changeRow.ts';
+import { checklist, condition, returnCondition } from './inspection.ts';
+import { loseCopy, requireCopy } from './libraryBooks.ts';
+import { libraryPermissions } from './libraryRights.ts';
+import { tellReader } from './notify.ts';
+
+type Stored = { id: number; book_id: number; learner_id: number; status: string; received_at: string | null };
+
+/** Whose step it is, and at which stages of the loan. */
+const steps = {
+  receive: { by: 'reader', from: ['borrowed'] },
+  request_return: { by: 'reader', from: ['borrowed'] },
+  cancel: { by: 'reader', from: ['requested'] },
+  release: { by: 'library', from: ['requested'] },
+  reject: { by: 'library', from: ['requested'] },
+  returned: { by: 'library', from: ['borrowed', 'return_requested'] },
+  lost: { by: 'library', from: ['borrowed', 'return_requested'] },
+} as const;
+
+export function takeLoanStep(call: Call) {
+  const { db, viewer, body } = call;
+  const { can_manage } = libraryPermissions(viewer);
+  const loan = db.get<Stored>(
+    `SELECT a.* FROM library_borrowings a JOIN library_books b ON b.id = a.book_id
+     WHERE a.id = ? AND b.school_id = ?`,
+    [pathId(call), viewer.school_id],
+  );
+  const isOwn = loan !== undefined && loan.learner_id === viewer.account.student_id;
+  if (!loan || !(can_manage || isOwn)) throw notFound('This loan was not found.');
+  const { action } = readFields(body, {
+    action: oneOf('receive', 'request_return', 'cancel', 'release', 'reject', 'returned', 'lost'),
+  });
+  const { by, from } = steps[action];
+  if (by === 'reader' ? !isOwn : !can_manage) throw forbidden();
+  if (!(from as readonly string[]).includes(loan.status)) {
+    throw new RequestError(422, 'This loan is no longer at the stage that this step needs.');
+  }
+  requireLocation(call, 'borrowing');
+  updateRow(call, 'library_borrowings', loan.id, changesOf(call, action, loan));
+  const news = newsOf[action];
+  if (news) tellReader(call, loan.learner_id, news, loan.book_id);
+  return { id: loan.id };
+}
+
+const newsOf: Partial<Record<keyof typeof steps, string>> = {
+  release: 'Your book is ready',
+  reject: 'Your request for a book was not approved',
+  returned: 'Your library book is returned',
+  lost: 'Your library book is recorded as lost',
+};
+
+function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record<string, SqlValue> {
+  const { body, viewer, recordedAt, db } = call;
+  const processed_by = viewer.account.id;
+  if (action === 'receive') {
+    if (loan.received_at) throw new RequestError(422, 'You have confirmed its receipt already.');
+    return { received_at: recordedAt };
+  }
+  if (action === 'cancel') return { status: 'cancelled' };
+  if (action === 'reject') return { status: 'rejected', processed_by };
+  const { remarks, condition_checklist } = readFields(body, {
+    remarks: optional(text(2_000)),
+    condition_checklist: checklist('book'),
+  });
+  // What was noted at the release stays when nothing new is said.
+  const noted: Record<string, SqlValue> = remarks ? { remarks } : {};
+  if (action === 'release') {
+    const copy = readFields(body, {
+      book_number: text(60),
+      due_date: date,
+      condition: optional(condition, 'good'),
+    });
+    const borrow_date = manilaDate(call.now);
+    if (copy.due_date < borrow_date) throw invalid({ due_date: ['The due date has passed.'] });
+    requireCopy(call, loan.book_id, copy.book_number);
+    return {
+      ...noted,
+      book_number: copy.book_number,
+      due_date: copy.due_date,
+      release_condition: copy.condition,
+      release_condition_checklist: condition_checklist,
+      borrow_date,
+      status: 'borrowed',
+      processed_by,
+    };
+  }
+  const { condition: found } = readFields(body, { condition: optional(returnCondition, 'good') });
+  const state = { return_condition: found, return_condition_checklist: condition_checklist, ...noted };
+  if (action === 'request_return') return { ...state, status: 'return_requested' };
+  const status = found === 'lost' ? 'lost' : action;
+  if (status === 'lost') loseCopy(db, loan.book_id);
+  const fine = readFields(body, {
+    fine_amount: optional(number(0, 100_000), 0),
+    fine_paid: optional(flag, false),
+  });
+  const return_date = status === 'lost' ? null : manilaDate(call.now);
+  return {
+    ...state,
+    ...fine,
+    return_condition: status === 'lost' ? 'lost' : found,
+    status,
+    return_date,
+    processed_by,
+  };
+}

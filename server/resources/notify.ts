@@ -1,0 +1,21 @@
+import type { Call } from '../core/request.ts';
+
+type News = { title: string; body: string; path: string };
+
+/** Tells a learner or an account what became of something; a learner without an account reads it nowhere. */
+export function notify(
+  { db, now }: Call,
+  { learner, user }: { learner?: number | null; user?: number | null },
+  { title, body, path }: News,
+): void {
+  db.run(
+    `INSERT INTO notifications (user_id, title, body, path, created_at)
+     SELECT id, :title, :body, :path, :now FROM users WHERE is_active = 1 AND (id = :user OR student_id = :learner)`,
+    { title, body, path, now: now.toISOString(), user: user ?? null, learner: learner ?? null },
+  );
+}
+
+export function tellReader(call: Call, learner: number, title: string, bookId: number): void {
+  const book = call.db.get<{ title: string }>('SELECT title FROM library_books WHERE id = ?', [bookId]);
+  notify(call, { learner }, { title, body: book?.title ?? '', path: '/library/borrowing' });
+}

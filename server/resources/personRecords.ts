@@ -1,0 +1,58 @@
+import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
+import type { Call } from '../core/request.ts';
+import { listPage } from './lists.ts';
+import { itemsSummary, stages } from './requestRows.ts';
+import { stampOf } from './times.ts';
+
+export function requestsOf(
+  { db, viewer, now }: Call,
+  whose: string,
+  person: number,
+  limit: number,
+): InventoryRecord[] {
+  return db.all<InventoryRecord>(
+    `SELECT r.id, ${itemsSummary} AS items_summary, r.location_id, l.name AS location_name,
+       b.spoken_name AS full_name, r.created_at, r.released_at, r.return_due_date AS due_time, r.returned_at,
+       CASE WHEN ${stages.overdue} THEN 'overdue' ELSE COALESCE(r.return_status,
+         iif(r.release_status = 'discarded', 'discarded', r.approval_status)) END AS status,
+       r.return_status, r.release_status, COALESCE(r.return_remarks, r.release_remarks) AS remarks
+     FROM borrowing_requests r LEFT JOIN inventory_locations l ON l.id = r.location_id
+     LEFT JOIN learners b ON b.id = r.borrower_learner_id
+     WHERE ${whose} AND r.school_id = :school ORDER BY r.id DESC LIMIT ${limit}`,
+    { person, school: viewer.school_id, now: stampOf(now) },
+  );
+}
+
+export function supervisedStudents({ db, viewer, now }: Call, teacher: number): RelatedStudent[] {
+  return db.all<RelatedStudent>(
+    `SELECT b.id, b.list_name AS full_name, b.lrn, COUNT(*) AS request_count,
+       COALESCE(SUM(${stages.overdue}), 0) AS overdue_count
+     FROM borrowing_requests r JOIN learners b ON b.id = r.borrower_learner_id
+     WHERE r.supervising_teacher_id = :teacher AND r.school_id = :school
+     GROUP BY b.id ORDER BY overdue_count DESC, request_count DESC, b.lastname LIMIT 100`,
+    { teacher, school: viewer.school_id, now: stampOf(now) },
+  );
+}
+
+export function supportRecords({ db, viewer }: Call, learner: number): InventoryRecord[] {
+  return db.all<InventoryRecord>(
+    `SELECT id, items_summary, reason AS remarks, 'recommended' AS status, created_at FROM accountability_records
+     WHERE learner_id = ? AND school_id = ? ORDER BY id DESC`,
+    [learner, viewer.school_id],
+  );
+}
+
+/** What the account has changed in the inventory and the library. */
+export function auditOf(call: Call, user: number, limit: number) {
+  const page = listPage<InventoryRecord>(
+    { ...call, query: {} },
+    {
+      columns: 'a.id, a.action, a.created_at, a.details AS remarks',
+      from: `FROM audit_events a WHERE a.subject IN ('inventory', 'borrowing', 'library') AND a.user_id = :user`,
+      orderBy: 'a.id DESC',
+      values: { user },
+    },
+    limit,
+  );
+  return { items: page.items, total: page.pagination.total };
+}

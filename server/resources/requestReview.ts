@@ -1,0 +1,89 @@
+import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
+import type { Routes } from '../core/api.ts';
+import { lenders } from '../core/callers.ts';
+import { RequestError } from '../core/errors.ts';
+import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { conditionsOf } from './lists.ts';
+import { notify } from './notify.ts';
+import { readRequest, requestMatches, requestPage } from './requestRows.ts';
+
+export const requestRoutes: Routes = {
+  'GET /borrowing/requests': lenders(listRequests),
+  'GET /borrowing/requests/:id': lenders((call) => readRequest(call, pathId(call))),
+  'POST /borrowing/requests/bulk': lenders(reviewMany),
+  'POST /borrowing/requests/:id/review': lenders(reviewOne),
+};
+
+function listRequests(call: Call) {
+  const asked = readFields(call.query, {
+    q: optional(text()),
+    approval_status: optional(oneOf('pending', 'approved', 'rejected')),
+    term: optional(wholeNumber(1, 3)),
+    grade_level: optional(text(40)),
+    section_id: optional(id),
+    subsection: optional(text()),
+    from: optional(date),
+    to: optional(date),
+  });
+  return requestPage(
+    call,
+    conditionsOf({
+      q: [requestMatches, asked.q],
+      approval: ['r.approval_status = :approval', asked.approval_status],
+      term: ['r.term = :term', asked.term],
+      grade: ['g.name = :grade', asked.grade_level],
+      section: ['r.section_id = :section', asked.section_id],
+      subsection: ['s.subsection = :subsection', asked.subsection],
+      from: ['r.borrow_date >= :from', asked.from],
+      to: ['r.borrow_date <= :to', asked.to],
+    }),
+    { size: 40 },
+  );
+}
+
+const action = oneOf('approve', 'reject');
+
+function reviewOne(call: Call) {
+  const request = pathId(call);
+  const { request: found } = readRequest(call, request);
+  if (!review(call, request, readFields(call.body, { action }).action)) {
+    throw new RequestError(422, `This request is ${found.approval_status} already.`);
+  }
+  return readRequest(call, request);
+}
+
+function reviewMany(call: Call): BulkActionResult {
+  const asked = readFields(call.body, { ids, action });
+  const processed_ids = [...new Set(asked.ids)].filter((request) => review(call, request, asked.action));
+  const processed_count = processed_ids.length;
+  return { processed_count, failed_count: new Set(asked.ids).size - processed_count, processed_ids };
+}
+
+/** Decides a request that waits for it; answers whether it did. */
+function review(call: Call, request: number, decision: 'approve' | 'reject'): boolean {
+  const { db, viewer } = call;
+  const approves = decision === 'approve';
+  const { changes } = db.run(
+    `UPDATE borrowing_requests SET approval_status = :status, release_status = :release, reviewed_by = :reviewer
+     WHERE id = :id AND school_id = :school AND approval_status = 'pending'`,
+    {
+      id: request,
+      school: viewer.school_id,
+      reviewer: viewer.account.id,
+      status: approves ? 'approved' : 'rejected',
+      release: approves ? 'pending' : null,
+    },
+  );
+  if (changes === 0) return false;
+  const borrower = db.get<{ learner: number | null; user: number | null }>(
+    'SELECT borrower_learner_id AS learner, borrower_user_id AS user FROM borrowing_requests WHERE id = ?',
+    [request],
+  );
+  notify(call, borrower ?? {}, {
+    title: approves ? 'Your borrowing request is approved' : 'Your borrowing request was not approved',
+    body: approves ? 'Fetch the item from its custodian.' : `Request #${request}`,
+    path: `/inventory/transactions?transaction=${request}`,
+  });
+  return true;
+}

@@ -1,0 +1,82 @@
+import type { Sf3Book, Sf3Report } from '../../src/resources/library/api.ts';
+import type { Routes } from '../core/api.ts';
+import { anyOf, holders, lenders } from '../core/callers.ts';
+import { addDays } from '../core/dates.ts';
+import { notFound } from '../core/errors.ts';
+import { id, readFields, wholeNumber } from '../core/fields.ts';
+import { groupedBy } from '../core/lists.ts';
+import type { Call } from '../core/request.ts';
+import { idList, requireSection } from '../directory/reach.ts';
+import { rosterOf } from '../directory/roster.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+
+export const sf3Routes: Routes = {
+  // The library reports its books, though it opens no other form.
+  'GET /library/reports/sf3': anyOf(lenders, holders('view_school_forms'))(sf3Report),
+};
+
+/** The column that a book stands in. */
+const titleOf = ({ subject, title }: Pick<Sf3Book, 'subject' | 'title'>) => `${subject} — ${title}`;
+
+/** School Form 3: the textbooks that a section's learners got in a term, and which of them came back. */
+function sf3Report(call: Call): Sf3Report {
+  const { db, viewer, query } = call;
+  const asked = readFields(query, { section_id: id, term: wholeNumber(1, 3) });
+  const { grade_level, section_name } = requireSection(db, viewer, asked.section_id);
+  const terms = termsOf(db, viewer.school_year_id);
+  const start = terms.find(({ term }) => term === asked.term)?.start_date;
+  if (!start) throw notFound('This school year has no such term.');
+  const next = terms.find(({ term }) => term === asked.term + 1)?.start_date;
+  const end = next ? addDays(next, -1) : '9999-12-31';
+  const roster = rosterOf(db, asked.section_id, { start, end });
+  const books = db.all<Sf3Book & { learner_id: number }>(
+    `SELECT a.learner_id, COALESCE(j.name, b.subject_area, 'General') AS subject, b.title, a.assigned_date AS issued,
+       a.returned_date AS returned, CASE WHEN a.status IN ('lost', 'damaged') THEN upper(substr(a.status, 1, 1)) || substr(a.status, 2) ||
+         COALESCE(': ' || a.remarks, '') ELSE a.remarks END AS remarks
+     FROM library_assignments a JOIN library_books b ON b.id = a.book_id LEFT JOIN subjects j ON j.id = a.subject_id
+     WHERE a.learner_id IN (SELECT value FROM json_each(:learners)) AND a.school_year_id = :year
+       AND a.approval_status = 'approved' AND (:term = 1 OR a.assigned_date >= :start) AND a.assigned_date <= :end
+     ORDER BY subject, b.title, a.id`,
+    {
+      learners: idList(roster.map((learner) => learner.id)),
+      year: viewer.school_year_id,
+      term: asked.term,
+      start,
+      end,
+    },
+  );
+  const booksOf = groupedBy(books, ({ learner_id }) => learner_id);
+  return {
+    ...headingOf(call),
+    term: asked.term,
+    section: { grade: grade_level, name: section_name, ...placeOf(call, asked.section_id) },
+    subject_titles: [...new Set(books.map(titleOf))],
+    students: roster.map((learner) => ({
+      id: learner.id,
+      name: learner.name,
+      sex: learner.sex.charAt(0) || null,
+      books: (booksOf.get(learner.id) ?? []).map(({ learner_id: _, ...book }) => book),
+    })),
+    references: ['Morvad Order No. 14, s. 2012'],
+  };
+}
+
+function headingOf({ db, viewer }: Call): Pick<Sf3Report, 'school' | 'school_year'> {
+  const found = db.get<{ school_name: string; school_id: string; school_year: string }>(
+    `SELECT s.name AS school_name, s.school_code AS school_id, y.label AS school_year
+     FROM schools s, school_years y WHERE s.id = ? AND y.id = ?`,
+    [viewer.school_id, viewer.school_year_id],
+  );
+  const { school_year = '', school_name = '', school_id = '' } = found ?? {};
+  return { school: { school_name, school_id }, school_year };
+}
+
+function placeOf({ db }: Call, section: number): Pick<Sf3Report['section'], 'track' | 'strand' | 'adviser'> {
+  const place = db.get<Pick<Sf3Report['section'], 'track' | 'strand' | 'adviser'>>(
+    `SELECT k.name AS track, d.name AS strand, t.spoken_name AS adviser FROM sections s
+     LEFT JOIN tracks k ON k.id = s.track_id LEFT JOIN strands d ON d.id = s.strand_id
+     LEFT JOIN teachers t ON t.id = s.adviser_id WHERE s.id = ?`,
+    [section],
+  );
+  return place ?? { track: null, strand: null, adviser: null };
+}

@@ -1,0 +1,166 @@
+import { requireLocation } from '../attendance/boundary.ts';
+import type { Routes } from '../core/api.ts';
+import { lenders } from '../core/callers.ts';
+import { invalid, notFound, RequestError } from '../core/errors.ts';
+import { date, id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { requireLearner } from '../directory/learnerInReach.ts';
+import { insertRow, updateRow } from './changeRow.ts';
+import { condition } from './inspection.ts';
+import { requireItem } from './itemRows.ts';
+import { conditionsOf } from './lists.ts';
+import { notify } from './notify.ts';
+import { boundSerial } from './pieces.ts';
+import { addNew, handOut, loseWhileOut, takeBack, writeOff } from './stock.ts';
+import { localTime, minutesAfter, stampOf } from './times.ts';
+import { presentTeacher } from './todaysClasses.ts';
+import { transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
+
+export const transactionRoutes: Routes = {
+  'GET /inventory/transactions': lenders(listTransactions),
+  'POST /inventory/transactions': lenders(recordTransaction),
+  'POST /inventory/transactions/:id/return': lenders((call) => close(call, 'returned')),
+  'POST /inventory/transactions/:id/lost': lenders((call) => close(call, 'lost')),
+};
+
+/** What each kind does to the stock, and the state that it leaves. */
+const kinds = {
+  borrow: { move: handOut, status: 'active' },
+  release: { move: handOut, status: 'active' },
+  transfer: { move: handOut, status: 'active' },
+  repair: { move: handOut, status: 'active' },
+  return: { move: takeBack, status: 'returned' },
+  receive: { move: addNew, status: 'returned' },
+  dispose: { move: writeOff, status: 'lost' },
+  lost: { move: writeOff, status: 'lost' },
+} as const;
+type Kind = keyof typeof kinds;
+export const transactionTypes = Object.keys(kinds) as Kind[];
+
+function listTransactions(call: Call) {
+  const asked = readFields(call.query, {
+    q: optional(text()),
+    status: optional(text(20)),
+    transaction_type: optional(text(20)),
+    date: optional(date),
+  });
+  return transactionPage(
+    call,
+    conditionsOf({
+      q: [transactionMatches, asked.q],
+      status: transactionStatus(asked.status),
+      type: ['x.transaction_type = :type', asked.transaction_type],
+      date: ['substr(x.borrow_time, 1, 10) = :date', asked.date],
+    }),
+  );
+}
+
+function recordTransaction(call: Call): { id: number } {
+  const { db, viewer, now, body } = call;
+  const { item_id, transaction_type, quantity, ...sent } = readFields(body, {
+    item_id: id,
+    transaction_type: oneOf(...transactionTypes),
+    quantity: optional(wholeNumber(1, 100_000), 1),
+    lender_user_id: optional(id),
+    purpose: optional(text()),
+    remarks: optional(text(2_000)),
+    equipment_number: optional(text(100)),
+    serial_number: optional(text(100)),
+    release_condition: optional(condition, 'good'),
+  });
+  requireLocation(call, 'borrowing');
+  const item = requireItem(call, item_id);
+  if (!item.is_active) throw invalid({ item_id: ['This item is no longer in use.'] });
+  const borrower = borrowerOf(call);
+  const times = timesOf(call, borrower.learner !== null, item.max_borrow_hours);
+  const kind = kinds[transaction_type];
+  // What is used up doesn't come back, so nobody is asked for it.
+  const isUsedUp = item.is_consumable && kind.move === handOut;
+  const { move, status } = isUsedUp ? { move: writeOff, status: 'returned' } : kind;
+  if (!move(db, item.id, quantity)) {
+    throw invalid({
+      quantity: [
+        move === takeBack
+          ? `Only ${item.quantity - item.available_qty} ${item.unit} of ${item.name} are out.`
+          : `Only ${item.available_qty} ${item.unit} of ${item.name} are available.`,
+      ],
+    });
+  }
+  const transaction = insertRow(call, 'inventory_transactions', {
+    ...sent,
+    ...times,
+    borrower_learner_id: borrower.learner,
+    borrower_user_id: borrower.user,
+    serial_number: boundSerial(db, item.id, sent),
+    school_id: viewer.school_id,
+    item_id: item.id,
+    transaction_type,
+    quantity,
+    status,
+    returned_at: status === 'returned' ? stampOf(now) : null,
+    processed_by: viewer.account.id,
+    lender_teacher_id:
+      sent.lender_user_id || !borrower.learner ? null : presentTeacher(call, borrower.learner),
+  });
+  if (status === 'active') {
+    const [day = '', time = ''] = times.due_time.split('T');
+    notify(call, borrower, {
+      title: `You have borrowed: ${item.name}`,
+      body: `Bring it back on ${day} by ${time.slice(0, 5)}.`,
+      path: '/inventory/transactions',
+    });
+  }
+  return { id: transaction };
+}
+
+function borrowerOf(call: Call): { learner: number | null; user: number | null } {
+  const { db, viewer, body } = call;
+  const { borrower_type } = readFields(body, { borrower_type: oneOf('student', 'teacher', 'staff') });
+  if (borrower_type === 'student') {
+    const { borrower_student_id } = readFields(body, { borrower_student_id: id });
+    return { learner: requireLearner(call, borrower_student_id).id, user: null };
+  }
+  const { borrower_user_id: user } = readFields(body, { borrower_user_id: id });
+  const found = db.get('SELECT 1 FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL', [
+    user,
+    viewer.school_id,
+  ]);
+  if (!found) throw invalid({ borrower_user_id: ['This account was not found.'] });
+  return { learner: null, user };
+}
+
+/** A learner borrows from now on for the time allowed; whoever works here names both times. */
+function timesOf({ body, now }: Call, isLearner: boolean, mostHours: number) {
+  const { duration_allowed_mins } = readFields(body, {
+    duration_allowed_mins: optional(wholeNumber(1, 525_600), 60),
+  });
+  const sent = isLearner
+    ? { borrow_time: null, due_time: null }
+    : readFields(body, { borrow_time: optional(localTime), due_time: optional(localTime) });
+  const borrow_time = sent.borrow_time ?? stampOf(now);
+  const due_time = sent.due_time ?? minutesAfter(borrow_time, duration_allowed_mins);
+  if (due_time <= borrow_time)
+    throw invalid({ due_time: ['The return is due before the borrowing starts.'] });
+  if (mostHours > 0 && due_time > minutesAfter(borrow_time, mostHours * 60)) {
+    throw invalid({ due_time: [`This item is lent for at most ${mostHours} hours.`] });
+  }
+  return { borrow_time, due_time };
+}
+
+function close(call: Call, status: 'returned' | 'lost') {
+  const { db, viewer, recordedAt } = call;
+  const transaction = db.get<{ id: number; item_id: number; quantity: number; status: string }>(
+    'SELECT id, item_id, quantity, status FROM inventory_transactions WHERE id = ? AND school_id = ?',
+    [pathId(call), viewer.school_id],
+  );
+  if (!transaction) throw notFound('This transaction was not found.');
+  if (transaction.status !== 'active') throw new RequestError(422, 'This transaction is closed already.');
+  requireLocation(call, 'borrowing');
+  const move = status === 'lost' ? loseWhileOut : takeBack;
+  if (!move(db, transaction.item_id, transaction.quantity)) {
+    throw new RequestError(422, 'The stock of this item no longer fits. Correct its quantity first.');
+  }
+  const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
+  updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at });
+  return { id: transaction.id, status };
+}

@@ -1,0 +1,187 @@
+import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
+import type { SqlValue } from '../core/database.ts';
+import { invalid, RequestError } from '../core/errors.ts';
+import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { updateRow } from './changeRow.ts';
+import { checklist, condition, returnCondition } from './inspection.ts';
+import { notify } from './notify.ts';
+import { boundSerial, noteCondition } from './pieces.ts';
+import { readRequest } from './requestRows.ts';
+import { handOut, loseWhileOut, takeBack } from './stock.ts';
+import { dueTime, stampOf } from './times.ts';
+
+type Stored = {
+  id: number;
+  borrower_learner_id: number | null;
+  borrower_user_id: number | null;
+  release_status: string | null;
+  return_status: string | null;
+  return_request_status: string | null;
+  return_request_condition: string | null;
+  return_due_date: string;
+  usage_end_at: string | null;
+};
+type Lent = {
+  id: number;
+  item_id: number;
+  name: string;
+  quantity: number;
+  available_qty: number;
+  equipment_number: string | null;
+  serial_number: string | null;
+};
+
+/** A step says why it can't be taken, and then has changed nothing; null when it is done. */
+type Step = (call: Call, request: Stored, items: Lent[], inBulk: boolean) => string | null;
+
+const steps = { release, discard, return: takeBackItems, reject } satisfies Record<string, Step>;
+export type WorkflowStep = keyof typeof steps;
+
+const stageHasPassed = 'This request is no longer at the stage that this step needs.';
+
+function take(call: Call, id: number, step: WorkflowStep, inBulk: boolean): string | null {
+  const { db, viewer } = call;
+  const request = db.get<Stored>('SELECT * FROM borrowing_requests WHERE id = ? AND school_id = ?', [
+    id,
+    viewer.school_id,
+  ]);
+  if (!request) return 'This borrowing request was not found.';
+  const items = db.all<Lent>(
+    `SELECT q.id, q.item_id, i.name, q.quantity, i.available_qty * i.is_active AS available_qty, q.equipment_number, q.serial_number
+     FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id WHERE q.request_id = ? ORDER BY q.id`,
+    [id],
+  );
+  return steps[step](call, request, items, inBulk);
+}
+
+export function takeStep(call: Call, step: WorkflowStep) {
+  const id = pathId(call);
+  readRequest(call, id);
+  const problem = take(call, id, step, false);
+  if (problem) throw new RequestError(422, problem);
+  return readRequest(call, id);
+}
+
+/** Each request for itself: what can't take the step stays as it is and is counted. */
+export function takeSteps(call: Call, actions: Record<string, WorkflowStep>): BulkActionResult {
+  const asked = readFields(call.body, { action: oneOf(...Object.keys(actions)), ids });
+  const step = actions[asked.action];
+  const chosen = [...new Set(asked.ids)];
+  const processed_ids = step ? chosen.filter((id) => take(call, id, step, true) === null) : [];
+  const processed_count = processed_ids.length;
+  return { processed_count, failed_count: chosen.length - processed_count, processed_ids };
+}
+
+const notes = { remarks: optional(text(5_000)) };
+
+/** Someone whose request is turned down must learn why. */
+function reasonOf({ body }: Call): string {
+  const { remarks } = readFields(body, notes);
+  if (!remarks) throw invalid({ remarks: ['A reason is required.'] });
+  return remarks;
+}
+
+function release(call: Call, request: Stored, items: Lent[]): string | null {
+  const { db, body, viewer, recordedAt } = call;
+  const { remarks, ...state } = readFields(body, {
+    ...notes,
+    release_condition: optional(condition, 'good'),
+    condition_checklist: checklist('item'),
+  });
+  if (request.release_status !== 'pending') return stageHasPassed;
+  const wanted = (item: number) =>
+    items.reduce((units, { item_id, quantity }) => units + (item_id === item ? quantity : 0), 0);
+  const missing = items.find(({ item_id, available_qty }) => available_qty < wanted(item_id));
+  if (missing) return `${missing.name}: only ${missing.available_qty} left. The request stays in the queue.`;
+  for (const item of items) {
+    if (!handOut(db, item.item_id, item.quantity))
+      throw new RequestError(422, `${item.name}: not enough is left.`);
+    updateRow(call, 'borrowing_request_items', item.id, {
+      serial_number: boundSerial(db, item.item_id, item),
+      release_condition: state.release_condition,
+      release_condition_checklist: state.condition_checklist,
+    });
+  }
+  const released_at = stampOf(recordedAt);
+  const return_due_date = dueTime(request.return_due_date, released_at);
+  finish(call, request, {
+    release_status: 'released',
+    released_at,
+    released_by: viewer.account.id,
+    release_remarks: remarks,
+    return_status: 'active',
+    return_due_date,
+  });
+  tell(call, request, 'You have borrowed an item', `It is due back by ${return_due_date.slice(11, 16)}.`);
+  return null;
+}
+
+function discard(call: Call, request: Stored): string | null {
+  const reason = reasonOf(call);
+  if (request.release_status !== 'pending') return stageHasPassed;
+  finish(call, request, { release_status: 'discarded', release_remarks: reason });
+  tell(call, request, 'Your borrowing request was discarded', reason);
+  return null;
+}
+
+function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boolean): string | null {
+  const { db, body, viewer, recordedAt } = call;
+  const { remarks, ...state } = readFields(body, {
+    ...notes,
+    return_condition: optional(returnCondition, 'good'),
+    condition_checklist: checklist('item'),
+  });
+  if (request.return_status !== 'active') return stageHasPassed;
+  const isLost = state.return_condition === 'lost';
+  const reportedLost =
+    request.return_request_status === 'pending' && request.return_request_condition === 'lost';
+  if (inBulk && reportedLost && !isLost) return 'The borrower reports this item lost: check it by itself.';
+  for (const item of items) {
+    const move = isLost ? loseWhileOut : takeBack;
+    if (!move(db, item.item_id, item.quantity)) {
+      throw new RequestError(422, `${item.name}: its stock no longer fits. Correct its quantity first.`);
+    }
+    if (!isLost) noteCondition(db, item.item_id, item.equipment_number, state.return_condition);
+    updateRow(call, 'borrowing_request_items', item.id, {
+      return_condition: state.return_condition,
+      return_condition_checklist: state.condition_checklist,
+    });
+  }
+  finish(call, request, {
+    return_status: isLost ? 'lost' : 'returned',
+    return_request_status: null,
+    returned_at: isLost ? null : stampOf(recordedAt),
+    returned_by: viewer.account.id,
+    return_remarks: remarks,
+  });
+  tell(
+    call,
+    request,
+    isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted',
+    remarks ?? '',
+  );
+  return null;
+}
+
+function reject(call: Call, request: Stored): string | null {
+  const reason = reasonOf(call);
+  if (request.return_status !== 'active' || request.return_request_status !== 'pending')
+    return stageHasPassed;
+  finish(call, request, { return_request_status: 'rejected', return_remarks: reason });
+  tell(call, request, 'Your return needs correction', reason);
+  return null;
+}
+
+function finish(call: Call, { id }: Stored, changes: Record<string, SqlValue>): void {
+  updateRow(call, 'borrowing_requests', id, changes);
+}
+
+function tell(
+  call: Call,
+  { id, borrower_learner_id: learner, borrower_user_id: user }: Stored,
+  title: string,
+  body: string,
+) {
+  notify(call, { learner, user }, { title, body, path: `/inventory/transactions?transaction=${id}` });
+}

@@ -1,0 +1,206 @@
+import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import type { LocationFix } from '@/attendance/deviceLocation';
+import { filled, type ListPage, readListPage } from '../listPage';
+import type {
+  BorrowerFilters,
+  BorrowerGroup,
+  CategoryBody,
+  CustodianAssignment,
+  CustodianBody,
+  EquipmentUse,
+  InventoryAnalytics,
+  InventoryCategory,
+  InventoryDashboard,
+  InventoryItem,
+  InventoryLocation,
+  InventoryOptions,
+  InventoryPerson,
+  InventoryPersonProfile,
+  InventoryTransaction,
+  ItemAccountability,
+  ItemBody,
+  ItemFilters,
+  LocationAccountability,
+  LocationBody,
+  RecommendationReply,
+  ReportFilters,
+  ReportRow,
+  TransactionBody,
+  TransactionFilters,
+} from './records';
+
+export type * from './records';
+
+type Call = { scope?: RequestScope; signal?: AbortSignal };
+type Page = { page?: number; per_page?: number };
+
+// Items and categories
+
+export async function listItems(
+  filters: ItemFilters,
+  signal?: AbortSignal,
+): Promise<ListPage<InventoryItem>> {
+  return readListPage(await apiClient.get('/inventory/items', { params: filled(filters), signal }));
+}
+
+export const addItem = (body: ItemBody) => apiClient.post('/inventory/items', body);
+
+/** Only what was changed: the server leaves the rest as it is. */
+export const changeItem = (id: number, body: Partial<ItemBody>) =>
+  apiClient.put(`/inventory/items/${id}`, body);
+
+export const setItemActive = (id: number, active: boolean) =>
+  apiClient.post(`/inventory/items/${id}/${active ? 'restore' : 'deactivate'}`);
+
+export async function listCategories(signal?: AbortSignal): Promise<InventoryCategory[]> {
+  const reply = await apiClient.get('/inventory/categories', { signal });
+  return unwrapResponseData<{ items?: InventoryCategory[] }>(reply).items ?? [];
+}
+
+export const addCategory = (body: CategoryBody) => apiClient.post('/inventory/categories', body);
+
+export const changeCategory = (id: number, body: Partial<CategoryBody>) =>
+  apiClient.put(`/inventory/categories/${id}`, body);
+
+// Locations and custodians
+
+export async function listInventoryLocations(signal?: AbortSignal): Promise<InventoryLocation[]> {
+  const reply = unwrapResponseData<{ items?: InventoryLocation[] } | InventoryLocation[]>(
+    await apiClient.get('/inventory/locations', { signal }),
+  );
+  return Array.isArray(reply) ? reply : (reply.items ?? []);
+}
+
+export async function getLocation(
+  id: number,
+  signal?: AbortSignal,
+): Promise<Partial<LocationAccountability>> {
+  const reply = await apiClient.get<{ data?: LocationAccountability }>(`/inventory/locations/${id}`, {
+    signal,
+  });
+  return reply.data?.data ?? {};
+}
+
+export const addLocation = (body: LocationBody) => apiClient.post('/inventory/locations', body);
+
+/** Only what was changed; without `custodian_user_ids` its keepers stay. */
+export const changeLocation = (id: number, body: Partial<LocationBody>) =>
+  apiClient.put(`/inventory/locations/${id}`, body);
+
+export async function listCustodians(signal?: AbortSignal): Promise<CustodianAssignment[]> {
+  const reply = await apiClient.get('/inventory/custodians', { signal });
+  return unwrapResponseData<{ items?: CustodianAssignment[] }>(reply).items ?? [];
+}
+
+export const assignCustodians = (body: Omit<CustodianBody, 'user_id' | 'item_id'> & { user_ids: number[] }) =>
+  apiClient.post('/inventory/custodians', body);
+
+export const changeCustodian = (id: number, body: Partial<CustodianBody>) =>
+  apiClient.put(`/inventory/custodians/${id}`, body);
+
+export const endCustodian = (id: number) => apiClient.post(`/inventory/custodians/${id}/end`);
+
+// What was handed out without a request
+
+export async function listTransactions(
+  filters: TransactionFilters,
+  signal?: AbortSignal,
+): Promise<ListPage<InventoryTransaction>> {
+  return readListPage(await apiClient.get('/inventory/transactions', { params: filled(filters), signal }));
+}
+
+export const recordTransaction = (body: TransactionBody) => apiClient.post('/inventory/transactions', body);
+
+export const closeTransaction = (id: number, outcome: 'return' | 'lost', location: LocationFix) =>
+  apiClient.post(`/inventory/transactions/${id}/${outcome}`, { location });
+
+export async function listEquipmentHistory(
+  filters: Page & { q?: string; status?: string; condition?: string },
+  signal?: AbortSignal,
+): Promise<ListPage<EquipmentUse>> {
+  return readListPage(
+    await apiClient.get('/inventory/equipment-history', { params: filled(filters), signal }),
+  );
+}
+
+export async function listBorrowers(
+  filters: BorrowerFilters,
+  signal?: AbortSignal,
+): Promise<ListPage<BorrowerGroup>> {
+  return readListPage(await apiClient.get('/inventory/borrowers', { params: filled(filters), signal }));
+}
+
+// Choices of the forms and filters
+
+export async function getInventoryOptions(
+  { students = false }: { students?: boolean } = {},
+  signal?: AbortSignal,
+): Promise<InventoryOptions> {
+  const params = students ? { students: 1 } : {};
+  return unwrapResponseData(await apiClient.get('/inventory/options', { params, signal }));
+}
+
+// Figures
+
+export async function getInventoryAnalytics(
+  range: { from?: string; to?: string } = {},
+  signal?: AbortSignal,
+): Promise<InventoryAnalytics> {
+  return unwrapResponseData(await apiClient.get('/inventory/analytics', { params: filled(range), signal }));
+}
+
+export async function getInventoryDashboard(signal?: AbortSignal): Promise<InventoryDashboard> {
+  return unwrapResponseData(await apiClient.get('/inventory/dashboard', { signal }));
+}
+
+export async function recommendSupport(body: {
+  student_ids: number[];
+  reason: string;
+}): Promise<RecommendationReply> {
+  return unwrapResponseData(await apiClient.post('/inventory/dashboard/accountability/recommend', body));
+}
+
+export async function getInventoryReport<Row extends ReportRow = ReportRow>(
+  filters: ReportFilters,
+  signal?: AbortSignal,
+): Promise<ListPage<Row>> {
+  return readListPage(await apiClient.get('/inventory/reports', { params: filled(filters), signal }));
+}
+
+// Who answers for an item, and what a person has had
+
+/** Of an item of the inventory, or of what a request names. */
+export async function getItemAccountability(
+  of: { inventory_item_id: number } | { request_item_id: number },
+  signal?: AbortSignal,
+): Promise<ItemAccountability> {
+  const path =
+    'inventory_item_id' in of
+      ? `/inventory/items/${of.inventory_item_id}`
+      : `/borrowing/items/${of.request_item_id}`;
+  return unwrapResponseData(await apiClient.get(path, { signal }));
+}
+
+export async function getInventoryPerson(
+  { type, id }: InventoryPerson,
+  call: Call = {},
+): Promise<InventoryPersonProfile> {
+  const params = { limit: 100 };
+  return unwrapResponseData(await apiClient.get(`/inventory/people/${type}/${id}`, { ...call, params }));
+}
+
+export const getLearnerInventory = (id: number, call: Call = {}) =>
+  getInventoryPerson({ type: 'student', id }, call);
+
+/** The requests of a person in all years, for their slips. */
+export async function listBorrowingIds(
+  { type, id }: InventoryPerson,
+  signal?: AbortSignal,
+): Promise<number[]> {
+  const reply = await apiClient.get<{ data?: { ids?: number[] } }>(
+    `/inventory/people/${type}/${id}/borrowing-ids`,
+    { signal },
+  );
+  return reply.data?.data?.ids ?? [];
+}

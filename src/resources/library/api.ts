@@ -1,0 +1,116 @@
+import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import { unwrapResponseData } from '@/app/http/reply';
+import type { LocationFix } from '@/attendance/deviceLocation';
+import { filled, type ListPage } from '../listPage';
+import type {
+  AssignmentBody,
+  BookBody,
+  LibraryActionBody,
+  LibraryAssignment,
+  LibraryBorrowing,
+  LibraryHistory,
+  LibraryListFilters,
+  LibraryPermissions,
+  LibrarySection,
+  LibrarySummary,
+  LibraryWorkspace,
+  LoanBody,
+  Sf3Params,
+  Sf3Report,
+} from './records';
+
+export type * from './records';
+
+type Call = { scope?: RequestScope; signal?: AbortSignal };
+
+export type LibraryListReply<Item> = ListPage<Item> & {
+  permissions: LibraryPermissions;
+  /** Every status among the records of this view, whatever the filters. */
+  statuses: string[];
+};
+
+export async function getLibraryWorkspace(
+  school_year_id: number | null | undefined,
+  signal?: AbortSignal,
+): Promise<LibraryWorkspace> {
+  return unwrapResponseData(
+    await apiClient.get('/library/workspace', { params: { school_year_id }, signal }),
+  );
+}
+
+/** The workspace's counts alone. */
+export async function getLibrarySummary(signal?: AbortSignal): Promise<LibrarySummary> {
+  const reply = await apiClient.get('/library/workspace', { params: { only: 'summary' }, signal });
+  return unwrapResponseData<Pick<LibraryWorkspace, 'summary'>>(reply).summary;
+}
+
+/** The workspace's sections alone. */
+export async function listLibrarySections(
+  school_year_id: number | null | undefined,
+  signal?: AbortSignal,
+): Promise<LibrarySection[]> {
+  const params = { school_year_id, only: 'sections' };
+  const reply = await apiClient.get('/library/workspace', { params, signal });
+  return unwrapResponseData<Pick<LibraryWorkspace, 'sections'>>(reply).sections;
+}
+
+export async function listAssignments(
+  params: LibraryListFilters,
+  call: Call = {},
+): Promise<LibraryListReply<LibraryAssignment>> {
+  return unwrapResponseData(await apiClient.get('/library/assignments', { ...call, params: filled(params) }));
+}
+
+export async function listBorrowings(
+  params: LibraryListFilters,
+  call: Call = {},
+): Promise<LibraryListReply<LibraryBorrowing>> {
+  return unwrapResponseData(await apiClient.get('/library/borrowings', { ...call, params: filled(params) }));
+}
+
+/** What the library has given to a learner. */
+export async function getLibraryHistory(student_id: number, call: Call = {}): Promise<LibraryHistory> {
+  const [assignments, borrowings] = await Promise.all([
+    listAssignments({ student_id }, call),
+    listBorrowings({ student_id }, call),
+  ]);
+  const isOwn = (item: { student_id: number }) => Number(item.student_id) === student_id;
+  return {
+    assignments: (assignments.items ?? []).filter(isOwn),
+    borrowings: (borrowings.items ?? []).filter(isOwn),
+  };
+}
+
+// Titles
+
+export const addBook = (body: BookBody) => apiClient.post('/library/books', body);
+/** Only what was changed: the server leaves the rest as it is. */
+export const changeBook = (id: number, body: Partial<BookBody>) =>
+  apiClient.put(`/library/books/${id}`, body);
+export const archiveBook = (id: number) => apiClient.delete(`/library/books/${id}`);
+
+// Textbooks for the year
+
+export const assignTextbook = (body: AssignmentBody) => apiClient.post('/library/assignments', body);
+export const approveAssignment = (id: number) =>
+  apiClient.post(`/library/assignments/${id}/review`, { decision: 'approve' });
+export const receiveAssignment = (id: number) =>
+  apiClient.post(`/library/assignments/${id}/action`, { action: 'receive', condition: 'good' });
+export const actOnAssignment = (id: number, body: LibraryActionBody) =>
+  apiClient.post(`/library/assignments/${id}/action`, body);
+
+// Loans
+
+type Located<Body> = Body & { location: LocationFix };
+
+export const lendBook = (body: Located<LoanBody>) => apiClient.post('/library/borrowings', body);
+export const actOnBorrowing = (
+  id: number,
+  body: Located<{ action: 'receive' | 'reject' | 'cancel' } | LibraryActionBody>,
+) => apiClient.post(`/library/borrowings/${id}/action`, body);
+
+// School Form 3
+
+export async function getSf3Report(params: Sf3Params, signal?: AbortSignal): Promise<Sf3Report> {
+  return unwrapResponseData(await apiClient.get('/library/reports/sf3', { params, signal }));
+}
