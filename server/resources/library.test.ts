@@ -57,7 +57,7 @@ it('gives a textbook that the adviser issues to the library to approve, and to t
   expect(await assignmentOf(id)).toMatchObject({
     return_status: 'pending',
     student_return_condition: 'fair',
-    librarian_name: 'Emelita Pagaduan',
+    librarian_name: 'Emelita B. Pagaduan',
   });
   expect((await act('adviser', 'returned')).status).toBe(403);
   await act('librarian', 'lost');
