@@ -29,6 +29,7 @@ export function useRecord(key: RecordKey) {
 
   const open = useLoad<RecordCopy>((signal) => readRecord(key, signal), [actorId, identity], {
     enabled: load > 0 && term > 0,
+    keepAs: 'class record',
     fallback: 'This class record could not be loaded.',
   });
   const { data, error, reload } = open;
