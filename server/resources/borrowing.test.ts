@@ -54,7 +54,10 @@ it('follows a request from the learner to the storeroom and back, with the stock
     condition_checklist: { good: true, invented: true },
   };
   const released = await librarian('POST', `/borrowing/releases/${request.id}`, release);
-  expect(released.data.request).toMatchObject({ return_status: 'active', releaser_name: 'Emelita B. Pagaduan' });
+  expect(released.data.request).toMatchObject({
+    return_status: 'active',
+    releaser_name: 'Emelita B. Pagaduan',
+  });
   expect(released.data.request.items[0].release_condition_checklist).toEqual({ good: true });
   expect(stockOf(item)).toEqual(left(1));
   expect((await librarian('POST', `/borrowing/releases/${request.id}`, release)).status).toBe(422);

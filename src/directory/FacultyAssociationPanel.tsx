@@ -5,6 +5,7 @@ import { GovernancePanel, type OfficerBoard } from './charts/GovernancePanel';
 /** The elected officers of the teachers' association. */
 export function FacultyAssociationPanel({ schoolYearId }: { schoolYearId?: number }) {
   const load = useLoad((signal) => getFacultyAssociation(schoolYearId, signal), [schoolYearId], {
+    keepAs: 'faculty association',
     fallback: 'The Faculty Association chart could not be loaded.',
   });
   const board: OfficerBoard = {

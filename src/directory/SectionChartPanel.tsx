@@ -19,7 +19,10 @@ const fallback = 'The organization chart could not be loaded.';
 const loadingTitle = 'Loading organization chart';
 
 function StudentGovernmentPanel({ schoolYearId }: Pick<Props, 'schoolYearId'>) {
-  const load = useLoad((signal) => getSslgChart(schoolYearId, signal), [schoolYearId], { fallback });
+  const load = useLoad((signal) => getSslgChart(schoolYearId, signal), [schoolYearId], {
+    keepAs: 'learner government',
+    fallback,
+  });
   const board: OfficerBoard = {
     title: 'SSLG positions',
     hint: 'Click a vacant or filled position, then search only for the learner who will hold that office.',

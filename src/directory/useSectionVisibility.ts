@@ -7,10 +7,10 @@ import { getSectionVisibility, putSectionVisibility } from './api';
 export function useSectionVisibility(page: string) {
   const { user } = useAuth();
   const owner = `${user?.id ?? ''}:${page}`;
-  const { data, loading, error, reload, setData } = useLoad(
+  const { data, loading, error, outdated, reload, setData } = useLoad(
     (signal) => getSectionVisibility(page, signal),
     [user?.id, page],
-    { enabled: Boolean(user && page) },
+    { enabled: Boolean(user && page), keepAs: 'visible sections' },
   );
   const [saving, setSaving] = useState('');
   const current = useRef(owner);
@@ -23,7 +23,7 @@ export function useSectionVisibility(page: string) {
     };
   }, [owner]);
 
-  const ready = data !== null && !loading && !error;
+  const ready = data !== null && (!loading || outdated) && !error;
 
   async function setVisible(section: string, visible: boolean): Promise<void> {
     if (!ready || saving) return;

@@ -10,14 +10,14 @@ export function useOwnFamily({ schoolId, schoolYearId, parentId: asked }: Family
   const list = useLoad(
     (signal) => getFamilyParents({ ...scope, per_page: 50 }, signal),
     [schoolId, schoolYearId],
-    { enabled: Boolean(schoolId && schoolYearId) },
+    { enabled: Boolean(schoolId && schoolYearId), keepAs: 'own family records' },
   );
   const parents = list.data?.parents ?? [];
   const parentId = (parents.find(({ id }) => id === asked) ?? parents[0])?.id;
   const family = useLoad(
     (signal) => getParentFamily(Number(parentId), scope, signal),
     [schoolId, schoolYearId, parentId],
-    { enabled: parentId !== undefined },
+    { enabled: parentId !== undefined, keepAs: 'own family' },
   );
 
   async function reload(): Promise<void> {

@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useLastShown, useRestWhile } from './lastShown';
 import { describeRequestError } from './reply';
 
 export type Loaded<T> = {
   data: T | null;
   loading: boolean;
+  /** `data` is from the last visit of the page, which rests until the reply is here. */
+  outdated: boolean;
   /** The text of the last failure; empty while all is well. */
   error: string;
   /** The failure itself, for screens that tell kinds of failure apart. */
@@ -23,6 +26,11 @@ type Options = {
   fallback?: string;
   /** False holds the request back until its inputs are known. */
   enabled?: boolean;
+  /**
+   * For what a page consists of: it opens with what it showed last, at rest until the reply is here. The name tells it
+   * from all other data.
+   */
+  keepAs?: string;
 };
 
 /**
@@ -32,36 +40,47 @@ type Options = {
 export function useLoad<T>(
   load: (signal: AbortSignal) => Promise<T>,
   inputs: readonly (string | number | boolean | null | undefined)[],
-  { fallback, enabled = true }: Options = {},
+  { fallback, enabled = true, keepAs }: Options = {},
 ): Loaded<T> {
   const inputsKey = JSON.stringify([enabled, inputs]);
-  const [state, setState] = useState({
-    key: inputsKey,
-    data: null as T | null,
-    loading: enabled,
-    failure: null as unknown,
-  });
+  const lastShown = useLastShown();
+  const openWith = useCallback(
+    (key: string, lastKnown: boolean) => {
+      const data = ((keepAs && lastKnown && lastShown?.read(keepAs + key)) || null) as T | null;
+      return { key, data, outdated: data !== null, loading: true, failure: null as unknown };
+    },
+    [keepAs, lastShown],
+  );
+  const [state, setState] = useState(() => ({ ...openWith(inputsKey, enabled), loading: enabled }));
   const latest = useRef({ load, inputsKey, controller: null as AbortController | null });
   latest.current.load = load;
   latest.current.inputsKey = inputsKey;
 
-  const run = useCallback(async (key: string) => {
-    latest.current.controller?.abort();
-    const controller = new AbortController();
-    latest.current.controller = controller;
-    setState((was) => ({
-      key,
-      data: was.key === key ? was.data : null,
-      loading: true,
-      failure: null,
-    }));
-    try {
-      const data = await latest.current.load(controller.signal);
-      if (latest.current.controller === controller) setState({ key, data, loading: false, failure: null });
-    } catch (failure) {
-      if (latest.current.controller === controller) setState((was) => ({ ...was, loading: false, failure }));
-    }
-  }, []);
+  const run = useCallback(
+    async (key: string) => {
+      latest.current.controller?.abort();
+      const controller = new AbortController();
+      latest.current.controller = controller;
+      // Once the page can be worked with, nothing on it may come to rest again.
+      const rests = (lastShown?.outdated.get() ?? 0) > 0;
+      setState((was) => (was.key === key ? { ...was, loading: true, failure: null } : openWith(key, rests)));
+      try {
+        const data = await latest.current.load(controller.signal);
+        if (latest.current.controller !== controller) return;
+        setState({ key, data, outdated: false, loading: false, failure: null });
+      } catch (failure) {
+        if (latest.current.controller !== controller) return;
+        setState(({ data, outdated }) => ({
+          key,
+          data: outdated ? null : data,
+          outdated: false,
+          loading: false,
+          failure,
+        }));
+      }
+    },
+    [openWith, lastShown],
+  );
 
   useEffect(() => {
     if (enabled) void run(inputsKey);
@@ -71,6 +90,13 @@ export function useLoad<T>(
     };
   }, [enabled, inputsKey, run]);
 
+  const { key: shownKey, data: shown, outdated } = state;
+  useEffect(() => {
+    if (keepAs && shown !== null && !outdated) lastShown?.keep(keepAs + shownKey, shown);
+  }, [keepAs, shownKey, shown, outdated, lastShown]);
+  const current = shownKey === inputsKey;
+  useRestWhile(current && outdated, lastShown);
+
   // A slow write may ask for it after the user has moved on: it reads what is shown by then.
   const reload = useCallback(() => run(latest.current.inputsKey), [run]);
   const setData = useCallback(
@@ -78,7 +104,7 @@ export function useLoad<T>(
       if (latest.current.inputsKey !== inputsKey) return;
       latest.current.controller?.abort();
       latest.current.controller = null;
-      setState({ key: inputsKey, data, loading: false, failure: null });
+      setState({ key: inputsKey, data, outdated: false, loading: false, failure: null });
     },
     [inputsKey],
   );
@@ -90,10 +116,10 @@ export function useLoad<T>(
     [inputsKey],
   );
 
-  const current = state.key === inputsKey;
   return {
     data: current ? state.data : null,
     loading: current ? state.loading : enabled,
+    outdated: current && outdated,
     error: current && state.failure ? describeRequestError(state.failure, fallback) : '',
     failure: current ? state.failure : null,
     reload,

@@ -1,8 +1,10 @@
 import { useMemo } from 'react';
 import { Outlet, useLocation } from 'react-router';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { FamilyDetailsPrompt } from '@/app/prompts/FamilyDetailsPrompt';
 import { LearnerOtherInfoPrompt } from '@/app/prompts/LearnerOtherInfoPrompt';
+import { LastShownPages } from './LastShownPages';
 import { PolicyFootnote } from './PolicyFootnote';
 import type { WorkspaceContext } from './workspace';
 
@@ -14,7 +16,9 @@ export function RoutedPage({ context, access }: { context: SchoolContext; access
     <>
       <LearnerOtherInfoPrompt enabled={access.isStudent && !pathname.startsWith('/exams')} />
       <FamilyDetailsPrompt enabled={access.isStudent} />
-      <Outlet context={workspace} />
+      <LastShownPages scope={scopeIdentity(context)}>
+        <Outlet context={workspace} />
+      </LastShownPages>
       <PolicyFootnote path={pathname} />
     </>
   );

@@ -26,7 +26,7 @@ export function SearchBox({
   maxLength,
 }: Props) {
   return (
-    <search className="search-box">
+    <search className="search-box" data-print="hide">
       <Search size={16} aria-hidden />
       <TextInput
         type="search"

@@ -13,16 +13,20 @@ type Props = ComponentProps<typeof PageHeader> & {
   views?: ReactNode;
   /** A `Toolbar` that chooses whose records are shown. */
   choices?: ReactNode;
+  /** A `SearchBox` for the list below. */
+  search?: ReactNode;
   /** A `CountStrip`. */
   counts?: ReactNode;
-  /** What works on the list below: its search, whether it is saved. */
+  /** What works on the list below. */
   tools?: ReactNode;
+  /** Whether the work is safe; it stays in sight while the list scrolls. */
+  status?: ReactNode;
   children: ReactNode;
 };
 
 /**
- * The frame of a page on which people work through a list: everything above the list takes five low rows at the most, so
- * that at least six of its rows are in sight on a small laptop, and the first on a phone.
+ * The frame of a page on which people work through a list: everything above the list takes four low rows at the most, so
+ * that at least seven of its rows are in sight on a small laptop, and the first on a phone.
  */
 export function WorkPage({
   className = '',
@@ -30,8 +34,10 @@ export function WorkPage({
   notices,
   views,
   choices,
+  search,
   counts,
   tools,
+  status,
   children,
   ...heading
 }: Props) {
@@ -51,15 +57,21 @@ export function WorkPage({
           {links && <div className="work-page__links">{links}</div>}
         </div>
       )}
-      {choices}
-      {(counts || tools) && (
-        <div className="work-page__row">
+      {(choices || search) && (
+        <div className="work-page__choices">
+          {choices}
+          {search}
+        </div>
+      )}
+      {(counts || tools || status) && (
+        <div className={`work-page__state ${status ? 'work-page__state--kept' : ''}`.trim()}>
           {counts}
           {tools && (
             <div className="work-page__tools" data-print="hide">
               {tools}
             </div>
           )}
+          {status}
         </div>
       )}
       <span className="work-page__list" tabIndex={-1} ref={list} />

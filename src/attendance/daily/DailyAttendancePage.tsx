@@ -94,16 +94,10 @@ export function DailyAttendancePage() {
         </>
       }
       counts={listed && <MarkStrip learners={listed} rows={page.rows} />}
-      tools={
-        listed && (
-          <>
-            {page.isStaffView && <RosterSearch list={page.list} />}
-            {page.canEdit && <RosterTools page={page} />}
-          </>
-        )
-      }
+      search={listed && page.isStaffView && <RosterSearch list={page.list} />}
+      tools={listed && page.canEdit && <RosterTools page={page} />}
+      status={<StatusBar page={page} />}
     >
-      <StatusBar page={page} />
       {hasSections ? (
         <MainArea page={page} />
       ) : (

@@ -38,7 +38,9 @@ export function useDailyAttendance(): DailyAttendance {
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
   const identity = scopeIdentity(context);
-  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity]);
+  const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity], {
+    keepAs: 'attendance options',
+  });
   const sections = options.data?.sections ?? [];
   const isStaffView = access.isBeadle || (!access.isStudent && !access.isFamily);
   const { selection, addressed, show, linkedLearner, movesToToday } = useSelection(

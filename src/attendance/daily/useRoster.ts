@@ -52,7 +52,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
   const byHand = useRef(false);
   /** Counts the marks that arrived, so that a roster read meanwhile is known to lack some. */
   const arrivals = useRef(0);
-  const asksForPeriod = useRef(false);
+  const asksForPeriod = useRef(true);
   const readAt = useRef<string>(undefined);
   /** When the server took over the marks that have been saved since it was read, by learner. */
   const savedAt = useRef(new Map<number, string>());
@@ -96,7 +96,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       return { ...copy, learners };
     },
     [actorId, identity, asked.term, asked.period],
-    { enabled: asked.section > 0 },
+    { enabled: asked.section > 0, keepAs: 'roster' },
   );
   const shown = useRef(data);
   shown.current = data;

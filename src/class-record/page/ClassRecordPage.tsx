@@ -4,7 +4,6 @@ import { MessageModal } from '@/app/ui/MessageModal';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { RecordDialogs } from './dialogs/RecordDialogs';
 import { RecordSheet } from './RecordSheet';
-import { RecordStatus } from './RecordStatus';
 import { type ClassRecordPageState, useClassRecord } from './useClassRecord';
 import './ClassRecordPage.css';
 
@@ -22,7 +21,6 @@ function OpenClassRecord() {
   return (
     <>
       <PageBody page={page} />
-      <RecordStatus page={page} />
       <RecordDialogs page={page} />
       {page.questions}
       <MessageModal

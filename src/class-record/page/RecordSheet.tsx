@@ -21,6 +21,7 @@ import { ScoresGrid } from './grid/ScoresGrid';
 import { LoadFilterBar } from './LoadFilterBar';
 import { PolicyPanel } from './PolicyPanel';
 import { headingOf, RecordActions, RecordSettings } from './RecordHeading';
+import { RecordStatus } from './RecordStatus';
 import type { ClassRecordPageState } from './useClassRecord';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord };
@@ -36,20 +37,20 @@ export function RecordSheet({ page }: { page: ClassRecordPageState }) {
     <WorkPage
       {...headingOf(load, record)}
       className="class-record"
-      links={
-        <RelatedRecordsLinks
-          current="class-record"
-          sectionId={record?.load.section_id}
-          term={page.selection.term}
-        />
-      }
       actions={record && !page.narrow && <RecordActions page={page} record={record} />}
       notices={record && <RecordNotices record={record} scoring={scored !== null} />}
-      views={ofStaff && <PeriodTabs page={page} record={ofStaff} />}
+      views={
+        ofStaff && (
+          <>
+            <PeriodTabs page={page} record={ofStaff} />
+            {scored && <ComponentTabs page={page} record={scored} />}
+          </>
+        )
+      }
       choices={<LoadFilterBar loads={loads} access={page.access} />}
-      counts={scored && <ComponentTabs page={page} record={scored} />}
-      tools={ofStaff && <LearnerSearch onSearch={setSearch} />}
+      search={ofStaff && <LearnerSearch onSearch={setSearch} />}
     >
+      <RecordStatus page={page} />
       {record ? (
         <OpenRecord page={page} record={record} search={search} />
       ) : recordError ? (
@@ -57,6 +58,11 @@ export function RecordSheet({ page }: { page: ClassRecordPageState }) {
       ) : (
         <StatePanel title="Opening class record" />
       )}
+      <RelatedRecordsLinks
+        current="class-record"
+        sectionId={record?.load.section_id}
+        term={page.selection.term}
+      />
     </WorkPage>
   );
 }

@@ -6,8 +6,8 @@ import { SaveState } from './SaveState';
 import type { ClassRecordPageState } from './useClassRecord';
 
 /**
- * What the page has to say while someone types: at the lower edge, in sight from every row. It moves nothing, and takes
- * neither the focus nor a key.
+ * What the page has to say while someone types: in the free corner above the names, which stays in sight. It moves nothing,
+ * and takes neither the focus nor a key.
  */
 export function RecordStatus({ page }: { page: ClassRecordPageState }) {
   const { record, recordCachedAt, recordError, loads, message, dialog } = page;

@@ -123,7 +123,7 @@ export function useClassRecord(): ClassRecordPageState {
     eyebrow: 'Tavrel Record',
   });
 
-  const calendar = useLoad(getCalendarDates, [scopeIdentity(context)]);
+  const calendar = useLoad(getCalendarDates, [scopeIdentity(context)], { keepAs: 'calendar dates' });
   const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
   const { record, reload, settle, typed, putScore, saveNow } = scores;
   const { dialog, openDialog, closeDialog } = useRecordDialog(record);

@@ -32,7 +32,11 @@ export function useRecord(key: RecordKey) {
       return before ? { ...read, record: keepUnchanged(before.record, read.record) } : read;
     },
     [actorId, identity],
-    { enabled: load > 0 && term > 0, fallback: 'This class record could not be loaded.' },
+    {
+      enabled: load > 0 && term > 0,
+      keepAs: 'class record',
+      fallback: 'This class record could not be loaded.',
+    },
   );
   const { data, error, reload } = open;
   const shown = useRef({ identity, ...open });

@@ -82,7 +82,9 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   const [switching, setSwitching] = useState(false);
 
   const identity = scopeIdentity(context);
-  const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity]);
+  const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity], {
+    keepAs: 'teaching loads',
+  });
 
   const loads = data?.loads;
   const cachedAt = data?.cachedAt;

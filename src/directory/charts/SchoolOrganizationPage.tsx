@@ -39,7 +39,7 @@ export function SchoolOrganizationPage() {
   const { data, error, loading, reload } = useLoad(
     (signal) => getSchoolOrganization(scope, signal),
     [scope.school_id, scope.school_year_id],
-    { fallback: 'The school organization charts could not be loaded.' },
+    { keepAs: 'school organization', fallback: 'The school organization charts could not be loaded.' },
   );
   const [view, setView] = useState<OrganizationViewKey>('staffing');
   const [chosenArea, chooseArea] = useState('');

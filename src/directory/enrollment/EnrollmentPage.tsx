@@ -75,7 +75,7 @@ export function EnrollmentPage({ importOnly = false }: { importOnly?: boolean })
   const { data, error, loading, reload } = useLoad(
     (signal) => getEnrollment(scope, signal),
     [scope.school_id, scope.school_year_id],
-    { enabled: allowed, fallback: 'Enrollment data could not be loaded.' },
+    { enabled: allowed, keepAs: 'enrollment', fallback: 'Enrollment data could not be loaded.' },
   );
   const [log, setLog] = useState('');
 

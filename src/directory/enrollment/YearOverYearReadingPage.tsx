@@ -23,7 +23,11 @@ export function YearOverYearReadingPage() {
   const { data, error, loading, reload } = useLoad(
     (signal) => getYearOverYear({ ...scope, grade_level: grade }, signal),
     [scope.school_id, scope.school_year_id, grade],
-    { enabled: access.canViewYearOverYear, fallback: 'Year-over-year tracking could not be loaded.' },
+    {
+      enabled: access.canViewYearOverYear,
+      keepAs: 'reading by year',
+      fallback: 'Year-over-year tracking could not be loaded.',
+    },
   );
   if (!access.canViewYearOverYear) return <StatePanel type="forbidden" />;
 

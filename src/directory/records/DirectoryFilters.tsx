@@ -22,46 +22,51 @@ export function DirectoryFilters<Type extends DirectoryType>({ kind, directory }
   }
 
   return (
-    <>
-      <Toolbar summary={chosen.join(' · ') || `All ${kind.title.toLowerCase()}`}>
-        {fields.map(([name, { label, blank, choices }]) => (
-          <ChoiceField
+    <Toolbar summary={chosen.join(' · ') || `All ${kind.title.toLowerCase()}`}>
+      {fields.map(([name, { label, blank, choices }]) => (
+        <ChoiceField
+          key={name}
+          label={label}
+          blank={blank}
+          className={`directory-filter--${name}`}
+          choices={choices(options, filters)}
+          value={filters[name]}
+          onChange={(value) => choose(name, value)}
+        />
+      ))}
+      {kind.type === 'teachers' && (
+        <Checkbox
+          label="Advisers only"
+          value={filters.advisers !== ''}
+          onChange={() => set({ advisers: filters.advisers ? '' : 'yes' })}
+        />
+      )}
+    </Toolbar>
+  );
+}
+
+/** What is known of a learner beside school: the ticked conditions are combined. */
+export function LearnerConditions<Type extends DirectoryType>({
+  directory: { filters, set },
+}: Pick<Props<Type>, 'directory'>) {
+  return (
+    <details
+      className="directory__conditions"
+      data-print="hide"
+      open={learnerConditions.some(([name]) => filters[name])}
+    >
+      <summary>Other information · select all that apply</summary>
+      <div>
+        {learnerConditions.map(([name, label]) => (
+          <Checkbox
             key={name}
             label={label}
-            blank={blank}
-            choices={choices(options, filters)}
-            value={filters[name]}
-            onChange={(value) => choose(name, value)}
+            value={filters[name] !== noFilters[name]}
+            onChange={() => set({ [name]: filters[name] ? '' : 'yes' })}
           />
         ))}
-        {kind.type === 'teachers' && (
-          <Checkbox
-            label="Advisers only"
-            value={filters.advisers !== ''}
-            onChange={() => set({ advisers: filters.advisers ? '' : 'yes' })}
-          />
-        )}
-      </Toolbar>
-      {directory.canSeeConditions && (
-        <details
-          className="directory__conditions"
-          data-print="hide"
-          open={learnerConditions.some(([name]) => filters[name])}
-        >
-          <summary>Other information · select all that apply</summary>
-          <div>
-            {learnerConditions.map(([name, label]) => (
-              <Checkbox
-                key={name}
-                label={label}
-                value={filters[name] !== noFilters[name]}
-                onChange={() => set({ [name]: filters[name] ? '' : 'yes' })}
-              />
-            ))}
-          </div>
-          <small>Checked conditions are combined. Unchecked conditions do not filter the list.</small>
-        </details>
-      )}
-    </>
+      </div>
+      <small>Checked conditions are combined. Unchecked conditions do not filter the list.</small>
+    </details>
   );
 }

@@ -107,7 +107,7 @@ export function DirectoryTable<Type extends DirectoryType>(props: Props<Type>) {
                   <RecordCells {...props} record={record} />
                 )}
                 {hasActions && (
-                  <td className="directory-table__actions directory-table__unnamed" data-print="hide">
+                  <td data-print="hide">
                     <RowActions kind={kind} record={record} canManage={canManage} actions={actions} />
                   </td>
                 )}
@@ -175,7 +175,7 @@ function LearnerCells({ learner, number, onCopy }: LearnerProps) {
   return (
     <>
       <td>{number}</td>
-      <td className="directory-table__learner directory-table__unnamed">
+      <td className="directory-table__learner">
         <Link to={`/students/${learner.id}${year}`} title={`Open ${name || 'learner'} profile`}>
           <PersonIdentityCell
             learnerId={learner.id}

@@ -5,7 +5,6 @@ import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
-import { Card } from '@/app/ui/Card';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
@@ -20,7 +19,7 @@ import { sectionFamilyKey } from '../recordRules';
 import type { Curriculum, DirectoryRecords, DirectoryType, Section } from '../records';
 import { copyText } from './copyText';
 import { DirectoryCards } from './DirectoryCards';
-import { DirectoryFilters } from './DirectoryFilters';
+import { DirectoryFilters, LearnerConditions } from './DirectoryFilters';
 import { DirectoryTable } from './DirectoryTable';
 import { directoryKinds, nameBeside } from './kinds';
 import { OrganizationView, ViewVisibility } from './OrganizationView';
@@ -164,14 +163,19 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
           />
         )
       }
+      search={
+        view.isDirectory && (
+          <SearchBox
+            label={`Search ${kind.title.toLowerCase()}`}
+            value={filters.search}
+            onChange={(search) => set({ search })}
+          />
+        )
+      }
       tools={
         view.isDirectory && (
           <>
-            <SearchBox
-              label={`Search ${kind.title.toLowerCase()}`}
-              value={filters.search}
-              onChange={(search) => set({ search })}
-            />
+            {directory.canSeeConditions && <LearnerConditions directory={directory} />}
             {chart.data.length > 0 && (
               <IconButton
                 icon={BarChart3}
@@ -214,7 +218,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
       ) : shown.total === 0 ? (
         <StatePanel type="empty" compact title="No matching records" />
       ) : (
-        <Card>
+        <>
           {layout === 'cards' && kind.hasCards ? (
             <DirectoryCards
               kind={kind}
@@ -238,7 +242,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
           )}
           <PaginationBar {...shown} pageSize={pageSize} onChange={directory.setPage} />
           {type === 'teachers' && <EmploymentStatusLegend />}
-        </Card>
+        </>
       )}
       {type === 'students' && view.isDirectory && <ViewVisibility view={view} />}
       {actions.open && (

@@ -105,7 +105,7 @@ export function RowActions<Type extends DirectoryType>({ kind, record, canManage
   const shown = offered.filter((action) => action.shown);
   if (shown.length === 0) return null;
   return (
-    <RowActionsMenu name={name} compact={type === 'students'}>
+    <RowActionsMenu name={name}>
       {shown.map(({ icon, title, label, run }) => (
         <IconButton
           key={label}

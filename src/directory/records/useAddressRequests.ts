@@ -17,10 +17,11 @@ export function useAddressRequests<Type extends DirectoryType>(
   const [params, setParams] = useSearchParams();
   const asked = ['edit', 'section', 'manage'].find((name) => params.get(name)) ?? '';
   const value = params.get(asked) ?? '';
+  const isLoaded = list.data !== null && !list.loading;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a request is answered once; a section that isn't listed waits for the next list
   useEffect(() => {
-    if (!list.data || !asked) return;
+    if (!isLoaded || !asked) return;
     const done = () =>
       setParams(
         (was) => {
@@ -56,5 +57,5 @@ export function useAddressRequests<Type extends DirectoryType>(
       },
     );
     return () => controller.abort();
-  }, [list.data, asked, value]);
+  }, [list.data, isLoaded, asked, value]);
 }

@@ -37,7 +37,10 @@ export function useDirectory<Type extends DirectoryType>(
 ) {
   const { nimbraContext, access } = useWorkspace();
   const scope = [nimbraContext.school?.id, nimbraContext.school_year?.id].join(':');
-  const { data: found } = useLoad(getDirectoryOptions, [scope], { enabled: active });
+  const { data: found } = useLoad(getDirectoryOptions, [scope], {
+    enabled: active,
+    keepAs: 'directory options',
+  });
   const options = found ?? noOptions;
   const address = useAddressFilters<Filters>(noFilters, found ? offeredBy(kind, found) : {});
   const { filters } = address;
@@ -47,7 +50,7 @@ export function useDirectory<Type extends DirectoryType>(
   const list = useLoad(
     (signal) => listRecords(kind.type, JSON.parse(query), signal),
     [kind.type, scope, query],
-    { enabled: active },
+    { enabled: active, keepAs: 'directory' },
   );
   const records: DirectoryRecords[Type][] = list.data?.data ?? [];
   const managesKind = kind.type === 'subjects' ? options.can_manage_subjects : options.can_manage_records;

@@ -65,7 +65,7 @@ function useYear<T extends ChildrenDirectory | ReadingProgress>(
   // From then on the parent chooses.
   if (chosen && year && year !== chosen) setChosen(undefined);
   const asked = year === chosen ? undefined : year;
-  const loaded = useLoad((signal) => load(asked, signal), [asked, ...inputs], { fallback });
+  const loaded = useLoad((signal) => load(asked, signal), [asked, ...inputs], { keepAs: fallback, fallback });
   const shown = loaded.data?.schoolYear.id;
   useEffect(() => {
     if (asked || !shown || shown === year) return;

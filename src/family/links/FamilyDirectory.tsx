@@ -31,7 +31,7 @@ export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
           />
         )
       }
-      tools={
+      search={
         choices && (
           <FamilySearch query={selection.query ?? ''} onSearch={(query) => choose({ query, page: 1 })} />
         )

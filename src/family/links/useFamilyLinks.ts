@@ -9,6 +9,7 @@ export function useFamilyLinks() {
   const { asked, show } = useFamilyAddress();
   const { open, close } = useOverList(show);
   const options = useLoad((signal) => loadOptions(asked, signal), [asked.schoolYearId, asked.schoolId], {
+    keepAs: 'family options',
     fallback: 'The authorized family-link options could not be loaded.',
   });
   // While those of another year load, the former ones stay in their place.
@@ -22,11 +23,16 @@ export function useFamilyLinks() {
   const directory = useLoad(
     (signal) => loadDirectory(selection, signal),
     [schoolYearId, schoolId, sectionId, relationship, query, page],
-    { enabled: isKnown, fallback: 'The authorized family-link directory could not be loaded.' },
+    {
+      enabled: isKnown,
+      keepAs: 'families',
+      fallback: 'The authorized family-link directory could not be loaded.',
+    },
   );
   const hasFamily = isKnown && Boolean(parentId);
   const family = useLoad((signal) => loadFamily(selection, signal), [schoolYearId, schoolId, parentId], {
     enabled: hasFamily,
+    keepAs: 'family',
     fallback: 'The authorized family record could not be loaded.',
   });
 

@@ -17,7 +17,7 @@ export function useSf2Report() {
   const actorId = Number(useAuth().user?.id ?? 0);
   const scope = sf2ScopeIdentity(context);
   const reader = { actorId, context };
-  const options = useLoad(() => readOptions(reader), [actorId, scope]);
+  const options = useLoad(() => readOptions(reader), [actorId, scope], { keepAs: 'SF2 options' });
   const { filters: address, set } = useAddressFilters(noAddress);
 
   const choice =
@@ -27,7 +27,7 @@ export function useSf2Report() {
   const report = useLoad(
     (signal) => readReport(reader, { section, month, term, cumulative }, options.data?.terms ?? [], signal),
     [actorId, scope, section, month, term, cumulative],
-    { enabled: section > 0 },
+    { enabled: section > 0, keepAs: 'SF2' },
   );
   const { reload } = report;
 

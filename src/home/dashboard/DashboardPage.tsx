@@ -46,8 +46,12 @@ function Dashboard() {
   });
   const certificates = useLoad((signal) => getLacRegister(null, signal), [...scopeInputs, teacherId], {
     enabled: workspace && Boolean(teacherId),
+    keepAs: 'own certificates',
   });
-  const report = useLoad((signal) => getDataQuality(scope, signal), scopeInputs, { enabled: quality });
+  const report = useLoad((signal) => getDataQuality(scope, signal), scopeInputs, {
+    enabled: quality,
+    keepAs: 'data quality',
+  });
 
   if (!sections.ready) {
     return (

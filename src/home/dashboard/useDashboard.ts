@@ -62,6 +62,6 @@ export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
   return useLoad(
     (signal) => loadDashboard(shown, signal),
     [events, quality, activeSubjects, attendanceRisk, isStudent, shown.schoolId, shown.schoolYearId],
-    { enabled: workspace, fallback: 'The tavrel dashboard could not be loaded.' },
+    { enabled: workspace, keepAs: 'dashboard', fallback: 'The tavrel dashboard could not be loaded.' },
   );
 }

@@ -27,9 +27,11 @@ export async function loadPayments(store: PaymentsStore): Promise<boolean> {
   if (newest.get(store) !== load) return hasCome;
   if (!hasCome) {
     const loadError = describeRequestError(workspace.reason, 'Payments could not be loaded.');
+    const { workspace: shown, outdated } = store.get();
     change(store, {
       loading: false,
-      ...(store.get().workspace ? { staleLists: ['payments'] } : { loadError }),
+      outdated: false,
+      ...(shown && !outdated ? { staleLists: ['payments'] } : { workspace: null, loadError }),
     });
     return false;
   }
@@ -39,6 +41,7 @@ export async function loadPayments(store: PaymentsStore): Promise<boolean> {
   change(store, {
     workspace: workspace.value,
     loading: false,
+    outdated: false,
     // Somebody has archived the notice; why a write was refused is told on the page then.
     ...(isGone && { dialog: null }),
     // An empty list would say that there is nothing to review.

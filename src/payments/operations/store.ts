@@ -40,6 +40,8 @@ export type PaymentsState = {
   remittances: Remittance[];
   loading: boolean;
   loadError: string;
+  /** All of it is from the last visit. */
+  outdated: boolean;
   /** Lists that couldn't be loaded anew: what is shown of them may be old. */
   staleLists: string[];
   dialog: OpenDialog | null;
@@ -66,7 +68,9 @@ export const emptyReceiptForm = (today: string): ReceiptForm => ({
 
 export type PaymentsStore = Store<PaymentsState>;
 
-export const createPaymentsStore = (today: string): PaymentsStore =>
+export type LastPayments = Pick<PaymentsState, 'workspace' | 'claims' | 'remittances'>;
+
+export const createPaymentsStore = (today: string, last?: LastPayments): PaymentsStore =>
   createStore<PaymentsState>({
     serverFilters: { grade: '', section: '' },
     workspace: null,
@@ -74,6 +78,7 @@ export const createPaymentsStore = (today: string): PaymentsStore =>
     remittances: [],
     loading: true,
     loadError: '',
+    outdated: last !== undefined,
     staleLists: [],
     dialog: null,
     payerFilters: { search: '', status: '' },
@@ -83,6 +88,7 @@ export const createPaymentsStore = (today: string): PaymentsStore =>
     noticeForm: emptyNotice,
     receiptForm: emptyReceiptForm(today),
     allocation: noAllocation,
+    ...last,
   });
 
 export const change = (store: PaymentsStore, changes: Partial<PaymentsState>) =>

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { useLastShown, useRestWhile } from '@/app/http/lastShown';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
+import { useStored } from '@/app/store';
 import { MessageModal } from '@/app/ui/MessageModal';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -11,6 +13,7 @@ import { loadPayments } from '../operations/load';
 import {
   change,
   createPaymentsStore,
+  type LastPayments,
   PaymentsContext,
   usePayments,
   usePaymentsStore,
@@ -36,11 +39,23 @@ export function ClassPaymentsPage() {
 }
 
 function PaymentsOfYear({ schoolYearId }: { schoolYearId?: number }) {
-  const [store] = useState(() => createPaymentsStore(manilaDate()));
+  const lastShown = useLastShown();
+  const [store] = useState(() =>
+    createPaymentsStore(manilaDate(), lastShown?.read('payments') as LastPayments | undefined),
+  );
+  useRestWhile(
+    useStored(store, ({ outdated }) => outdated),
+    lastShown,
+  );
   useEffect(() => {
     change(store, { schoolYearId });
     void loadPayments(store);
-  }, [store, schoolYearId]);
+    return () => {
+      const { workspace, claims, remittances, outdated, serverFilters } = store.get();
+      const isWhole = !serverFilters.grade && !serverFilters.section;
+      if (workspace && isWhole && !outdated) lastShown?.keep('payments', { workspace, claims, remittances });
+    };
+  }, [store, schoolYearId, lastShown]);
   return (
     <PaymentsContext value={store}>
       <Payments />

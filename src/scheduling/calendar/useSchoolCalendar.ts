@@ -12,7 +12,7 @@ export type SchoolCalendarState = ReturnType<typeof useSchoolCalendar>;
 
 /** The calendar of the selected school year, what is open over it, and the writes. */
 export function useSchoolCalendar() {
-  const { data: calendar, loading, error, reload } = useLoad(getSchoolCalendar, []);
+  const { data: calendar, loading, error, reload } = useLoad(getSchoolCalendar, [], { keepAs: 'calendar' });
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'School calendar' });
   const [chosen, setChosen] = useState<ChosenDate | null>(null);
   const [editing, setEditing] = useState<CalendarEventDraft | null>(null);

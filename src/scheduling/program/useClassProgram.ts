@@ -122,14 +122,14 @@ export function useClassProgram(): ClassProgramState {
     advisorySections,
     selectable,
   );
-  const calendar = useLoad(getSchoolCalendar, []);
+  const calendar = useLoad(getSchoolCalendar, [], { keepAs: 'calendar' });
 
   const { base, subsection, subject } = filter;
   const sectionIds = shown.map(({ id }) => id);
   const programs = useLoad(
     (signal) => loadSectionPrograms(sectionIds, term, signal),
     [sectionIds.join(), term],
-    { enabled: sectionIds.length > 0 },
+    { enabled: sectionIds.length > 0, keepAs: 'class programs' },
   );
   const classProgram = useMemo(() => mergeSectionPrograms(programs.data ?? [], base), [programs.data, base]);
   const classEntries = useMemo(
@@ -143,6 +143,7 @@ export function useClassProgram(): ClassProgramState {
   const showsTeacher = isTeacherView && teacher.id !== '' && options.data !== null;
   const teachers = useLoad((signal) => getTeacherProgram(teacher.id, term, signal), [teacher.id, term], {
     enabled: showsTeacher,
+    keepAs: 'teacher program',
   });
   const teacherProgram = teachers.data;
 

@@ -29,7 +29,7 @@ export function useProgramSelection(
   const linkedTerm = readTerm(query.get('term'));
   const address = JSON.stringify([link, linkedTerm]);
 
-  const options = useLoad(getProgramOptions, [address]);
+  const options = useLoad(getProgramOptions, [address], { keepAs: 'program options' });
   const sections = options.data?.sections ?? noSections;
 
   const [chosenFilter, setFilter] = useState<{ address: string; filter: ProgramFilter }>();

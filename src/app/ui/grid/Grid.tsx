@@ -10,6 +10,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
+import { GridCell, GridRow } from './GridRow';
 import { cellAfterKey, focusCell } from './moveInGrid';
 import './Grid.css';
 
@@ -33,6 +34,8 @@ type Props = Omit<ComponentProps<'div'>, 'ref' | 'role' | 'style'> & {
   head: ReactNode;
   /** `GridRow`s and `GridGroup`s. */
   children: ReactNode;
+  /** Stands in the grid when it has no rows, or a search hides them all. */
+  none?: string;
   /** Told of each key first; one that it handles ends there by `preventDefault`. */
   onKeyDown?: (event: KeyboardEvent<HTMLDivElement>) => void;
   ref?: Ref<GridHandle>;
@@ -51,6 +54,9 @@ const sheetStyle = (columns: readonly GridColumn[]) =>
     '--grid-names': columns[0] ? widthOf(columns[0], 0) : '0px',
   }) as CSSProperties;
 
+/** Between the grid and its rows nothing else may stand, or a screen reader finds none. */
+const paneRole = { role: 'rowgroup', tabIndex: -1 };
+
 /**
  * Many learners and what is recorded of each. It is as high as its rows: the page scrolls, the head stays, and so do
  * the pinned cells when it is wider than the page. Arrow keys move between
@@ -61,6 +67,7 @@ export function Grid({
   columns,
   head,
   children,
+  none = 'No learner matches this search.',
   className = '',
   onKeyDown,
   onFocus,
@@ -130,11 +137,16 @@ export function Grid({
         if ((event.target as HTMLElement).dataset.cell) makeTabStop(event.target);
       }}
     >
-      <div className="grid__head" tabIndex={-1} ref={headPane} onScroll={scrollTogether}>
+      <div className="grid__head" {...paneRole} ref={headPane} onScroll={scrollTogether}>
         <div className="grid__sheet">{head}</div>
       </div>
-      <div className="grid__body" tabIndex={-1} ref={bodyPane} onScroll={scrollTogether}>
-        <div className="grid__sheet">{children}</div>
+      <div className="grid__body" {...paneRole} ref={bodyPane} onScroll={scrollTogether}>
+        <div className="grid__sheet">
+          {children}
+          <GridRow className="grid-row--none">
+            <GridCell className="grid-cell--below">{none}</GridCell>
+          </GridRow>
+        </div>
       </div>
       <div className="grid__bar" tabIndex={-1} ref={bar} onScroll={scrollTogether} aria-hidden>
         <div />

@@ -26,16 +26,21 @@ type Selection<Row> = {
 };
 
 type Props<Row> = {
+  /** The table's name, where no heading above it tells it. */
+  label?: string;
   columns: RecordColumn<Row>[];
   /** All rows, or those of the page when the server pages and says how many there are. */
   rows: readonly Row[];
   total?: number;
-  keyOf(row: Row): string | number;
-  page: number;
-  onPage(page: number): void;
+  keyOf(row: NoInfer<Row>): string | number;
+  page?: number;
+  /** Without it all rows are shown. */
+  onPage?(page: number): void;
   pageSize?: number;
+  /** Other rows are on their way. */
+  busy?: boolean;
   /** The heading above the rows that share it, such as MALE; rows come in the order of their groups. */
-  groupOf?(row: Row): string;
+  groupOf?(row: NoInfer<Row>): string;
   /** In place of the group's name, where more is to be said of it. */
   groupHeading?(row: Row): ReactNode;
   /** By the place of the column. */
@@ -47,19 +52,21 @@ type Props<Row> = {
   /** The last column. */
   actions?(row: Row): ReactNode;
   /** What stands in place of an empty list. */
-  empty: { title: string; message?: string };
+  empty?: { title: string; message?: string };
   className?: string;
 };
 
 /** A list of records in pages, with its columns as data. On a phone each row is a card. */
 export function RecordTable<Row>({
+  label: name,
   columns,
   rows,
   total,
   keyOf,
-  page,
+  page = 1,
   onPage,
-  pageSize = 20,
+  pageSize = onPage ? 20 : rows.length,
+  busy,
   groupOf,
   groupHeading,
   sort,
@@ -77,7 +84,7 @@ export function RecordTable<Row>({
   const width = columns.length + (selection ? 1 : 0) + (actions ? 1 : 0);
   return (
     <>
-      <ResponsiveRecordTable className={className}>
+      <ResponsiveRecordTable className={className} aria-label={name} aria-busy={busy}>
         <thead>
           <tr>
             {selection && <th>{selection.label ?? 'Select'}</th>}
@@ -123,13 +130,15 @@ export function RecordTable<Row>({
           })}
         </tbody>
       </ResponsiveRecordTable>
-      <PaginationBar
-        page={shown.page}
-        pages={shown.pages}
-        total={shown.total}
-        pageSize={pageSize}
-        onChange={onPage}
-      />
+      {onPage && (
+        <PaginationBar
+          page={shown.page}
+          pages={shown.pages}
+          total={shown.total}
+          pageSize={pageSize}
+          onChange={onPage}
+        />
+      )}
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
+import { cardPart, isRowNumber } from './cardPart';
 import { Table } from './Table';
 import './ResponsiveRecordTable.css';
 
@@ -15,8 +16,15 @@ function labelCells(table: HTMLTableElement): void {
       const isGroup = cells.some((cell) => cell.colSpan > 1);
       row.classList.toggle('staff-list-group', isGroup);
       if (isGroup) continue;
+      const nameAt = labels.findIndex((label) => label !== 'Select' && !isRowNumber(label));
       cells.forEach((cell, column) => {
-        if (!cell.hasAttribute('data-label')) cell.setAttribute('data-label', labels[column] ?? 'Details');
+        cell.dataset.label ??= labels[column] ?? 'Details';
+        const part = cardPart(
+          cell.dataset.label,
+          cell.textContent?.trim() ?? '',
+          cell.querySelector('input, select') !== null,
+        );
+        cell.dataset.part = column === nameAt ? 'name' : part;
       });
     }
   }

@@ -1,10 +1,23 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import './Table.css';
 
-/** A plain table in a frame of its own: wide and long tables scroll there, under their head row. */
+/**
+ * A plain table. The page scrolls it, under its head row; one that is wider than the page scrolls in a frame of its own.
+ */
 export function Table({ className = '', ...attributes }: ComponentProps<'table'>) {
+  const frame = useRef<HTMLDivElement>(null);
+  const [isWide, setWide] = useState(false);
+  useEffect(() => {
+    const pane = frame.current;
+    const table = pane?.firstElementChild as HTMLTableElement | undefined;
+    if (!pane || !table) return;
+    const observer = new ResizeObserver(() => setWide(table.offsetWidth > pane.clientWidth));
+    observer.observe(pane);
+    observer.observe(table);
+    return () => observer.disconnect();
+  }, []);
   return (
-    <div className="table-frame">
+    <div className="table-frame" data-wide={isWide || undefined} ref={frame}>
       <table {...attributes} className={`table ${className}`.trim()} />
     </div>
   );

@@ -36,8 +36,8 @@ const columns: GridColumn[] = [
   { width: 7.5 },
   { width: 2.5 },
   { width: 7 },
-  { width: 11 },
-  { width: 4.5 },
+  { width: 9.5 },
+  { width: 6 },
   { width: 10.75 },
 ];
 const compactColumns: GridColumn[] = [{ width: 8, grows: true }];

@@ -58,6 +58,7 @@ export function ScoresGrid(props: Props) {
       ref={grid}
       className="scores-grid"
       label="Scores"
+      none={learners.inOrder.length === 0 ? 'No active learners were found in this section.' : undefined}
       columns={useMemo(() => widthsOf(columns, narrow), [columns, narrow])}
       {...scoreGuideEvents}
       head={
@@ -70,9 +71,6 @@ export function ScoresGrid(props: Props) {
         />
       }
     >
-      {learners.found.size === 0 && (
-        <p className="scores-grid__none">No active learners were found in this section.</p>
-      )}
       <LearnerRows learners={learners} rowClass={rowClass}>
         {(learner) => (
           <LearnerScoreCells
@@ -147,7 +145,9 @@ const GridHead = memo(function GridHead({ columns, weights, canEdit, openItem, d
                   onClick={() => openItem(item)}
                 >
                   <span className="scores-grid__title">{item.title}</span>
-                  {item.exam_type && <small>{examPartLabel(item.exam_type)}</small>}
+                  {item.exam_type && examPartLabel(item.exam_type) !== item.title && (
+                    <small>{examPartLabel(item.exam_type)}</small>
+                  )}
                   <small>{item.highest_possible_score} pts</small>
                 </button>
                 {canEdit && (

@@ -3,82 +3,68 @@ import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
-import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
-import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { RecordTable } from '@/app/ui/table/RecordTable';
 import { certificateRowKey } from '../registerRows';
 import { SelectBox } from '../SelectBox';
 import { statusOf } from './rowStatus';
 import type { AttendanceCertificates } from './useAttendanceCertificates';
 
-const pageSize = 20;
-
 type Props = { page: AttendanceCertificates; manages: boolean };
 
 export function AttendanceRows({ page, manages }: Props) {
-  const { register, selection, issuable, preview } = page;
-  const listed = paginateRows(page.rows, page.page, pageSize);
+  const { register, selection, issuable, preview, rows } = page;
+  if (rows.length === 0) {
+    if (register.loading) return <StatePanel compact title="Refreshing certificate register" />;
+    return <NoRows page={page} manages={manages} />;
+  }
   return (
-    <>
-      {listed.total > 0 && (
-        <ResponsiveRecordTable aria-busy={register.loading}>
-          <thead>
-            <tr>
-              <th>Learner</th>
-              <th>Section</th>
-              <th>Certificate</th>
-              <th>Actions</th>
-            </tr>
-          </thead>
-          <tbody>
-            {listed.rows.map((row) => {
-              const status = statusOf(row);
-              return (
-                <tr key={certificateRowKey(row)}>
-                  <td>
-                    <SelectBox
-                      label={manages && `Select ${row.name}`}
-                      checked={selection.has(row)}
-                      disabled={page.busy || !issuable.includes(row)}
-                      onChange={() => selection.toggle(row)}
-                    >
-                      <NameButton title={`View certificate for ${row.name}`} onClick={() => preview(row)}>
-                        <PersonIdentityCell
-                          learnerId={row.id}
-                          ready={row.profile_photo_ready !== false}
-                          name={row.name}
-                          meta={row.lrn ?? ''}
-                        />
-                      </NameButton>
-                    </SelectBox>
-                  </td>
-                  <td>{row.section_name}</td>
-                  <td>
-                    <Badge tone={status.tone}>{status.text}</Badge>
-                  </td>
-                  <td>
-                    <IconButton
-                      icon={Eye}
-                      title="View certificate"
-                      label={`View certificate for ${row.name}`}
-                      onClick={() => preview(row)}
-                    />
-                  </td>
-                </tr>
-              );
-            })}
-          </tbody>
-        </ResponsiveRecordTable>
+    <RecordTable
+      busy={register.loading}
+      columns={[
+        {
+          label: 'Learner',
+          cell: (row) => (
+            <SelectBox
+              label={manages && `Select ${row.name}`}
+              checked={selection.has(row)}
+              disabled={page.busy || !issuable.includes(row)}
+              onChange={() => selection.toggle(row)}
+            >
+              <NameButton title={`View certificate for ${row.name}`} onClick={() => preview(row)}>
+                <PersonIdentityCell
+                  learnerId={row.id}
+                  ready={row.profile_photo_ready !== false}
+                  name={row.name}
+                  meta={row.lrn ?? ''}
+                />
+              </NameButton>
+            </SelectBox>
+          ),
+        },
+        { label: 'Section', cell: ({ section_name }) => section_name },
+        {
+          label: 'Certificate',
+          cell: (row) => {
+            const { tone, text } = statusOf(row);
+            return <Badge tone={tone}>{text}</Badge>;
+          },
+        },
+      ]}
+      rows={rows}
+      keyOf={certificateRowKey}
+      page={page.page}
+      onPage={page.setPage}
+      actions={(row) => (
+        <IconButton
+          icon={Eye}
+          title="View certificate"
+          label={`View certificate for ${row.name}`}
+          onClick={() => preview(row)}
+        />
       )}
-      {register.loading ? (
-        <StatePanel compact title="Refreshing certificate register" />
-      ) : (
-        listed.total === 0 && <NoRows page={page} manages={manages} />
-      )}
-      <PaginationBar {...listed} pageSize={pageSize} onChange={page.setPage} />
-    </>
+    />
   );
 }
 

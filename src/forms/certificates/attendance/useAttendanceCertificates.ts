@@ -30,7 +30,9 @@ export function useAttendanceCertificates() {
     },
   );
   const { term, section_id: section } = filters;
-  const register = useLoad((signal) => getAttendanceRegister(term, signal), [term]);
+  const register = useLoad((signal) => getAttendanceRegister(term, signal), [term], {
+    keepAs: 'attendance certificates',
+  });
   if (register.data && register.data !== frame) setFrame(register.data);
 
   // A whole school is put in order once, not at every letter of the search.

@@ -1,13 +1,11 @@
 import { Award, Ban, Eye } from 'lucide-react';
-import { Fragment, useState } from 'react';
+import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
 import { IconButton } from '@/app/ui/IconButton';
-import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
-import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
-import { sexGroupHeaderAt } from '@/papers/learnerOrder';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { sexGroupOf } from '@/papers/learnerOrder';
 import { orDash } from '@/papers/orDash';
 import { RevocationDialog } from '../RevocationDialog';
 import type { CertificateRecord, HonorsCandidateRow } from '../records';
@@ -16,84 +14,44 @@ import { resultOf } from './candidates';
 import type { HonorsCandidates } from './useHonorsCandidates';
 import './CandidateRows.css';
 
-const pageSize = 20;
-const columns = [
-  'Learner',
-  'LRN',
-  'Section',
-  'Subjects',
-  'Minimum',
-  'Average',
-  'Result',
-  'Certificate',
-  'Actions',
-];
-
 type Props = { page: HonorsCandidates; canIssue: boolean };
-
-export function CandidateRows({ page, canIssue }: Props) {
-  const listed = paginateRows(page.rows, page.page, pageSize);
-  return (
-    <>
-      <ResponsiveRecordTable className="candidate-rows" aria-busy={page.register.loading}>
-        <thead>
-          <tr>
-            {columns.map((column) => (
-              <th key={column} data-print={column === 'Actions' ? 'hide' : undefined}>
-                {column}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {listed.rows.map((row, index) => {
-            const group = sexGroupHeaderAt(listed.rows, index);
-            return (
-              <Fragment key={certificateRowKey(row)}>
-                {group && (
-                  <tr>
-                    <th colSpan={columns.length} scope="rowgroup">
-                      {group}
-                    </th>
-                  </tr>
-                )}
-                <CandidateRow page={page} row={row} canIssue={canIssue} />
-              </Fragment>
-            );
-          })}
-        </tbody>
-      </ResponsiveRecordTable>
-      <PaginationBar {...listed} pageSize={pageSize} onChange={page.setPage} />
-    </>
-  );
-}
-
 type RowProps = Props & { row: HonorsCandidateRow };
 
-function CandidateRow({ page, row, canIssue }: RowProps) {
-  const result = resultOf(row);
+const columns: RecordColumn<HonorsCandidateRow>[] = [
+  {
+    label: 'Learner',
+    cell: ({ id, name, profile_photo_ready }) => (
+      <PersonIdentityCell learnerId={id} ready={profile_photo_ready !== false} name={name} />
+    ),
+  },
+  { label: 'LRN', cell: ({ lrn }) => lrn },
+  { label: 'Section', cell: ({ section_name }) => section_name },
+  { label: 'Subjects', cell: ({ completed, required }) => `${completed}/${required}` },
+  { label: 'Minimum', cell: ({ minimum_grade }) => orDash(minimum_grade) },
+  { label: 'Average', cell: ({ average_grade }) => orDash(average_grade) },
+  {
+    label: 'Result',
+    cell: (row) => {
+      const { tone, text } = resultOf(row);
+      return <Badge tone={tone}>{text}</Badge>;
+    },
+  },
+  { label: 'Certificate', cell: ({ certificate }) => <Standing certificate={certificate} /> },
+];
+
+export function CandidateRows({ page, canIssue }: Props) {
   return (
-    <tr>
-      <td>
-        <PersonIdentityCell learnerId={row.id} ready={row.profile_photo_ready !== false} name={row.name} />
-      </td>
-      <td>{row.lrn}</td>
-      <td>{row.section_name}</td>
-      <td>
-        {row.completed}/{row.required}
-      </td>
-      <td>{orDash(row.minimum_grade)}</td>
-      <td>{orDash(row.average_grade)}</td>
-      <td>
-        <Badge tone={result.tone}>{result.text}</Badge>
-      </td>
-      <td>
-        <Standing certificate={row.certificate} />
-      </td>
-      <td data-print="hide">
-        <Actions page={page} row={row} canIssue={canIssue} />
-      </td>
-    </tr>
+    <RecordTable
+      className="candidate-rows"
+      busy={page.register.loading}
+      columns={columns}
+      rows={page.rows}
+      keyOf={certificateRowKey}
+      page={page.page}
+      onPage={page.setPage}
+      groupOf={sexGroupOf}
+      actions={(row) => <Actions page={page} row={row} canIssue={canIssue} />}
+    />
   );
 }
 

@@ -40,7 +40,9 @@ export function useLacCertificates() {
     },
   );
   const { event_id } = filters;
-  const register = useLoad((signal) => getLacRegister(event_id, signal), [event_id]);
+  const register = useLoad((signal) => getLacRegister(event_id, signal), [event_id], {
+    keepAs: 'LAC certificates',
+  });
   if (register.data && register.data !== frame) setFrame(register.data);
 
   const items = register.data?.items ?? noItems;

@@ -21,7 +21,9 @@ export function useSchoolForms(form: ReportForm) {
   const { filters, page, set, setPage } = useAddressFilters({ grade: '', base: '', section: '', search: '' });
   const [chosen, setChosen] = useState<{ section: number; learner: ListedLearner } | null>(null);
 
-  const options = useLoad((signal) => getReportOptions(form, undefined, signal), [school, form]);
+  const options = useLoad((signal) => getReportOptions(form, undefined, signal), [school, form], {
+    keepAs: 'report options',
+  });
   const sections = options.data?.sections ?? [];
   const filter = { grade: Number(filters.grade), base: filters.base };
   const offered = sectionsWithin(sections, filter);
@@ -33,6 +35,7 @@ export function useSchoolForms(form: ReportForm) {
   const sectionId = section?.id ?? 0;
   const roster = useLoad((signal) => getReportOptions(form, sectionId, signal), [school, form, sectionId], {
     enabled: sectionId > 0,
+    keepAs: 'report roster',
   });
   const learners = roster.data?.students ?? [];
 
@@ -42,7 +45,7 @@ export function useSchoolForms(form: ReportForm) {
   const report = useLoad<FormRecord>(
     (signal) => getReport(form, sectionId, learnerId, signal),
     [school, form, sectionId, learnerId],
-    { enabled: learnerId > 0 },
+    { enabled: learnerId > 0, keepAs: 'report' },
   );
 
   return {

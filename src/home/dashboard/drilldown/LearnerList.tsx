@@ -114,7 +114,7 @@ const LearnerRow = memo(function LearnerRow({ row: learner }: { row: DashboardLe
   const open = useOpenDrilldown();
   return (
     <OpenableRow onOpen={() => navigate(`/students/${learner.id}`)}>
-      <td className="drilldown-rows__main">
+      <td>
         <PersonIdentityCell
           learnerId={learner.id}
           ready={learner.profile_photo_ready}

@@ -22,7 +22,7 @@ function Table<Row>({ label, titles, rows, rowKey, row: RowView, none, page, onV
   const shown = paginateRows(rows, page, pageSize);
   return (
     <>
-      <ResponsiveRecordTable className="drilldown-rows" aria-label={label}>
+      <ResponsiveRecordTable aria-label={label}>
         <thead>
           <tr>
             {titles.map((title) => (

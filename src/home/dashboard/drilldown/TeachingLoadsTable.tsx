@@ -53,7 +53,7 @@ const LoadRow = memo(function LoadRow({ row: load }: { row: DashboardLoad }) {
     // The button is the keyboard's way.
     <OpenableRow tabIndex={-1} onOpen={open}>
       <td>{section.grade || '—'}</td>
-      <td className="drilldown-rows__main">
+      <td>
         <strong>{subject.name}</strong>
       </td>
       <td>{section.name}</td>

@@ -2,12 +2,20 @@ import { ArrowRight } from 'lucide-react';
 import { Link } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
-import { OpenableRow } from '@/app/ui/table/OpenableRow';
-import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import type { DashboardDrilldown } from '../drilldown';
 import type { RecentActivity } from '../records';
 
 type Props = { activities: readonly RecentActivity[]; onOpen: (drilldown: DashboardDrilldown) => void };
+
+const actionOf = ({ action }: RecentActivity) => action.replaceAll('_', ' ');
+
+const columns: RecordColumn<RecentActivity>[] = [
+  { label: 'Time', cell: ({ created_at }) => momentText(created_at) },
+  { label: 'Action', cell: actionOf },
+  { label: 'Details', cell: ({ details }) => details || '—' },
+  { label: 'Source', cell: ({ client_source }) => client_source || 'api' },
+];
 
 /** What the account itself has changed lately. */
 export function RecentActivityPanel({ activities, onOpen }: Props) {
@@ -18,33 +26,14 @@ export function RecentActivityPanel({ activities, onOpen }: Props) {
   );
   return (
     <Card eyebrow="My account" title="Recent Tavrel activity" actions={allChanges}>
-      <ResponsiveRecordTable aria-label="Recent Tavrel activity">
-        <thead>
-          <tr>
-            <th>Time</th>
-            <th>Action</th>
-            <th>Details</th>
-            <th>Source</th>
-          </tr>
-        </thead>
-        <tbody>
-          {activities.map((activity) => {
-            const action = activity.action.replaceAll('_', ' ');
-            return (
-              <OpenableRow
-                key={activity.id}
-                onOpen={() => onOpen({ kind: 'activity', label: action, activity })}
-              >
-                <td>{momentText(activity.created_at)}</td>
-                <td>{action}</td>
-                <td>{activity.details || '—'}</td>
-                <td>{activity.client_source || 'api'}</td>
-              </OpenableRow>
-            );
-          })}
-        </tbody>
-      </ResponsiveRecordTable>
-      {activities.length === 0 && <p>No recent Tavrel changes are recorded for this account.</p>}
+      <RecordTable
+        label="Recent Tavrel activity"
+        columns={columns}
+        rows={activities}
+        keyOf={({ id }) => id}
+        onOpen={(activity) => onOpen({ kind: 'activity', label: actionOf(activity), activity })}
+        empty={{ title: 'No recent Tavrel changes are recorded for this account.' }}
+      />
     </Card>
   );
 }
