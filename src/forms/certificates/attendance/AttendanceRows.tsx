@@ -4,10 +4,10 @@ import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { NameButton } from '@/app/ui/NameButton';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { certificateRowKey } from '../registerRows';
 import { SelectBox } from '../SelectBox';
 import { statusOf } from './rowStatus';
@@ -19,7 +19,7 @@ type Props = { page: AttendanceCertificates; manages: boolean };
 
 export function AttendanceRows({ page, manages }: Props) {
   const { register, selection, issuable, preview } = page;
-  const listed = paginateRows(page.rows, page.page, pageSize);
+  const listed = usePagedRows(page.rows, page.page, pageSize);
   return (
     <>
       {listed.total > 0 && (

@@ -4,9 +4,9 @@ import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
 import { IconButton } from '@/app/ui/IconButton';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { sexGroupHeaderAt } from '@/papers/learnerOrder';
 import { orDash } from '@/papers/orDash';
 import { RevocationDialog } from '../RevocationDialog';
@@ -32,7 +32,7 @@ const columns = [
 type Props = { page: HonorsCandidates; canIssue: boolean };
 
 export function CandidateRows({ page, canIssue }: Props) {
-  const listed = paginateRows(page.rows, page.page, pageSize);
+  const listed = usePagedRows(page.rows, page.page, pageSize);
   return (
     <>
       <ResponsiveRecordTable className="candidate-rows" aria-busy={page.register.loading}>

@@ -3,11 +3,11 @@ import { Fragment } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import {
   findLearners,
   learnerSortName,
@@ -26,12 +26,11 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
   // The groups' headings tell the sex; of cards more fit without it.
   const isCards = useMediaQuery('tablet');
   const columns = isCards ? 3 : 5;
+  const listed = usePagedRows(findLearners(sortLearnersMaleFirst(learners), search), page.page, pageSize);
   if (!roster.data) {
     if (roster.loading) return <StatePanel />;
     return <StatePanel type="error" message={roster.error} onRetry={roster.reload} />;
   }
-  const listed = paginateRows(findLearners(sortLearnersMaleFirst(learners), search), page.page, pageSize);
-  const before = (listed.page - 1) * pageSize;
   return (
     <>
       {roster.error && <Notice tone="danger">{roster.error}</Notice>}
@@ -65,7 +64,7 @@ export function LearnerRoster({ page }: { page: SchoolForms }) {
                   </tr>
                 )}
                 <tr>
-                  {!isCards && <td>{before + index + 1}</td>}
+                  {!isCards && <td>{listed.first + index}</td>}
                   <td>
                     <PersonIdentityCell
                       learnerId={learner.id}

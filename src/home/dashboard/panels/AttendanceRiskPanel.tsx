@@ -3,10 +3,10 @@ import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { counted } from '@/app/ui/counted';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { OpenableRow } from '@/app/ui/table/OpenableRow';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { learnerSortName } from '@/papers/learnerOrder';
 import type { DashboardDrilldown } from '../drilldown';
 import type { RiskLearner } from '../records';
@@ -21,7 +21,7 @@ const severityTones: Record<string, 'danger' | 'warning'> = { high: 'danger', mo
 /** Learners who miss so many days that somebody should talk to them. */
 export function AttendanceRiskPanel({ learners, onOpen }: Props) {
   const [page, setPage] = useState(1);
-  const shown = paginateRows(learners, page, pageSize);
+  const shown = usePagedRows(learners, page, pageSize);
   return (
     <Card
       title="Learners at 80% attendance or below"
