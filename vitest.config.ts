@@ -59,7 +59,11 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromiumPath() } }),
+            provider: playwright({
+              launchOptions: { executablePath: chromiumPath() },
+              // What a test presses or fills is there by then, or never.
+              actionTimeout: 5_000,
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

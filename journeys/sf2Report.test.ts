@@ -91,7 +91,11 @@ test('an adviser corrects a day of the monthly report, prints it, and opens it a
   const names = classList().map(({ name }) => name);
   expect(names).toHaveLength(45);
   expect(names.filter((name) => !printed.includes(name))).toEqual([]);
-  expect(pages[1]).toMatch(/No\. Name of Learner .* COMBINED TOTAL Per Day/);
+  // The second page says whose it is, and its totals have learners above them.
+  expect(pages[1]).toMatch(
+    /^ ?Maliwanag .* Sampaguita · October .* No\. Name of Learner .* COMBINED TOTAL Per Day/,
+  );
+  expect(names.filter((name) => pages[1]?.includes(name)).length).toBeGreaterThanOrEqual(5);
   expect(pages[2]).toContain('Page 3 of 3');
   expect(printed).not.toContain('Refresh');
 

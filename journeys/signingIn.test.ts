@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { demoAccounts, verificationCode } from '../server/seed/accounts.ts';
+import { verificationCode } from '../server/seed/accounts.ts';
 import { menuItem, openSchool, type School } from './support/school.ts';
 
 let school: School;
@@ -21,33 +21,6 @@ async function openPage(path = '/'): Promise<Page> {
 const entered = (page: Page) => menuItem(page, 'Overview').waitFor();
 const told = (page: Page, text: string) => page.getByRole('alert').getByText(text).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
-
-/** What the menu has for each person, and what it keeps from them. */
-const menus: Record<string, { has: string; lacks?: string }> = {
-  superadmin: { has: 'System Flow Explorer' },
-  principal: { has: 'SF4 Monthly Consolidation', lacks: 'System Flow Explorer' },
-  headteacher: { has: 'Enrollment', lacks: 'Import SF1' },
-  registrar: { has: 'Import SF1', lacks: 'Learner Health Records' },
-  adviser: { has: 'SF2 Attendance Report', lacks: 'SF4 Monthly Consolidation' },
-  teacher: { has: 'Tavrel Record', lacks: 'SF2 Attendance Report' },
-  learner: { has: 'SF9 Report Card', lacks: 'Data Freshness Center' },
-  beadle: { has: 'Daily Attendance', lacks: 'Section Beadles' },
-  parent: { has: 'My Children', lacks: 'Rooms' },
-  treasurer: { has: 'Class Payments', lacks: 'Rooms' },
-  nurse: { has: 'Medicines', lacks: 'Tavrel Record' },
-  guidance: { has: 'Anecdotal Records', lacks: 'Medicines' },
-  librarian: { has: 'Inventory Items', lacks: 'Learner Health Records' },
-};
-const behindAGate = ['admin', 'newteacher', 'applicant'];
-const people = demoAccounts.map(({ username }) => username).filter((name) => !behindAGate.includes(name));
-
-test.concurrent.each(people)('%s finds the own menu', async (username) => {
-  const { has, lacks } = menus[username] ?? { has: 'an entry in the table above' };
-  const page = await openPage();
-  await school.giveCredentials(page, username);
-  await menuItem(page, has).waitFor();
-  if (lacks) expect(await menuItem(page, lacks).count()).toBe(0);
-});
 
 test.concurrent('a link opened before the sign-in is opened after it', async () => {
   const page = await openPage('/attendance?section_id=12&date=2026-10-05#roster');

@@ -1,4 +1,6 @@
 import { Fragment, memo, useMemo, useState } from 'react';
+import { weekdayName } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { ColorKey } from './grid/ColorKey';
 import { sectionColorKeys } from './grid/cardColors';
@@ -23,7 +25,7 @@ export const WeeklyProgramGrid = memo(function WeeklyProgramGrid({
   teacherView = false,
   ...actions
 }: Props) {
-  const [chosenDay, chooseDay] = useState('Monday');
+  const [chosenDay, chooseDay] = useState(() => weekdayName(manilaDate()));
   const [compact, setCompact] = useState(true);
   const grid = useMemo(() => buildProgramGrid(entries), [entries]);
   const sections = useMemo(() => (teacherView ? sectionColorKeys(entries) : null), [entries, teacherView]);

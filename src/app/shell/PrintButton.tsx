@@ -1,4 +1,5 @@
 import { Printer } from 'lucide-react';
+import { printPage } from '@/app/export/printPage';
 import { IconButton } from '@/app/ui/IconButton';
 
 export function PrintButton() {
@@ -7,7 +8,7 @@ export function PrintButton() {
       icon={Printer}
       label="Print or save as PDF"
       title="Print or save this page as PDF"
-      onClick={() => window.print()}
+      onClick={() => void printPage()}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { type ReactEventHandler, type ReactNode, useEffect, useState } from 'react';
+import { isPrinting } from '@/app/export/usePrinting';
 import { cachedGet } from '@/app/http/apiClient';
 import { useLoad } from '@/app/http/useLoad';
 import './Photo.css';
@@ -33,11 +34,12 @@ function useObjectUrl(bytes: Blob | null): string {
 
 /** A protected photo, decoration beside a written name; without one the fallback stands in its place. */
 export function Photo({ path, version, fallback, className, onImageLoad }: Props) {
-  const { data, failure } = useLoad(() => fetchPhoto(path, version), [path, version], {
-    enabled: path !== '',
-  });
+  // What stands on the page only for its paper is gone before a photo could come.
+  const [isForPaper] = useState(isPrinting);
+  const isAsked = path !== '' && !isForPaper;
+  const { data, failure } = useLoad(() => fetchPhoto(path, version), [path, version], { enabled: isAsked });
   const url = useObjectUrl(data);
-  const isComing = path !== '' && !url && !failure;
+  const isComing = isAsked && !url && !failure;
   return (
     <span
       className={`photo ${className} ${url ? 'has-photo' : ''}`.trim()}

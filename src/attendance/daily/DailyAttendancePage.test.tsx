@@ -330,7 +330,7 @@ test('stays with the period that is being marked when the next one begins, until
 
 test('says so when the marks could not be read anew', async () => {
   await openPage();
-  interrupt = () => ({ status: 500, data: { message: 'The school is closed for repairs.' } });
+  interrupt = () => ({ status: 403, data: { message: 'The school is closed for repairs.' } });
   await page.getByRole('button', { name: 'Refresh' }).click();
   await expect.element(page.getByText('The school is closed for repairs.')).toBeVisible();
 });

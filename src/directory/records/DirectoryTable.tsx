@@ -183,7 +183,14 @@ function LearnerCells({ learner, number, onCopy }: LearnerProps) {
             name={name}
           />
         </Link>
-        {name && <IconButton icon={Copy} label={`Copy name: ${name}`} onClick={() => onCopy('Name', name)} />}
+        {name && (
+          <IconButton
+            icon={Copy}
+            label={`Copy name: ${name}`}
+            data-print="hide"
+            onClick={() => onCopy('Name', name)}
+          />
+        )}
       </td>
       {values.map(([label, value]) => (
         <td key={label}>

@@ -9,9 +9,9 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { EmploymentStatusLegend } from '../EmploymentStatusIcon';
 import { curriculumTitles } from '../entityFields';
@@ -63,7 +63,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
   const rows = (
     type === 'sections' ? sectionRows(directory.shown as Section[], expanded) : directory.shown
   ) as DirectoryRecords[Type][];
-  const shown = paginateRows(rows, directory.page, pageSize);
+  const shown = usePagedRows(rows, directory.page, pageSize);
   const chart = kind.chart(directory.summary, directory.shown);
 
   function open(record: DirectoryRecords[Type]) {
@@ -233,7 +233,7 @@ function DirectoryPage<Type extends DirectoryType>({ type, curriculum }: Props &
               kind={kind}
               directory={directory}
               rows={shown.rows}
-              first={(shown.page - 1) * pageSize + 1}
+              first={shown.first}
               expanded={expanded}
               actions={actions}
               onOpen={open}

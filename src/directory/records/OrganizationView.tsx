@@ -37,7 +37,7 @@ export function OrganizationView({ type, view }: { type: DirectoryType; view: Di
 /** Hides what someone doesn't need, so that it is no longer loaded. */
 export function ViewVisibility({ view: { view, title, visibility, isVisible } }: { view: DirectoryView }) {
   return (
-    <p>
+    <p data-print="hide">
       <strong>{title}</strong>{' '}
       {isVisible
         ? 'This section is shown. Its records load while it is open.'

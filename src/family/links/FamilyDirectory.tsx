@@ -6,6 +6,7 @@ import { FamilyDirectoryList } from './FamilyDirectoryList';
 import { FamilyLinkFilters } from './FamilyLinkFilters';
 import { FamilyLinksShell } from './FamilyLinksShell';
 import { FamilySearch } from './FamilySearch';
+import { loadDirectory } from './loadFamilyLinks';
 import { useFamilyLinks } from './useFamilyLinks';
 
 /** The families of the learners whom the reader may know; one of them opens over the list. */
@@ -64,6 +65,7 @@ export function FamilyDirectory({ canEdit }: { canEdit: boolean }) {
           directory={directory.data}
           onChoose={openFamily}
           onPage={(page) => choose({ page })}
+          onLoad={(page, signal) => loadDirectory({ ...selection, page }, signal)}
         />
       )}
       {hasFamilies && options.data && !invalidSection && (

@@ -7,6 +7,7 @@ import { NameButton } from '@/app/ui/NameButton';
 import { PaginationBar } from '@/app/ui/PaginationBar';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useWholeList } from '@/app/ui/useWholeList';
 import type { FamilyDirectoryPage, FamilyDirectoryRow } from '../familyDirectory';
 import './FamilyDirectoryList.css';
 
@@ -14,11 +15,23 @@ type Props = {
   directory: FamilyDirectoryPage;
   onChoose: (parentId: number) => void;
   onPage: (page: number) => void;
+  /** Another page of the same list. */
+  onLoad: (page: number, signal: AbortSignal) => Promise<FamilyDirectoryPage>;
 };
 
-export function FamilyDirectoryList({ directory, onChoose, onPage }: Props) {
+const listPage = ({ parents, pagination }: FamilyDirectoryPage) => ({
+  rows: parents,
+  pages: pagination.lastPage,
+  total: pagination.total,
+});
+
+export function FamilyDirectoryList({ directory, onChoose, onPage, onLoad }: Props) {
   const { parents, pagination } = directory;
   const { page, perPage, lastPage, total } = pagination;
+  const { rows, notice } = useWholeList({
+    shown: listPage(directory),
+    load: async (wanted, signal) => listPage(await onLoad(wanted, signal)),
+  });
   if (parents.length === 0) {
     return (
       <StatePanel
@@ -36,12 +49,13 @@ export function FamilyDirectoryList({ directory, onChoose, onPage }: Props) {
       aside={<p>{counted(total, 'record')}</p>}
     >
       <ul className="family-cards">
-        {parents.map((parent) => (
+        {rows.map((parent) => (
           <li key={parent.id}>
             <ParentCard parent={parent} onChoose={() => onChoose(parent.id)} />
           </li>
         ))}
       </ul>
+      {notice}
       <PaginationBar page={page} pages={lastPage} total={total} pageSize={perPage} onChange={onPage} />
     </Card>
   );

@@ -13,7 +13,9 @@ export function measureSheet(sheet: HTMLElement, scale: number) {
   );
   return {
     height: Math.round(height * scale),
-    rowBottoms: [...sheet.querySelectorAll('tbody tr')].map((row) => stretchOf(row).end),
+    rowBottoms: [...sheet.querySelectorAll('tbody tr')]
+      .filter((row) => getComputedStyle(row).breakAfter !== 'avoid')
+      .map((row) => stretchOf(row).end),
     tables,
   };
 }

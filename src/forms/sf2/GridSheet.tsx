@@ -127,6 +127,14 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
             <col style={{ width: 170 }} />
           </colgroup>
           <thead>
+            {pages > 2 && (
+              <tr>
+                <td colSpan={days.length + 5} className="sf2-grid__whose">
+                  {orDash(school?.school_name)} · {section?.grade_name} — {section?.section_name} ·{' '}
+                  {sf2MonthName(report.month)} · {orDash(school_year?.year_label)}
+                </td>
+              </tr>
+            )}
             <tr>
               <th scope="col" rowSpan={2}>
                 No.

@@ -13,6 +13,16 @@ const width = 1120;
 /** Of a long bond page within its margins. */
 const pageHeight = Math.floor((width * 205.9) / 320.2);
 
+/** A copy outside of the preview looks as it does on paper, where the rows are lower than those to press on. */
+function measureOnPaper(sheet: HTMLElement) {
+  const copy = sheet.cloneNode(true) as HTMLElement;
+  copy.classList.add('sf2-measured');
+  document.body.append(copy);
+  const measured = measureSheet(copy, 1);
+  copy.remove();
+  return measured;
+}
+
 /** On how many pages the sheets are printed: a large class runs on to a further one. */
 function usePageCount() {
   const sheets = useRef<HTMLDivElement>(null);
@@ -21,7 +31,7 @@ function usePageCount() {
     const grid = sheets.current?.querySelector<HTMLElement>('.sf2-sheet');
     if (!grid) return;
     const observer = new ResizeObserver(() => {
-      const { height, rowBottoms, tables } = measureSheet(grid, width / grid.getBoundingClientRect().width);
+      const { height, rowBottoms, tables } = measureOnPaper(grid);
       // A sheet that just fills its page may measure a pixel more.
       setPages(pageCuts(height - 2, pageHeight, rowBottoms, tables).length + 1);
     });

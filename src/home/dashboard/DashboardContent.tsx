@@ -1,13 +1,14 @@
 import { Suspense } from 'react';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { useWorkspace } from '@/app/shell/workspace';
+import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import type { LacRegister } from '@/forms/api';
 import type { DataQualityReport } from '@/support/api';
 import { useDrilldownState, useOpenDrilldown } from './drilldownContext';
 import { MyRecordsShortcuts } from './MyRecordsShortcuts';
 import { ActiveSubjectsPanel } from './panels/ActiveSubjectsPanel';
 import { AttendanceRiskPanel } from './panels/AttendanceRiskPanel';
-import { ChartCards } from './panels/ChartCards';
+import { ChartCard, ChartCards } from './panels/ChartCards';
 import { EventsPanel } from './panels/EventsPanel';
 import { LacParticipation } from './panels/LacParticipation';
 import { MetricCards } from './panels/MetricCards';
@@ -99,8 +100,17 @@ export function DashboardContent(view: DashboardView) {
   const open = useOpenDrilldown();
   const { access } = useWorkspace();
   const { metrics, charts } = viewerCards(access, role);
+  // On a phone the day itself comes before the year's figures.
+  const isPhone = useMediaQuery('phone');
+  const first = charts.find(({ key }) => isPhone && key === 'attendance_today');
+  const others = charts.filter((chart) => chart !== first);
   return (
     <>
+      {first && (
+        <div className="chart-cards">
+          <ChartCard chart={first} data={data} onOpen={open} />
+        </div>
+      )}
       {metrics.length > 0 && <MetricCards cards={metrics} metrics={data.metrics} onOpen={open} />}
       <div className="dashboard">
         <Due {...view} />
@@ -110,7 +120,7 @@ export function DashboardContent(view: DashboardView) {
               <LearnerOverview data={data} />
             </Suspense>
           )}
-          {charts.length > 0 && <ChartCards charts={charts} data={data} onOpen={open} />}
+          {others.length > 0 && <ChartCards charts={others} data={data} onOpen={open} />}
           {!access.isStudent && !access.isFamily && <Activity {...view} />}
           {role.showRisk && <Risk {...view} />}
         </div>

@@ -1,11 +1,12 @@
 import { useWorkspace } from '@/app/shell/workspace';
 import { PageHeader } from '@/app/ui/PageHeader';
+import { AttendanceLink } from './AttendanceLink';
 import type { DashboardRole } from './roles';
 
 export function DashboardHeader({ role }: { role: DashboardRole }) {
   const { nimbraContext: context, access } = useWorkspace();
   if (access.isStudent || access.isFamily) {
-    return <PageHeader eyebrow="Your workspace" title="Dashboard" />;
+    return <PageHeader eyebrow="Your workspace" title="Dashboard" actions={<AttendanceLink />} />;
   }
   const school = context.school?.name || 'Assigned school';
   const year = context.school_year?.label || 'Current school year';
@@ -23,6 +24,7 @@ export function DashboardHeader({ role }: { role: DashboardRole }) {
         </>
       }
       about={role.description}
+      actions={<AttendanceLink />}
     />
   );
 }

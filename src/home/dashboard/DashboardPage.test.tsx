@@ -151,6 +151,21 @@ test('learners at risk are marked by how often they come', async () => {
   await expect.element(screen.getByRole('row', { name: 'Learner 2' })).toHaveTextContent('76–80%');
 });
 
+test('on a phone the day comes first, with the way to the class list', async () => {
+  await page.viewport(390, 844);
+  const { screen, press } = await open();
+  const today = screen.getByRole('button', { name: 'Today’s attendance' });
+  await expect.element(today).toBeInViewport();
+  expect(today.elements()).toHaveLength(1);
+  await expect.element(screen.getByRole('link', { name: 'Daily attendance' })).toBeInViewport();
+  await press('Today’s attendance');
+  const dialog = screen.getByRole('dialog');
+  await expect.element(dialog).toHaveTextContent('No attendance has been recorded today.');
+  await expect
+    .element(dialog.getByRole('link', { name: 'Daily attendance' }))
+    .toHaveAttribute('href', '/attendance');
+});
+
 test('a family sees its own cards only', async () => {
   const { screen } = await open({ isFamily: true }, { role: 'parent' });
   const summary = screen.getByRole('region', { name: 'Tavrel record summary' });

@@ -1,4 +1,6 @@
+import type { ReactNode } from 'react';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { AttendanceLink } from './AttendanceLink';
 import type { DashboardDrilldown, DrilldownState } from './drilldown';
 import { ActivityDetails } from './drilldown/ActivityDetails';
 import { ChartDrilldown } from './drilldown/ChartDrilldown';
@@ -27,6 +29,13 @@ function Content({ drilldown, ...rest }: ContentProps) {
   }
 }
 
+/** The way to the page where people work with what is shown. */
+function linkOf(drilldown: DashboardDrilldown, data: DashboardData): ReactNode {
+  if (drilldown.kind === 'activity') return null;
+  if (drilldown.kind !== 'chart') return <DrilldownLink to={drilldown} data={data} />;
+  return drilldown.key === 'attendance_today' ? <AttendanceLink /> : null;
+}
+
 /** The records behind the card or row that was pressed. */
 export function DrilldownDialog({ state, data }: Props) {
   const { drilldown, close } = state;
@@ -40,7 +49,7 @@ export function DrilldownDialog({ state, data }: Props) {
       eyebrow="Dashboard analytics"
       title={drilldown.label || 'Dashboard details'}
       onClose={close}
-      footer={drilldown.kind !== 'chart' && drilldown.kind !== 'activity' && <DrilldownLink to={drilldown} />}
+      footer={linkOf(drilldown, data)}
     >
       <Content drilldown={drilldown} state={state} data={data} />
     </ModalDialog>

@@ -39,10 +39,23 @@ export const dashboardMetricLinks: Record<DashboardMetric, string> = {
 
 type ChartTone = 'blue' | 'teal' | 'gold';
 
-export const dashboardCharts: readonly { key: DashboardChart; title: string; tone: ChartTone }[] = [
+type DashboardChartCard = {
+  key: DashboardChart;
+  title: string;
+  tone: ChartTone;
+  /** Says of an empty chart what is missing. */
+  empty?: string;
+};
+
+export const dashboardCharts: readonly DashboardChartCard[] = [
   { key: 'loads_by_grade', title: 'Teaching loads by grade', tone: 'blue' },
   { key: 'learner_sex', title: 'Active learners by sex', tone: 'teal' },
-  { key: 'attendance_today', title: 'Today’s attendance', tone: 'gold' },
+  {
+    key: 'attendance_today',
+    title: 'Today’s attendance',
+    tone: 'gold',
+    empty: 'No attendance has been recorded today.',
+  },
   { key: 'term_completion', title: 'Completed term grades', tone: 'blue' },
 ];
 

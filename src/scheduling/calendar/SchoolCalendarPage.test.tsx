@@ -2,6 +2,7 @@ import { MemoryRouter, Outlet, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import type { CalendarEvent, SchoolCalendar } from '../calendarModel';
 import { SchoolCalendarPage } from './SchoolCalendarPage';
@@ -93,6 +94,14 @@ beforeEach(async () => {
     },
   ];
   school = startTestServer(answer);
+});
+
+test('the calendar opens at the present month', async () => {
+  const restoreClock = setClock(() => new Date('2026-09-02T09:00:00+08:00'));
+  await page.viewport(1000, 400);
+  const { screen } = await open();
+  await expect.element(screen.getByRole('heading', { name: 'September 2026' })).toBeInViewport();
+  restoreClock();
 });
 
 test('a new event for some sections is sent as entered, and then stands in the calendar', async () => {

@@ -1,4 +1,4 @@
-import { memo, useCallback, useLayoutEffect, useRef } from 'react';
+import { memo, useCallback, useEffect, useRef } from 'react';
 import { dateLabel, weekdays } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { Card } from '@/app/ui/Card';
@@ -17,10 +17,13 @@ export const TermCalendarCard = memo(function TermCalendarCard({ term, onChoose 
   const choose = useCallback((date: string) => onChoose({ date, term: term.term }), [onChoose, term.term]);
   const months = useRef<HTMLDivElement>(null);
 
-  // Where the months lie side by side, the present one is in sight.
-  useLayoutEffect(() => {
-    const month = months.current?.querySelector<HTMLElement>('.term-month:has([aria-current])');
-    if (months.current && month) months.current.scrollLeft = month.offsetLeft - months.current.offsetLeft;
+  // The calendar opens at the present month, once the frame has put the new page at its top.
+  useEffect(() => {
+    const month = months.current?.querySelector('.term-month:has([aria-current])');
+    const frame = requestAnimationFrame(() => {
+      if (window.scrollY === 0) month?.scrollIntoView({ block: 'center', inline: 'start' });
+    });
+    return () => cancelAnimationFrame(frame);
   }, []);
 
   return (

@@ -1,8 +1,8 @@
 import { Fragment, type ReactNode } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import { DirectorySortHeader, type SortState } from './DirectorySortHeader';
 import { OpenableRow } from './OpenableRow';
 import { ResponsiveRecordTable } from './ResponsiveRecordTable';
@@ -77,7 +77,7 @@ export function RecordTable<Row>({
   empty,
   className,
 }: Props<Row>) {
-  const local = paginateRows(rows, page, pageSize);
+  const local = usePagedRows(rows, page, pageSize);
   const shown = total === undefined ? local : { rows, page, pages: Math.ceil(total / pageSize), total };
   if (shown.total === 0) return <StatePanel type="empty" compact {...empty} />;
 

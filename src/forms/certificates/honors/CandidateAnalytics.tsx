@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import type { HonorsCandidateRow } from '../records';
 import { certificateRowKey } from '../registerRows';
 
@@ -16,7 +16,7 @@ type Props = { entry: SummaryEntry; rows: readonly HonorsCandidateRow[]; onClose
 /** The candidates behind the figures. */
 export function CandidateAnalytics({ entry, rows, onClose }: Props) {
   const [page, setPage] = useState(1);
-  const listed = paginateRows(rows, page, pageSize);
+  const listed = usePagedRows(rows, page, pageSize);
   return (
     <ModalDialog
       open

@@ -8,13 +8,10 @@ import { TeachingLoadsTable } from './TeachingLoadsTable';
 type Props = { chart: DashboardChart; title: string; state: DrilldownState; data: DashboardData };
 
 export function ChartDrilldown({ chart, title, state, data }: Props) {
+  const { tone, empty } = dashboardCharts.find(({ key }) => key === chart) ?? {};
   return (
     <>
-      <MiniBarChart
-        title={title}
-        data={data.charts[chart]}
-        tone={dashboardCharts.find(({ key }) => key === chart)?.tone}
-      />
+      <MiniBarChart title={title} data={data.charts[chart]} tone={tone} empty={empty} />
       {chart === 'learner_sex' && <LearnerList state={state} data={data} />}
       {chart === 'loads_by_grade' && <TeachingLoadsTable source={chart} state={state} data={data} />}
     </>

@@ -2,12 +2,22 @@ import { UserRound } from 'lucide-react';
 import { Link } from 'react-router';
 import { useWorkspace } from '@/app/shell/workspace';
 import type { DashboardDrilldown } from '../drilldown';
+import type { DashboardData } from '../records';
 import { dashboardMetricLinks } from '../tables';
 
-type Props = { to: Extract<DashboardDrilldown, { kind: 'metric' | 'learner' | 'load' }> };
+type Props = {
+  data: DashboardData;
+  to: Extract<DashboardDrilldown, { kind: 'metric' | 'learner' | 'load' }>;
+};
 
 /** Leads to the page on which people work with what the dialog shows. */
-export function DrilldownLink({ to }: Props) {
+/** An adviser's own learners are found again in the directory, which lists those of all classes that they teach too. */
+function ofOwnClass({ scoped_learners = [] }: DashboardData): string {
+  const [only, ...others] = new Set(scoped_learners.map(({ section_id }) => section_id));
+  return only && others.length === 0 ? `?section_id=${only}` : '';
+}
+
+export function DrilldownLink({ to, data }: Props) {
   const { isStudent, isFamily } = useWorkspace().access;
   const className = 'button button--primary';
   if (to.kind === 'learner') {
@@ -25,8 +35,9 @@ export function DrilldownLink({ to }: Props) {
       </Link>
     );
   }
+  const path = `${dashboardMetricLinks[to.key]}${to.key === 'learners' ? ofOwnClass(data) : ''}`;
   return (
-    <Link className={className} to={isStudent || isFamily ? '/class-program' : dashboardMetricLinks[to.key]}>
+    <Link className={className} to={isStudent || isFamily ? '/class-program' : path}>
       Open {to.label.toLowerCase()}
     </Link>
   );

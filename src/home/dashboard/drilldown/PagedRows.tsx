@@ -1,7 +1,7 @@
 import { type ComponentType, memo } from 'react';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
 import { ResponsiveRecordTable } from '@/app/ui/table/ResponsiveRecordTable';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import './drilldownLists.css';
 
 type Props<Row> = {
@@ -19,7 +19,7 @@ type Props<Row> = {
 const pageSize = 15;
 
 function Table<Row>({ label, titles, rows, rowKey, row: RowView, none, page, onView }: Props<Row>) {
-  const shown = paginateRows(rows, page, pageSize);
+  const shown = usePagedRows(rows, page, pageSize);
   return (
     <>
       <ResponsiveRecordTable aria-label={label}>

@@ -5,7 +5,7 @@ import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storag
 import { Card } from '@/app/ui/Card';
 import { IconButton } from '@/app/ui/IconButton';
 import { PaginationBar } from '@/app/ui/PaginationBar';
-import { paginateRows } from '@/app/ui/paginateRows';
+import { usePagedRows } from '@/app/ui/usePagedRows';
 import type { DashboardDrilldown } from '../drilldown';
 import type { ActiveSubject } from '../records';
 import { ActiveSubjectCards } from './ActiveSubjectCards';
@@ -31,8 +31,8 @@ const savedView = (): View => (readStorageSafely(pageStorage('local'), viewKey) 
 export function ActiveSubjectsPanel({ subjects, onOpen }: Props) {
   const [page, setPage] = useState(1);
   const [view, setView] = useState(savedView);
-  const shown = paginateRows(subjects, page, pageSize);
-  const rows = shown.rows.map((load, index) => ({ rank: (shown.page - 1) * pageSize + index + 1, load }));
+  const shown = usePagedRows(subjects, page, pageSize);
+  const rows = shown.rows.map((load, index) => ({ rank: shown.first + index, load }));
   const open = (load: ActiveSubject) => onOpen({ kind: 'load', label: load.subject.name, load });
 
   function choose(next: View) {

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { printPage } from '@/app/export/printPage';
+import { usePagedRows } from './usePagedRows';
+import { useWholeList } from './useWholeList';
+
+const numbers = Array.from({ length: 7 }, (_, index) => index + 1);
+
+/** What was on the page when the browser drew the paper. */
+let printed: (string | null)[];
+
+beforeEach(() => {
+  printed = [];
+  vi.spyOn(window, 'print').mockImplementation(() => {
+    window.dispatchEvent(new Event('beforeprint'));
+    printed.push(document.querySelector('ul')?.textContent ?? null);
+    window.dispatchEvent(new Event('afterprint'));
+  });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+const List = ({ rows }: { rows: readonly number[] }) => (
+  <ul>
+    {rows.map((row) => (
+      <li key={row}>{row}</li>
+    ))}
+  </ul>
+);
+
+function Paged() {
+  const { rows, first } = usePagedRows(numbers, 2, 3);
+  return <List rows={[first, ...rows.slice(1)]} />;
+}
+
+test('a list in pages is printed whole, and shows its page again', async () => {
+  const screen = await render(<Paged />);
+  await expect.element(screen.getByRole('list')).toHaveTextContent('456');
+  window.print();
+  expect(printed).toEqual(['1234567']);
+  await expect.element(screen.getByRole('list')).toHaveTextContent('456');
+});
+
+let total = 7;
+/** Comes before the server's answer to a request for the page. */
+let before: (page: number) => void = () => undefined;
+
+const servedPage = (page: number) => ({ rows: numbers.slice(3 * page - 3, 3 * page), pages: 3, total });
+
+async function load(page: number) {
+  before(page);
+  return servedPage(page);
+}
+
+function Served() {
+  const { rows, notice } = useWholeList({ shown: servedPage(2), load });
+  return (
+    <>
+      <List rows={rows} />
+      {notice}
+    </>
+  );
+}
+
+test('a list that the server pages is printed once all of it is here, or not at all', async () => {
+  const screen = await render(<Served />);
+  before = (page) => {
+    if (page === 3) throw new Error('The connection is gone.');
+  };
+  await printPage();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Nothing was printed');
+
+  before = (page) => {
+    if (page === 2) total = 8;
+  };
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('The list has changed meanwhile.');
+  expect(printed).toEqual([]);
+
+  before = () => undefined;
+  await screen.getByRole('button', { name: 'Try again' }).click();
+  await expect.poll(() => printed).toEqual(['1234567']);
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('list')).toHaveTextContent('456');
+});
