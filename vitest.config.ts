@@ -61,8 +61,8 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: chromiumPath() },
-              // What a test presses or fills is there by then, or never.
-              actionTimeout: 5_000,
+              // What a test presses or fills is there by then, or never; with all suites at once it may take longer.
+              actionTimeout: process.env.CI ? 30_000 : 5_000,
             }),
             instances: [{ browser: 'chromium' }],
           },
