@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
+import { RenameStudentDialog } from './learners/RenameStudentDialog';
 import { ResetPasswordDialog } from './ResetPasswordDialog';
-import { RenameStudentDialog } from './records/RenameStudentDialog';
 
 let school: ReturnType<typeof startTestServer>;
 beforeEach(() => {

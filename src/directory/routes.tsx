@@ -1,9 +1,12 @@
 import { Navigate, type RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
+import { OfSchoolYear } from './records/OfSchoolYear';
 
-const DirectoryWorkspace = lazyScreen(() =>
-  import('./records/DirectoryWorkspace').then((file) => file.DirectoryWorkspace),
-);
+const SectionsPage = lazyScreen(() => import('./sections/SectionsPage').then((file) => file.SectionsPage));
+const RoomsPage = lazyScreen(() => import('./rooms/RoomsPage').then((file) => file.RoomsPage));
+const TeachersPage = lazyScreen(() => import('./teachers/TeachersPage').then((file) => file.TeachersPage));
+const LearnersPage = lazyScreen(() => import('./learners/LearnersPage').then((file) => file.LearnersPage));
+const SubjectsPage = lazyScreen(() => import('./subjects/SubjectsPage').then((file) => file.SubjectsPage));
 const SchoolOrganizationPage = lazyScreen(() =>
   import('./charts/SchoolOrganizationPage').then((file) => file.SchoolOrganizationPage),
 );
@@ -21,13 +24,18 @@ const YearOverYearReadingPage = lazyScreen(() =>
 );
 
 export const directoryRoutes: RouteObject[] = [
-  { path: 'sections', element: <DirectoryWorkspace type="sections" /> },
-  { path: 'rooms', element: <DirectoryWorkspace type="rooms" /> },
-  { path: 'teachers', element: <DirectoryWorkspace type="teachers" /> },
-  { path: 'students', element: <DirectoryWorkspace type="students" /> },
-  { path: 'curriculum/matatag', element: <DirectoryWorkspace type="subjects" curriculum="MATATAG" /> },
-  { path: 'curriculum/sshs', element: <DirectoryWorkspace type="subjects" curriculum="SSHS" /> },
-  { path: 'curriculum/k12', element: <DirectoryWorkspace type="subjects" curriculum="K12" /> },
+  {
+    element: <OfSchoolYear />,
+    children: [
+      { path: 'sections', element: <SectionsPage /> },
+      { path: 'rooms', element: <RoomsPage /> },
+      { path: 'teachers', element: <TeachersPage /> },
+      { path: 'students', element: <LearnersPage /> },
+      { path: 'curriculum/matatag', element: <SubjectsPage key="MATATAG" curriculum="MATATAG" /> },
+      { path: 'curriculum/sshs', element: <SubjectsPage key="SSHS" curriculum="SSHS" /> },
+      { path: 'curriculum/k12', element: <SubjectsPage key="K12" curriculum="K12" /> },
+    ],
+  },
   { path: 'teachers/:teacherId', element: <TeacherProfilePage /> },
   { path: 'students/:studentId', element: <LearnerProfilePage /> },
   { path: 'school-organization', element: <SchoolOrganizationPage /> },

@@ -1,48 +1,36 @@
 import { useState } from 'react';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import { NameButton } from '@/app/ui/NameButton';
 import { RecordTable } from '@/app/ui/table/RecordTable';
-import type { DirectoryRecords, DirectoryType } from '../records';
-import type { DirectoryKind } from './kinds';
-import type { Directory } from './useDirectory';
-import type { RecordActions } from './useRecordActions';
+import type { ChartData } from '../records';
+import { textColumns } from './textColumns';
+import type { RecordTexts } from './useRecordList';
 
-type Props<Type extends DirectoryType> = {
+type Props<Row> = {
   title: string;
-  kind: DirectoryKind<Type>;
-  directory: Directory<Type>;
-  actions: RecordActions<Type>;
+  chart?: { title: string; data: ChartData };
+  records: readonly Row[];
+  textsOf(record: Row): RecordTexts;
+  onOpen(record: Row): void;
+  onClose(): void;
 };
 
-const heads = ['Name', 'Reference', 'Assignment / type', 'Details'];
-
 /** The records behind a figure of the list. */
-export function AnalyticsDialog<Type extends DirectoryType>({
-  title,
-  kind,
-  directory,
-  actions,
-}: Props<Type>) {
+export function AnalyticsDialog<Row extends { id: number }>(props: Props<Row>) {
+  const { title, chart, records, textsOf, onOpen, onClose } = props;
   const [page, setPage] = useState(1);
-  const chart = kind.chart(directory.summary, directory.shown);
+
+  function open(record: Row) {
+    onClose();
+    onOpen(record);
+  }
+
   return (
-    <ModalDialog open size="xl" eyebrow="Filtered analytics" title={title} onClose={actions.close}>
-      {chart.data.length > 0 && <MiniBarChart title={chart.title} tone="teal" data={chart.data} />}
+    <ModalDialog open size="xl" eyebrow="Filtered analytics" title={title} onClose={onClose}>
+      {chart && chart.data.length > 0 && <MiniBarChart {...chart} tone="teal" />}
       <RecordTable
-        columns={heads.map((label, index) => ({
-          label,
-          cell: (record: DirectoryRecords[Type]) => {
-            const text = kind.texts(record)[index] || '—';
-            if (index > 0) return text;
-            const open = () => {
-              actions.close();
-              actions.openRecord(record);
-            };
-            return <NameButton onClick={open}>{text}</NameButton>;
-          },
-        }))}
-        rows={directory.shown}
+        columns={textColumns(textsOf, open, { blank: '—' })}
+        rows={records}
         keyOf={({ id }) => id}
         page={page}
         onPage={setPage}

@@ -2,28 +2,28 @@ import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { listRecords } from '../api';
 import type { DirectoryFormOptions } from '../form/options';
-import type { DirectoryOptions } from '../records';
+import type { DirectoryOptions, DirectoryRecords, DirectoryType } from '../records';
 
-/** The school's sections, rooms and teachers, asked for when a form needs them. */
-export function useFormOptions(options: DirectoryOptions, needed: boolean): DirectoryFormOptions {
+/** A list that fails leaves its field without choices, and the others with theirs. */
+const allOf = <Type extends DirectoryType>(
+  type: Type,
+  signal: AbortSignal,
+): Promise<DirectoryRecords[Type][]> =>
+  listRecords(type, {}, signal).then(
+    ({ data }) => data,
+    () => [],
+  );
+
+/** The school's sections, rooms and teachers, for a form to choose from. */
+export function useFormOptions(options: DirectoryOptions): DirectoryFormOptions {
   const { nimbraContext } = useWorkspace();
   const { data } = useLoad(
     async (signal) => {
-      // A list that fails leaves its field without choices, and the others with theirs.
-      const all = await Promise.allSettled([
-        listRecords('sections', {}, signal),
-        listRecords('rooms', {}, signal),
-        listRecords('teachers', {}, signal),
-      ]);
-      const [sections, rooms, teachers] = all;
-      return {
-        sections: sections.status === 'fulfilled' ? sections.value.data : [],
-        rooms: rooms.status === 'fulfilled' ? rooms.value.data : [],
-        teachers: teachers.status === 'fulfilled' ? teachers.value.data : [],
-      };
+      const lists = [allOf('sections', signal), allOf('rooms', signal), allOf('teachers', signal)] as const;
+      const [sections, rooms, teachers] = await Promise.all(lists);
+      return { sections, rooms, teachers };
     },
     [nimbraContext.school?.id, nimbraContext.school_year?.id],
-    { enabled: needed },
   );
   return {
     ...options,

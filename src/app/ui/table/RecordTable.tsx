@@ -11,8 +11,8 @@ export type RecordColumn<Row> = {
   label: string;
   cell(row: Row): ReactNode;
   className?: string;
-  /** The heading sorts by it; what sorting means is the owner's. */
-  sorts?: boolean;
+  /** The heading sorts by it, under its place or the number given; what sorting means is the owner's. */
+  sorts?: boolean | number;
 };
 
 type Selection<Row> = {
@@ -43,16 +43,19 @@ type Props<Row> = {
   groupOf?(row: NoInfer<Row>): string;
   /** In place of the group's name, where more is to be said of it. */
   groupHeading?(row: Row): ReactNode;
-  /** By the place of the column. */
   sort?: SortState;
   onSort?(column: number): void;
   /** A press on the row, beside its own buttons. */
   onOpen?(row: Row): void;
+  /** The name in the row is a link or button that opens it too: the keyboard needs no second stop. */
+  nameOpens?: boolean;
+  /** Each row begins with its number in the whole list. */
+  numbered?: boolean;
   selection?: Selection<Row>;
   /** The last column. */
   actions?(row: Row): ReactNode;
-  /** What stands in place of an empty list. */
-  empty?: { title: string; message?: string };
+  /** What stands in place of an empty list; a text stands in the table itself. */
+  empty?: { title: string; message?: string } | string;
   className?: string;
 };
 
@@ -72,25 +75,37 @@ export function RecordTable<Row>({
   sort,
   onSort,
   onOpen,
+  nameOpens,
+  numbered,
   selection,
   actions,
   empty,
   className,
 }: Props<Row>) {
   const local = usePagedRows(rows, page, pageSize);
-  const shown = total === undefined ? local : { rows, page, pages: Math.ceil(total / pageSize), total };
-  if (shown.total === 0) return <StatePanel type="empty" compact {...empty} />;
+  const shown =
+    total === undefined
+      ? local
+      : { rows, page, pages: Math.ceil(total / pageSize), total, first: (page - 1) * pageSize + 1 };
+  if (shown.total === 0 && typeof empty !== 'string') return <StatePanel type="empty" compact {...empty} />;
 
-  const width = columns.length + (selection ? 1 : 0) + (actions ? 1 : 0);
+  const width = columns.length + [selection, actions, numbered].filter(Boolean).length;
   return (
     <>
       <ResponsiveRecordTable className={className} aria-label={name} aria-busy={busy}>
         <thead>
           <tr>
+            {numbered && <th aria-label="Row number">#</th>}
             {selection && <th>{selection.label ?? 'Select'}</th>}
             {columns.map(({ label, sorts }, index) =>
-              sorts && sort && onSort ? (
-                <DirectorySortHeader key={label} label={label} column={index} sort={sort} onSort={onSort} />
+              sorts !== undefined && sorts !== false && sort && onSort ? (
+                <DirectorySortHeader
+                  key={label}
+                  label={label}
+                  column={sorts === true ? index : sorts}
+                  sort={sort}
+                  onSort={onSort}
+                />
               ) : (
                 <th key={label}>{label}</th>
               ),
@@ -112,7 +127,8 @@ export function RecordTable<Row>({
                     </th>
                   </tr>
                 )}
-                <RecordRow onOpen={onOpen && (() => onOpen(row))}>
+                <RecordRow tabIndex={nameOpens ? -1 : 0} onOpen={onOpen && (() => onOpen(row))}>
+                  {numbered && <td>{shown.first + index}</td>}
                   {selection && (
                     <td>
                       <SelectionBox row={row} id={String(keyOf(row))} selection={selection} />
@@ -128,6 +144,11 @@ export function RecordTable<Row>({
               </Fragment>
             );
           })}
+          {shown.total === 0 && (
+            <tr>
+              <td colSpan={width}>{String(empty)}</td>
+            </tr>
+          )}
         </tbody>
       </ResponsiveRecordTable>
       {onPage && (
@@ -143,8 +164,16 @@ export function RecordTable<Row>({
   );
 }
 
-const RecordRow = ({ onOpen, children }: { onOpen?: () => void; children: ReactNode }) =>
-  onOpen ? <OpenableRow onOpen={onOpen}>{children}</OpenableRow> : <tr>{children}</tr>;
+type RowProps = { tabIndex: number; onOpen?: () => void; children: ReactNode };
+
+const RecordRow = ({ onOpen, tabIndex, children }: RowProps) =>
+  onOpen ? (
+    <OpenableRow tabIndex={tabIndex} onOpen={onOpen}>
+      {children}
+    </OpenableRow>
+  ) : (
+    <tr>{children}</tr>
+  );
 
 type BoxProps<Row> = { row: Row; id: string; selection: Selection<Row> };
 

@@ -12,7 +12,8 @@ export type SectionRow = Section & {
   isSubsection: boolean;
 };
 
-const alone = (section: Section): SectionRow => ({
+/** A section that stands for itself, whatever its family. */
+export const alone = (section: Section): SectionRow => ({
   ...section,
   members: [section],
   hasSubsections: false,

@@ -1,0 +1,36 @@
+import { Checkbox } from '@/app/ui/Checkbox';
+import type { LearnerFilters } from './learnerList';
+
+const conditions = [
+  ['ip_status', 'Indigenous Peoples (IP)'],
+  ['four_ps_status', '4Ps beneficiary'],
+  ['alive_status', 'ALIVE learner'],
+  ['sned_status', 'SNED recipient'],
+  ['muslim_status', 'Muslim learner'],
+] as const;
+
+type Props = { filters: LearnerFilters; onChange: (change: Partial<LearnerFilters>) => void };
+
+/** What is known of a learner beside school: the ticked conditions are combined. */
+export function LearnerConditions({ filters, onChange }: Props) {
+  return (
+    <details
+      className="learner-conditions"
+      data-print="hide"
+      open={conditions.some(([name]) => filters[name])}
+    >
+      <summary>Other information · select all that apply</summary>
+      <div>
+        {conditions.map(([name, label]) => (
+          <Checkbox
+            key={name}
+            label={label}
+            value={filters[name] !== ''}
+            onChange={() => onChange({ [name]: filters[name] ? '' : 'yes' })}
+          />
+        ))}
+      </div>
+      <small>Checked conditions are combined. Unchecked conditions do not filter the list.</small>
+    </details>
+  );
+}

@@ -1,0 +1,153 @@
+import { ArrowRightLeft, FileText, KeyRound, TextCursorInput } from 'lucide-react';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { describeRequestError } from '@/app/http/reply';
+import { lazyScreen } from '@/app/routes/lazyScreen';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { sexGroupOf } from '@/papers/learnerOrder';
+import { getLearnerRecord, learnerPasswordPath } from '../api';
+import type { Learner } from '../records';
+import { RecordsPage } from '../records/RecordsPage';
+import type { RowAction } from '../records/RowActions';
+import { useAskedFor } from '../records/useAskedFor';
+import { useRecordList } from '../records/useRecordList';
+import { copyText } from './copyText';
+import { LearnerConditions } from './LearnerConditions';
+import { learnerColumns, learnerPath } from './learnerColumns';
+import { arrangeLearners, learnerFigures, learnerList, learnersByGrade } from './learnerList';
+import { useLearnerViews } from './useLearnerViews';
+import './LearnersPage.css';
+
+const DemographicReportDialog = lazyScreen(() =>
+  import('./DemographicReportDialog').then((file) => file.DemographicReportDialog),
+);
+const LearnerMovementDialog = lazyScreen(() =>
+  import('../roster/LearnerMovementDialog').then((file) => file.LearnerMovementDialog),
+);
+const RenameStudentDialog = lazyScreen(() =>
+  import('./RenameStudentDialog').then((file) => file.RenameStudentDialog),
+);
+const ResetPasswordDialog = lazyScreen(() =>
+  import('../ResetPasswordDialog').then((file) => file.ResetPasswordDialog),
+);
+
+/** The school's learners, beside the chart of their officers. */
+export function LearnersPage() {
+  const { access, nimbraContext } = useWorkspace();
+  const navigate = useNavigate();
+  const views = useLearnerViews();
+  const list = useRecordList('students', learnerList, views.showsList);
+  const { canManage, filters, options, dialogs } = list;
+  const { can_create, can_demographics = false, editable_sections = [] } = list.data ?? {};
+  const shown = arrangeLearners(list.records, filters, list.sort);
+  const [said, say] = useState('');
+
+  useAskedFor('edit', list, async (id, signal) => {
+    try {
+      const learner = await getLearnerRecord(Number(id), signal);
+      if (learner.can_edit) dialogs.edit(learner);
+      else say('You can edit only learners in your authorized advisory section.');
+      return true;
+    } catch (failure) {
+      if (!signal.aborted) say(describeRequestError(failure));
+      return false;
+    }
+  });
+
+  async function copy(label: string, value: string) {
+    await copyText(value);
+    say(`${label} copied: ${value}`);
+  }
+
+  const report = {
+    rows: shown,
+    school: nimbraContext.school?.name,
+    year: nimbraContext.school_year?.label,
+    filters: { ...filters, section: filters.section_id },
+    sectionName: options.sections.find(({ id }) => String(id) === filters.section_id)?.section_name,
+    search: filters.search,
+  };
+
+  function actionsOf(learner: Learner): (RowAction<Learner> | false)[] {
+    const { id, account_active, section_id, can_edit } = learner;
+    const [name] = learnerList.textsOf(learner);
+    const hasAccount = account_active !== null && account_active !== undefined;
+    // Advisers see more learners than those whose class list they keep.
+    const keepsPlace = access.canManageSectionEnrollment && can_edit !== false;
+    const canEdit = canManage || Boolean(can_edit);
+    return [
+      Boolean(can_edit) &&
+        hasAccount && {
+          icon: KeyRound,
+          title: 'Reset student password',
+          label: `Reset password for ${name}`,
+          dialog: ({ onClose }) => (
+            <ResetPasswordDialog
+              target={{ name, endpoint: learnerPasswordPath(id), learner: true }}
+              onClose={onClose}
+            />
+          ),
+        },
+      Boolean(section_id) &&
+        keepsPlace && {
+          icon: ArrowRightLeft,
+          title: 'Set attendance dates, transfer, or dropout',
+          label: `Set attendance dates for ${name}`,
+          dialog: (on) => <LearnerMovementDialog learner={learner} {...on} />,
+        },
+      canEdit && {
+        icon: TextCursorInput,
+        title: 'Rename student',
+        label: `Rename ${name}`,
+        dialog: ({ onClose, onSaved }) => (
+          <RenameStudentDialog
+            learner={learner}
+            onClose={onClose}
+            onSaved={() => {
+              onClose();
+              onSaved();
+            }}
+          />
+        ),
+      },
+      canEdit && 'edit',
+      canManage && 'delete',
+    ];
+  }
+
+  return (
+    <RecordsPage
+      list={list}
+      shown={shown}
+      buttons={
+        can_demographics && (
+          <Button
+            icon={FileText}
+            onClick={() =>
+              dialogs.show(({ onClose }) => <DemographicReportDialog report={report} onClose={onClose} />)
+            }
+          >
+            Generate learner report
+          </Button>
+        )
+      }
+      blank={(canManage || can_create === true) && {}}
+      form={{ sections: canManage ? undefined : editable_sections }}
+      notices={said && <Notice>{said}</Notice>}
+      views={views.tabs}
+      links={<RelatedRecordsLinks current="students" />}
+      instead={views.instead}
+      figures={learnerFigures(shown, filters, can_demographics)}
+      tools={can_demographics && <LearnerConditions filters={filters} onChange={list.set} />}
+      chart={{ title: 'Students by grade', data: learnersByGrade(shown) }}
+      columns={learnerColumns((label, value) => void copy(label, value))}
+      table={{ numbered: true, groupOf: sexGroupOf }}
+      onOpen={(learner) => void navigate(learnerPath(learner))}
+      actionsOf={actionsOf}
+      below={views.below}
+    />
+  );
+}

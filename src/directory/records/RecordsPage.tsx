@@ -1,0 +1,217 @@
+import { BarChart3, Plus, Printer } from 'lucide-react';
+import { type ComponentProps, type ReactNode, Suspense, useState } from 'react';
+import { lazyScreen } from '@/app/routes/lazyScreen';
+import { Button } from '@/app/ui/Button';
+import { CountStrip } from '@/app/ui/CountStrip';
+import { IconButton } from '@/app/ui/IconButton';
+import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { WorkPage } from '@/app/ui/WorkPage';
+import type { ChartData } from '../records';
+import { AnalyticsDialog } from './AnalyticsDialog';
+import { type Figure, nameBeside } from './figures';
+import { type Layout, LayoutButtons } from './LayoutButtons';
+import { type CardOf, RecordCards } from './RecordCards';
+import { RecordFilters } from './RecordFilters';
+import type { FormSettings } from './RecordForm';
+import { type RowAction, RowActions } from './RowActions';
+import { type TextTable, textColumns } from './textColumns';
+import type { AnyRecordList } from './useRecordList';
+import './RecordsPage.css';
+
+/** Most visits only look something up: the form comes when it is first opened. */
+const RecordForm = lazyScreen(() => import('./RecordForm').then((file) => file.RecordForm));
+
+type Frame = Pick<
+  ComponentProps<typeof WorkPage>,
+  'eyebrow' | 'about' | 'notices' | 'views' | 'links' | 'tools'
+>;
+
+type Props<Row> = Frame & {
+  /** In place of the name of the kind. */
+  title?: string;
+  list: AnyRecordList;
+  /** What the page's own filters leave of the list, in order. */
+  shown: readonly Row[];
+  /** Where some of them are folded away. */
+  rows?: readonly Row[];
+  keyOf?(row: Row): string | number;
+  onOpen(row: Row): void;
+  /** Buttons before and after the one that prints. */
+  lead?: ReactNode;
+  buttons?: ReactNode;
+  /** What a new record begins with, for those who may add one. */
+  blank?: Partial<Row> | false;
+  form?: FormSettings;
+  moreFilters?: ReactNode;
+  figures?: Figure[];
+  chart?: { title: string; data: ChartData };
+  /** What the table shows in place of the four texts, or how it shows them. */
+  columns?: RecordColumn<Row>[];
+  table?: TextTable<Row> & Pick<ComponentProps<typeof RecordTable<Row>>, 'numbered' | 'groupOf'>;
+  /** The list as cards, between which and the table one can choose. */
+  card?: CardOf<Row>;
+  opensWith?: Layout;
+  actionsOf(row: Row): (RowAction<Row> | false)[];
+  /** Stands in place of the list, which then isn't loaded. */
+  instead?: ReactNode;
+  below?: ReactNode;
+};
+
+const aboutAll = 'Search and maintain authorized records without duplicating the central Nimbra database.';
+
+/** A page of the school's records of one kind: figures, filters and a search, the list, and what is open over it. */
+export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
+  const { list, shown, rows = shown, onOpen, chart, card, opensWith = 'cards', instead, ...given } = props;
+  const { type, title, singular, kind, dialogs, filters, set } = list;
+  const [layout, setLayout] = useState<Layout>(card ? opensWith : 'table');
+  const [analysed, setAnalysed] = useState('');
+
+  function analyse(label: string, value: number) {
+    if (!dialogs.busy) dialogs.close();
+    setAnalysed(`${label}: ${value.toLocaleString()}`);
+  }
+
+  const reload = () => void list.reload();
+  const actionsOn = (row: Row) => given.actionsOf(row).filter((action) => action !== false);
+  const listed = {
+    rows,
+    keyOf: given.keyOf ?? (({ id }: Row) => id),
+    page: list.page,
+    onPage: list.setPage,
+    onOpen,
+    actions: rows.some((row) => actionsOn(row).length > 0)
+      ? (row: Row) => <RowActions record={row} list={list} actions={actionsOn(row)} />
+      : undefined,
+  };
+  const aboveList = {
+    choices: (
+      <RecordFilters all={`All ${title.toLowerCase()}`} list={list}>
+        {given.moreFilters}
+      </RecordFilters>
+    ),
+    counts: list.data && (
+      <CountStrip
+        label={title}
+        counts={(given.figures ?? []).map(({ label, value, note, filters: chosen }) => ({
+          label: nameBeside(label, value),
+          title: note,
+          value: value.toLocaleString(),
+          onSelect: () => (chosen ? set(chosen) : analyse(label, value)),
+        }))}
+      />
+    ),
+    search: (
+      <SearchBox
+        label={`Search ${title.toLowerCase()}`}
+        value={filters.search}
+        onChange={(search) => set({ search })}
+      />
+    ),
+    tools: (
+      <>
+        {given.tools}
+        {chart && chart.data.length > 0 && (
+          <IconButton
+            icon={BarChart3}
+            label={chart.title}
+            onClick={() => analyse(chart.title, shown.length)}
+          />
+        )}
+        {card && <LayoutButtons layout={layout} onChange={setLayout} />}
+      </>
+    ),
+  };
+
+  return (
+    <WorkPage
+      className="records-page"
+      eyebrow={given.eyebrow ?? 'Shared Nimbra master data'}
+      title={given.title ?? title}
+      about={given.about ?? aboutAll}
+      views={given.views}
+      links={given.links}
+      actions={
+        <>
+          {given.lead}
+          <Button icon={Printer} onClick={() => window.print()}>
+            Print / PDF
+          </Button>
+          {given.buttons}
+          {given.blank && (
+            <Button variant="primary" icon={Plus} onClick={() => dialogs.edit(given.blank || {})}>
+              Add {singular}
+            </Button>
+          )}
+        </>
+      }
+      notices={
+        <>
+          {given.notices}
+          {dialogs.outcome && !dialogs.open && (
+            <Notice tone={dialogs.outcome.failed ? 'danger' : 'success'}>{dialogs.outcome.text}</Notice>
+          )}
+        </>
+      }
+      {...(instead ? {} : aboveList)}
+    >
+      {instead ||
+        (list.error ? (
+          <StatePanel
+            type="error"
+            compact
+            message={list.error}
+            onRetry={list.reload}
+            retrying={list.loading}
+          />
+        ) : !list.data ? (
+          <StatePanel compact title={`Loading ${title.toLowerCase()}`} />
+        ) : shown.length === 0 ? (
+          <StatePanel type="empty" compact title="No matching records" />
+        ) : card && layout === 'cards' ? (
+          <RecordCards {...listed} card={card} />
+        ) : (
+          <RecordTable
+            {...listed}
+            columns={given.columns ?? textColumns(kind.textsOf, onOpen, given.table)}
+            numbered={given.table?.numbered}
+            groupOf={given.table?.groupOf}
+            sort={list.sort}
+            onSort={list.sortBy}
+            nameOpens
+          />
+        ))}
+      {given.below}
+      {analysed && (
+        <AnalyticsDialog
+          title={analysed}
+          chart={chart}
+          records={shown}
+          textsOf={kind.textsOf}
+          onOpen={onOpen}
+          onClose={() => setAnalysed('')}
+        />
+      )}
+      {dialogs.open && (
+        <Suspense fallback={null}>
+          {'dialog' in dialogs.open ? (
+            dialogs.open.dialog({ onClose: dialogs.close, onSaved: reload }, dialogs)
+          ) : (
+            <RecordForm
+              {...given.form}
+              type={type}
+              record={dialogs.open.edited}
+              options={list.options}
+              onPartlySaved={reload}
+              onSaved={dialogs.endSave}
+              onClose={dialogs.close}
+            />
+          )}
+        </Suspense>
+      )}
+      {dialogs.confirmationModal}
+    </WorkPage>
+  );
+}

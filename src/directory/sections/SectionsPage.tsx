@@ -1,0 +1,170 @@
+import { ChevronDown, ChevronRight, Grid2x2, Info, Users } from 'lucide-react';
+import { useState } from 'react';
+import { lazyScreen } from '@/app/routes/lazyScreen';
+import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
+import { Pictogram } from '@/app/ui/Pictogram';
+import { programColors } from '@/scheduling/programColors';
+import { sectionFamilyKey } from '../recordRules';
+import type { Section } from '../records';
+import { chartOf, summaryFigures } from '../records/figures';
+import { gradeField } from '../records/filterFields';
+import { HealthSummaryLink } from '../records/HealthSummaryLink';
+import { RecordsPage } from '../records/RecordsPage';
+import { adviserOf, recordIcon } from '../records/recordDetails';
+import { useAskedFor } from '../records/useAskedFor';
+import type { ListDialog } from '../records/useRecordDialogs';
+import { type ListOf, useRecordList } from '../records/useRecordList';
+import { SectionLabel } from '../SectionLabel';
+import { alone, type SectionRow, sectionRows } from './sectionFamilies';
+import { gradeFigures } from './sectionFigures';
+
+const SectionDetails = lazyScreen(() => import('./SectionDetails').then((file) => file.SectionDetails));
+const SectionOfficers = lazyScreen(() => import('./SectionOfficers').then((file) => file.SectionOfficers));
+
+const noFilters = { search: '', grade: '' };
+const sections: ListOf<Section, typeof noFilters> = {
+  textsOf: (section) => [
+    section.section_name,
+    section.grade_name ?? '',
+    adviserOf(section),
+    section.room_name ?? '',
+  ],
+  removal({ section_name, total_count }) {
+    const text = `Delete ${section_name} from the active sections directory? Connected historical records will be preserved.`;
+    const left =
+      total_count && `${counted(total_count, 'learner')} will be without a section until added to another.`;
+    return { text: left ? `${text} ${left}` : text, confirmLabel: 'Delete' };
+  },
+  noFilters,
+  fields: { grade: gradeField },
+  query: ({ search, grade }) => ({ search, grade_level: grade }),
+};
+
+/** The school's sections, those of Senior High School with their subsections folded away. */
+export function SectionsPage() {
+  const { access } = useWorkspace();
+  const list = useRecordList('sections', sections);
+  const { canManage, options, records, summary, dialogs } = list;
+  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const isExpanded = (section: SectionRow) => expanded.has(sectionFamilyKey(section));
+  const detailsOf =
+    (section: SectionRow): ListDialog<Section> =>
+    ({ onSaved }, now) => (
+      <SectionDetails {...{ section, canManage, options }} dialogs={now} onChanged={onSaved} />
+    );
+  const showOfficers = () => dialogs.show((on) => <SectionOfficers options={options} {...on} />);
+
+  useAskedFor('section', list, (id) => {
+    // As the list would open it: a section stands for its subsections too.
+    const section = sectionRows(records, new Set(records.map(sectionFamilyKey))).find(
+      (row) => !row.isVirtual && String(row.id) === id,
+    );
+    if (section) dialogs.show(detailsOf(section));
+    return section !== undefined;
+  });
+  useAskedFor('manage', list, (what) => {
+    if (what === 'officers') showOfficers();
+    return true;
+  });
+
+  function open(section: SectionRow) {
+    if (!section.hasSubsections) return dialogs.show(detailsOf(section));
+    const key = sectionFamilyKey(section);
+    const next = new Set(expanded);
+    if (!next.delete(key)) next.add(key);
+    setExpanded(next);
+  }
+
+  return (
+    <RecordsPage<SectionRow>
+      eyebrow="School directory · Student governance"
+      about="Maintain class sections, advisers, rooms, learners, and accountable classroom officers in one workspace."
+      list={list}
+      shown={records.map(alone)}
+      rows={sectionRows(records, expanded)}
+      keyOf={({ id, isSubsection }) => `${id} ${isSubsection}`}
+      lead={
+        <>
+          <HealthSummaryLink grade={list.filters.grade} />
+          {(access.canManageGovernance || access.canManageSectionEnrollment) && (
+            <Button icon={Users} onClick={showOfficers}>
+              Class officers
+            </Button>
+          )}
+        </>
+      }
+      blank={canManage && {}}
+      links={<RelatedRecordsLinks current="sections" />}
+      figures={[
+        ...summaryFigures(summary, ['Sections', 'Learners', 'Male', 'Female']),
+        ...gradeFigures(records),
+      ]}
+      chart={{ title: 'Sections by grade', data: chartOf(summary.grade_distribution) }}
+      card={{
+        // Sections of one adviser share a colour.
+        colorsOf(section) {
+          const key = section.adviser_id || adviserOf(section) || 'unassigned';
+          const { border, background } = programColors(null, key);
+          return { '--section-color': border, '--section-bg': background };
+        },
+        isPart: ({ isSubsection }) => isSubsection,
+        face: (section) => <SectionFace section={section} isExpanded={isExpanded(section)} />,
+      }}
+      table={{
+        nameOf: (section) => <SectionName section={section} isExpanded={isExpanded(section)} />,
+      }}
+      onOpen={open}
+      actionsOf={(section) => [
+        {
+          icon: Info,
+          title: 'Open section details',
+          label: `Open ${section.section_name} details`,
+          dialog: detailsOf(section),
+        },
+        canManage && !section.isVirtual && 'edit',
+        canManage && !section.isVirtual && 'delete',
+      ]}
+    />
+  );
+}
+
+type NameProps = { section: SectionRow; isExpanded: boolean };
+
+function SectionName({ section, isExpanded }: NameProps) {
+  const Mark = isExpanded ? ChevronDown : ChevronRight;
+  return (
+    <>
+      {section.hasSubsections && <Mark size={16} aria-hidden />}
+      <SectionLabel
+        name={section.section_name}
+        className={section.isSubsection ? 'section-label records-page__part' : undefined}
+      />
+    </>
+  );
+}
+
+function SectionFace({ section, isExpanded }: NameProps) {
+  const [name, grade, adviser, room] = sections.textsOf(section);
+  const { subIcon } = recordIcon('sections', section);
+  const { total_count = 0, male_count = 0, female_count = 0, members } = section;
+  return (
+    <>
+      <span aria-hidden>
+        <Grid2x2 size={18} /> {subIcon && <Pictogram>{subIcon}</Pictogram>}
+      </span>
+      <strong>{name}</strong>
+      <small>{grade || adviser || 'Shared Nimbra record'}</small>
+      <small>
+        {total_count} learners · {male_count} Male · {female_count} Female
+      </small>
+      <small>
+        {section.hasSubsections
+          ? `${members.length} linked SHS classes · Click to ${isExpanded ? 'collapse' : 'expand'}`
+          : room || 'Open details'}
+      </small>
+    </>
+  );
+}
