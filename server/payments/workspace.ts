@@ -33,6 +33,7 @@ type Member = {
   learner_id: number;
   section_id: number;
   name: string;
+  spoken_name: string;
   lrn: string;
   section_name: string;
   family: number | null;
@@ -45,7 +46,10 @@ type Member = {
 /** What the figures of a contribution follow from. */
 const payerColumns = [...(['learner_id', 'section_id', 'family', 'has_left'] as const)];
 type Payer = Pick<Member, (typeof payerColumns)[number]>;
-const memberColumns = [...payerColumns, ...(['name', 'lrn', 'section_name', 'kinds', 'photo'] as const)];
+const memberColumns = [
+  ...payerColumns,
+  ...(['name', 'spoken_name', 'lrn', 'section_name', 'kinds', 'photo'] as const),
+];
 
 /** Families see what they owe themselves, the staff what their classes have paid. */
 export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories: PaymentNotice[] } {
@@ -151,7 +155,7 @@ function membersOf<Column extends keyof Member>(
   return manyRows<Pick<Member, Column>>(
     db,
     columns,
-    `SELECT e.learner_id, e.section_id, l.list_name AS name, l.lrn, s.section_name,
+    `SELECT e.learner_id, e.section_id, l.list_name AS name, l.spoken_name, l.lrn, s.section_name,
        ${familyOf('e.learner_id')} AS family,
        (SELECT group_concat(f.relationship) FROM family_links f WHERE f.learner_id = e.learner_id) AS kinds,
        ${hasPhoto()} AS photo,
@@ -358,6 +362,7 @@ function kindOf(kinds: string | null): PaymentLearner['household_kind'] {
 const learnerOf = (member: Member): PaymentLearner => ({
   id: member.learner_id,
   name: member.name,
+  spoken_name: member.spoken_name,
   lrn: member.lrn,
   section_id: member.section_id,
   section_name: member.section_name,

@@ -85,16 +85,6 @@ export function termGradeOf(
   return ofTerm ?? (periods?.length === 1 ? learner.final_grade : null) ?? null;
 }
 
-/** Of several entries for one score, the one typed last. */
-export function newestScores(entries: Iterable<ScoreEntry>): ScoreEntry[] {
-  const newest = new Map<string, ScoreEntry>();
-  for (const entry of entries) {
-    const known = newest.get(scoreKey(entry));
-    if (!known || (entry.recorded_at ?? '') >= (known.recorded_at ?? '')) newest.set(scoreKey(entry), entry);
-  }
-  return [...newest.values()];
-}
-
 /** The learner with these scores; the same object when there are none. */
 export function withLearnerScores(
   learner: ClassRecordLearner,
@@ -122,9 +112,4 @@ export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): 
     withLearnerScores(learner, byLearner.get(learner.id) ?? []),
   );
   return { ...record, students };
-}
-
-/** The scores of all learners and items. */
-export function scoreEntriesOf(record: ClassRecord): ScoreEntry[] {
-  return buildScorePayload(scoresByLearner(record), rubricScoresByLearner(record));
 }

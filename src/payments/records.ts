@@ -12,6 +12,7 @@ export type PaymentSection = { id: number; name: string; grade_level: number; ba
 export type PaymentLearner = {
   id: number;
   name: string;
+  spoken_name?: string;
   lrn?: Text;
   section_id: number;
   section_name?: Text;

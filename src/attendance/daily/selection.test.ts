@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addressOf, readSelection, showsOtherMarks, termOn } from './selection';
+import { addressOf, readSelection, termOn } from './selection';
 
 const options = { current_term: 2, sections: [7, 8].map((id) => ({ id, name: `Section ${id}` })) };
 const staff = { today: '2026-10-06', startsWithDay: false };
@@ -45,19 +45,6 @@ test.each([
   const { search, state } = addressOf('', shown, '2026-10-06');
   const morning = { ...staff, today: '2026-10-07' };
   expect(readSelection(at(search, state), options, morning)).toEqual({ ...shown, ...expected });
-});
-
-test.each([
-  ['the view', { view: 'week' }, false],
-  ['the period', { period: 'class:13' }, true],
-  ['the date', { date: '2026-10-05' }, true],
-] as const)('knows whether a change of %s takes the marks off the screen', (_case, change, expected) => {
-  const selection = { section: 7, date: '2026-10-06', term: 2, period: 'class:12', view: 'day' } as const;
-  const [from, to] = [selection, { ...selection, ...change }].map((shown) => {
-    const { search, state } = addressOf('', shown, staff.today);
-    return at(search, state);
-  });
-  expect(from && to && showsOtherMarks(from, to)).toBe(expected);
 });
 
 test.each([

@@ -83,15 +83,6 @@ export function addressOf(search: string, selection: Selection, today: string) {
   return { search: `?${query}`, state: { attendance: { period, writtenOn: today } } satisfies EntryState };
 }
 
-/** True when the new address takes the marks off the screen that were made at the former one. */
-export function showsOtherMarks(from: Address, to: Address): boolean {
-  const marksOf = (address: Address) => {
-    const query = new URLSearchParams(address.search);
-    return [query.get('section_id'), query.get('date'), query.get('term'), entryOf(address)?.period].join();
-  };
-  return from.pathname !== to.pathname || marksOf(from) !== marksOf(to);
-}
-
 /** Tells the rosters of different selections apart. */
 export const rosterKeyOf = ({ section, date, term, period }: Selection) =>
   [section, date, term, period].join();

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useState } from 'react';
+import { useMemo, useRef } from 'react';
 import { createStore, type Store, useStored } from '@/app/store';
 import { paginateRows } from '@/app/ui/paginateRows';
 import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
@@ -42,8 +42,9 @@ export function useRosterList(learners: Learners | null, key: string): RosterLis
   const ids = useStored(roster, idsOf);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a mark changes no place in the list
   const inOrder = useMemo(() => sortLearnersMaleFirst(roster.get()), [roster, ids]);
-  const [shown] = useState(() => createStore(shownLearners(inOrder, '', 1)));
-  useLayoutEffect(() => shown.set(shownLearners(inOrder, shown.get().search, 1)), [inOrder, shown]);
+  const search = useRef('');
+  // Made with the rows: an effect would come after the browser has drawn them hidden.
+  const shown = useMemo(() => createStore(shownLearners(inOrder, search.current, 1)), [inOrder]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another roster starts without ticks
   const ticked = useMemo(() => createStore<ReadonlySet<number>>(new Set()), [key]);
 
@@ -52,8 +53,11 @@ export function useRosterList(learners: Learners | null, key: string): RosterLis
       inOrder,
       shown,
       ticked,
-      find: (search) => shown.set(shownLearners(inOrder, search, 1)),
-      showPage: (page) => shown.set(shownLearners(inOrder, shown.get().search, page)),
+      find: (text) => {
+        search.current = text;
+        shown.set(shownLearners(inOrder, text, 1));
+      },
+      showPage: (page) => shown.set(shownLearners(inOrder, search.current, page)),
       tick: (chosen, on) => {
         const next = new Set(ticked.get());
         for (const id of chosen) on ? next.add(id) : next.delete(id);

@@ -36,10 +36,3 @@ export function recordAddress(
   const record = `/class-record?load=${load}&period=${term}`;
   return score?.item ? `${record}&item=${score.item}&student=${score.learner}` : record;
 }
-
-/** True when the address moves on to another record, whose scores are not those on the screen. */
-export function opensOtherRecord(from: { pathname: string; search: string }, to: typeof from): boolean {
-  const before = readSelection(new URLSearchParams(from.search));
-  const after = readSelection(new URLSearchParams(to.search));
-  return from.pathname !== to.pathname || before.load !== after.load || before.term !== after.term;
-}

@@ -15,11 +15,18 @@ import type { PaymentsWorkspace } from '../records';
 import { PaymentDialogs } from './PaymentDialogs';
 
 const learners = [
-  { id: 1, name: 'Abad, Ana', lrn: '101', section_id: 1, profile_photo_ready: false },
+  {
+    id: 1,
+    name: 'Abad, Ana Cruz',
+    spoken_name: 'Ana C. Abad',
+    lrn: '101',
+    section_id: 1,
+    profile_photo_ready: false,
+  },
   { id: 2, name: 'Cruz, Ben', lrn: '102', section_id: 1, profile_photo_ready: false },
 ];
 const notice = { amount: 120, status: 'approved', can_collect: true, section_ids: [1] };
-const paidByAna = { id: 5, student_id: 1, amount: 120, receipt: 'PAY-1', student_name: 'Abad, Ana' };
+const paidByAna = { id: 5, student_id: 1, amount: 120, receipt: 'PAY-1', student_name: 'Abad, Ana Cruz' };
 const workspace = {
   categories: [
     { ...notice, id: 7, title: 'School ID', collections: [paidByAna] },
@@ -54,7 +61,7 @@ test('Enter in a search sends nothing; a payment ticked again counts with all th
   openDialog(store, { kind: 'evidence' });
   const screen = await openDialogs();
   const box = screen.getByRole('checkbox', { name: 'Include official collection 5' });
-  const amount = screen.getByLabelText('Amount on this receipt for School ID, Abad, Ana');
+  const amount = screen.getByLabelText('Amount on this receipt for School ID, Abad, Ana Cruz');
   await box.click();
   await amount.fill('20.5');
   await expect.element(screen.getByText('Total on this paper receipt: ₱20.50')).toBeVisible();
@@ -76,20 +83,20 @@ test('the register of the next contribution keeps the status that was chosen, no
   const screen = await openDialogs();
   await screen.getByRole('combobox', { name: 'Status' }).selectOptions('Unpaid');
   await screen.getByLabelText('Search payment register').fill('Ben');
-  await expect.element(screen.getByText('Abad, Ana')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Abad, Ana Cruz')).not.toBeInTheDocument();
   openDialog(store, null);
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
 
   openDialog(store, { kind: 'details', notice: 8 });
   await expect.element(screen.getByRole('combobox', { name: 'Status' })).toHaveValue('unpaid');
-  await expect.element(screen.getByText('Abad, Ana')).toBeVisible();
+  await expect.element(screen.getByText('Abad, Ana Cruz')).toBeVisible();
 });
 
 test('cash of somebody who has paid is not recorded, and the form says so', async () => {
   openDialog(store, { kind: 'collect', notice: 7, learner: 1 });
   const screen = await openDialogs();
   const record = screen.getByRole('button', { name: 'Record cash received' });
-  await expect.element(screen.getByText('Ana Abad has paid this already.')).toBeVisible();
+  await expect.element(screen.getByText('Ana C. Abad has paid this already.')).toBeVisible();
   await expect.element(screen.getByLabelText('Amount received')).toHaveValue(120);
   await expect.element(record).toBeDisabled();
 

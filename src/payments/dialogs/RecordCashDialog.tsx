@@ -9,7 +9,7 @@ import { recordCollection } from '../operations/cash';
 import { change, useLoadedWorkspace, usePaymentsStore } from '../operations/store';
 import type { PaymentLearner, PaymentMethod, PaymentNotice } from '../records';
 import { covers, remainingBalance } from '../rules/households';
-import { methodChoices, spokenName } from '../rules/labels';
+import { methodChoices } from '../rules/labels';
 import { AmountField } from './NoticeFields';
 import { PaymentForm } from './PaymentForm';
 
@@ -18,7 +18,7 @@ type Props = { notice: PaymentNotice; learnerId?: number; onClose: () => void };
 const nameOf = ({ name, lrn }: PaymentLearner) => [name, lrn].filter(Boolean).join(' · ');
 
 const paidText = ({ is_per_parent }: PaymentNotice, learner: PaymentLearner) =>
-  `${is_per_parent ? 'The family of ' : ''}${spokenName(learner)} has paid this already.`;
+  `${is_per_parent ? 'The family of ' : ''}${learner.spoken_name ?? learner.name} has paid this already.`;
 
 /** Cash from one learner or household. */
 export function RecordCashDialog({ notice, learnerId, onClose }: Props) {

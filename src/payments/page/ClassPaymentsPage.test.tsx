@@ -77,7 +77,7 @@ test('whoever has no payments asks the server for none', async () => {
 test('a family reads what it owes, and for which child', async () => {
   const students = [
     learnerOf(1, { name: 'Dela Cruz, Juan' }),
-    learnerOf(2, { name: 'Dela Cruz, Maria' }),
+    learnerOf(2, { name: 'Dela Cruz, Maria Bautista', spoken_name: 'Maria B. Dela Cruz' }),
     learnerOf(3, { name: 'Dela Cruz, Ana', section_id: 2 }),
   ];
   const categories = [
@@ -89,7 +89,9 @@ test('a family reads what it owes, and for which child', async () => {
   }));
   const screen = await openPayments();
   const owed = (title: string) => screen.getByRole('row', { name: title }).getByRole('cell').nth(2);
-  await expect.element(owed('School ID')).toHaveTextContent('₱100.00for Maria Dela Cruz₱100.00 officially');
+  await expect
+    .element(owed('School ID'))
+    .toHaveTextContent('₱100.00for Maria B. Dela Cruz₱100.00 officially');
   await expect.element(owed('PTA contribution')).toHaveTextContent('₱100.00for the family₱0.00 officially');
 });
 

@@ -22,7 +22,7 @@ import {
 } from '../operations/store';
 import type { PaymentNotice } from '../records';
 import { familyDues } from '../rules/households';
-import { approverText, dueDateText, groupLabel, itemTitle, noticePill, spokenName } from '../rules/labels';
+import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
 import { contributionPackages, isCollectable, packageKey, paidShare, payerCount } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
@@ -173,7 +173,7 @@ function FamilyBalance({ notice }: { notice: PaymentNotice }) {
   const dues = familyDues(notice, students);
   const whose = ({ learner, balance }: (typeof dues)[number]) =>
     [
-      notice.is_per_parent ? 'for the family' : `for ${spokenName(learner)}`,
+      notice.is_per_parent ? 'for the family' : `for ${learner.spoken_name ?? learner.name}`,
       dues.length > 1 && moneyText(balance),
     ]
       .filter(Boolean)

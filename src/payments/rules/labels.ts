@@ -5,7 +5,6 @@ import type {
   PaymentCategoryGroup,
   PaymentCategoryType,
   PaymentCollection,
-  PaymentLearner,
   PaymentMethod,
   PaymentNotice,
   ReceiptClaim,
@@ -55,9 +54,6 @@ export const dueDateText = (date: string | null | undefined) =>
 
 /** An item of a package is titled "Package — Subgroup — Item"; under its package the item's own name is enough. */
 export const itemTitle = ({ title }: Pick<PaymentNotice, 'title'>) => title.split(' — ').at(-1) ?? title;
-
-/** "Lorenzo Alcantara", who is listed as "Alcantara, Lorenzo". */
-export const spokenName = ({ name }: Pick<PaymentLearner, 'name'>) => name.split(', ').reverse().join(' ');
 
 export const isOfficial = ({ payment_status }: PaymentCollection) =>
   (payment_status ?? 'official_paid') === 'official_paid';
