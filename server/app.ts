@@ -32,7 +32,7 @@ import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { gamesRoutes } from './games/routes.ts';
-import { healthRoutes } from './health/learnerHealth.ts';
+import { healthRoutes } from './health/routes.ts';
 import { healthSchema } from './health/schema.ts';
 import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';

@@ -35,6 +35,9 @@ const learners: Record<string, { id: number; year: number }> = {
 };
 const colleague = idOf("SELECT id FROM teachers WHERE lastname = 'Lacson'");
 const day = '2026-10-05';
+const medicineElsewhere = db.run(
+  "INSERT INTO medicines (school_id, medicine_name, unit) VALUES (2, 'Paracetamol', 'tablet')",
+).id;
 
 function mark(table: string, where: string, marks: Record<string, string>): void {
   const changes = Object.keys(marks).map((column) => `${column} = :${column}`);
@@ -59,9 +62,19 @@ for (const [who, { id, year }] of Object.entries(learners)) {
   mark('enrollments', `learner_id = ${id}`, { exit_reason_note: of('exit') });
   mark('attendance_marks', `learner_id = ${id}`, { status: 'absent', remarks: of('absence') });
   db.run(
-    `INSERT INTO health_services (learner_id, school_year_id, service_date, category_name, findings)
-     VALUES (?, ?, ?, 'Check-up', ?)`,
+    `INSERT OR REPLACE INTO health_services (learner_id, school_year_id, category_id, service_date, result, findings)
+     VALUES (?, ?, 1, ?, 'with_findings', ?)`,
     [id, year, day, of('health')],
+  );
+  db.run(
+    `INSERT INTO health_measurements (learner_id, school_year_id, term, measurement_date, height_cm, weight_kg,
+       remarks, review_status) VALUES (?, ?, 2, ?, 150, 42, ?, 'approved')`,
+    [id, year, day, of('health')],
+  );
+  db.run(
+    `INSERT INTO medicine_transactions (medicine_id, school_year_id, transaction_type, quantity, learner_id,
+       transaction_at, complaint_reason, dosage_instructions) VALUES (?, ?, 'dispensed', 1, ?, ?, ?, ?)`,
+    [who === 'foreigner' ? medicineElsewhere : 1, year, id, day, of('clinic'), of('health')],
   );
 }
 mark('teachers', `id = ${colleague}`, {
@@ -119,18 +132,20 @@ async function marksFor(user: string): Promise<Record<string, string>> {
 }
 
 const everything = 'absence birthdate contact exit health household support';
+/** The clinic's own log also says why someone came. */
+const office = 'absence birthdate clinic contact exit health household support';
 const enrollment = 'birthdate contact exit household support';
 const family = 'absence birthdate contact health support';
 
 // biome-ignore format: a table
 test.each<[string, Record<string, string>]>([
-  ['principal',   { child: everything, stranger: everything, former: 'birthdate contact exit health household', colleague: 'file' }],
+  ['principal',   { child: office, stranger: office, former: 'birthdate clinic contact exit health household', colleague: 'file' }],
   ['registrar',   { child: enrollment, stranger: enrollment, former: 'birthdate contact exit household', colleague: 'file' }],
   // The report cards of last year's class name the birthdate.
   ['adviser',     { child: everything, former: 'birthdate' }],
   ['teacher',     {}],
   ['headteacher', { child: 'contact health', stranger: 'contact health', former: 'contact health' }],
-  ['nurse',       { child: 'contact health', stranger: 'contact health', former: 'contact health' }],
+  ['nurse',       { child: 'clinic contact health', stranger: 'clinic contact health', former: 'clinic contact health' }],
   ['guidance',    { child: 'absence contact health', stranger: 'absence contact health', former: 'contact health' }],
   ['librarian',   {}],
   ['learner',     { child: family }],

@@ -32,6 +32,7 @@ const advising: Flag[] = [
   'manage_beadles',
   'manage_section_enrollment',
   'view_health_statistics',
+  'edit_health_scope',
 ];
 const planning: Flag[] = ['view_statistics', 'view_enrollment', 'view_year_over_year'];
 const leading = everyFlag.filter((flag) => flag !== 'self_measure_health');

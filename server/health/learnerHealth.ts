@@ -1,60 +1,51 @@
 import type {
-  HealthMeasurement,
   HealthServiceVisit,
+  HealthStudentOption,
   LearnerHealthBundle,
   MedicineRelease,
-} from '../../src/health/api.ts';
-import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
-import { forbidden } from '../core/errors.ts';
+} from '../../src/health/records.ts';
+import type { Database } from '../core/database.ts';
+import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { permissionsOf, requireHealthOf } from './access.ts';
+import { evidenceOf, historyOf } from './measurements.ts';
 
-export const healthRoutes: Routes = { 'GET /health/students/:id': holders('view_health')(learnerHealth) };
-
-/** The health record of a learner's school year, for the clinic, the school's heads, the adviser and the family. */
-function learnerHealth(call: Call): LearnerHealthBundle {
+/** The health record of a learner's school year. */
+export function learnerHealth(call: Call): LearnerHealthBundle {
   const { db, viewer } = call;
-  const learner = requireLearner(call);
-  if (!answersFor(call, learner)) {
-    throw forbidden('The health record of this learner is outside your authorized scope.');
-  }
-  const ofYear = 'WHERE learner_id = ? AND school_year_id = ?';
-  const key = [learner.id, viewer.school_year_id];
-  const history = db.all<HealthMeasurement>(
-    `SELECT id, term, review_status, measurement_date, height_cm, weight_kg, bmi, bmi_category
-     FROM health_measurements ${ofYear} ORDER BY measurement_date, id`,
-    key,
-  );
+  const { id } = requireHealthOf(call);
+  const history = historyOf(db, id, viewer.school_year_id);
+  const key = [id, viewer.school_year_id];
   return {
+    student: studentOption(db, id, viewer.school_year_id),
     history,
     services: db.all<HealthServiceVisit>(
-      `SELECT id, service_date, category_name, findings, result FROM health_services ${ofYear}
-       ORDER BY service_date DESC, id DESC`,
+      `SELECT s.id, s.service_date, c.name AS category_name, s.findings, s.result
+       FROM health_services s JOIN health_service_categories c ON c.id = s.category_id
+       WHERE s.learner_id = ? AND s.school_year_id = ? ORDER BY s.service_date DESC, s.id DESC`,
       key,
     ),
     medicines: db.all<MedicineRelease>(
-      `SELECT id, medicine_name, quantity, unit, transaction_at FROM medicine_releases ${ofYear}
-       ORDER BY transaction_at DESC, id DESC`,
+      `SELECT t.id, m.medicine_name, t.quantity, m.unit, t.transaction_at, t.dosage_instructions
+       FROM medicine_transactions t JOIN medicines m ON m.id = t.medicine_id
+       WHERE t.learner_id = ? AND t.school_year_id = ? AND t.transaction_type = 'dispensed'
+       ORDER BY t.transaction_at DESC, t.id DESC`,
       key,
     ),
+    term_windows: termsOf(db, viewer.school_year_id),
+    permissions: permissionsOf(call),
     evidence: evidenceOf(history),
   };
 }
 
-function evidenceOf(history: HealthMeasurement[]): LearnerHealthBundle['evidence'] {
-  const approved = history.filter(({ review_status }) => review_status === 'approved');
-  const [before, latest] = [approved.at(-2), approved.at(-1)];
-  const waiting = history.filter(({ review_status }) => review_status === 'pending');
-  const hasChanged = before && latest && before.bmi_category !== latest.bmi_category;
-  return {
-    latest: latest ? { date: latest.measurement_date, category: latest.bmi_category } : null,
-    comparison: hasChanged
-      ? { previous_category: before.bmi_category, previous_date: before.measurement_date }
-      : null,
-    review_flags: waiting.map(
-      ({ measurement_date }) => `The measurement of ${measurement_date} waits for the clinic’s review.`,
-    ),
-    model_status: 'Only approved measurements are compared',
-  };
+export function studentOption(db: Database, learner: number, schoolYear: number): HealthStudentOption {
+  const option = db.get<HealthStudentOption>(
+    `SELECT l.id, l.list_name AS name, e.section_id, s.section_name, l.sex
+     FROM learners l JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
+     JOIN sections s ON s.id = e.section_id WHERE l.id = ?`,
+    [schoolYear, learner],
+  );
+  if (!option) throw notFound('This learner was not found.');
+  return option;
 }

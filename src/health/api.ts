@@ -1,54 +1,143 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
+import { schoolClient } from '@/app/http/schoolClient';
+import type {
+  BmiPreview,
+  ClinicMedicine,
+  ClinicMedicinesData,
+  HealthFilters,
+  HealthMeasurement,
+  HealthServiceCategory,
+  HealthServicesData,
+  HealthSettings,
+  HealthWorkspaceData,
+  LearnerHealthBundle,
+  MeasurementFields,
+  ServiceEntry,
+  TransactionType,
+} from './records';
 
-type Text = string | null;
+export type { HealthMeasurement, HealthServiceVisit, LearnerHealthBundle } from './records';
 
-export type HealthMeasurement = {
-  id: number;
-  term: number;
-  review_status: 'pending' | 'approved' | 'rejected';
-  measurement_date: string;
-  height_cm?: number | null;
-  weight_kg?: number | null;
-  bmi?: number | null;
-  bmi_category?: Text;
+type Read = { scope: RequestScope; signal?: AbortSignal };
+
+async function read<Data>(path: string, { scope, signal }: Read, asked: object = {}): Promise<Data> {
+  const { school_id, school_year_id } = scope;
+  const params = { school_id, school_year_id, ...asked };
+  return unwrapResponseData(await apiClient.get(path, { params, signal }));
+}
+
+const given = (filters: object) =>
+  Object.fromEntries(Object.entries(filters).filter(([, value]) => value !== '' && value !== undefined));
+
+// Measurements
+
+export const getLearnerHealth = (learner: number, call: Read) =>
+  read<LearnerHealthBundle>(`/health/students/${learner}`, call);
+
+/** `options: 0` leaves out the list of everyone in the scope. */
+export const getHealthWorkspace = (filters: HealthFilters & { options?: 0 }, call: Read) =>
+  read<HealthWorkspaceData>('/health/workspace', call, given(filters));
+
+/** Everyone who matches, for a report. */
+export const exportHealthWorkspace = (filters: HealthFilters, call: Read) =>
+  read<HealthWorkspaceData>('/health/workspace', call, { ...given(filters), options: 0, export: 1 });
+
+export type MeasuredBody = Pick<MeasurementFields, 'measurement_date' | 'height_cm' | 'weight_kg'> & {
+  student_id: number;
 };
 
-export type HealthServiceVisit = {
-  id: number;
+export const previewBmi = (measured: MeasuredBody, call: Read) =>
+  read<BmiPreview>('/health/bmi-preview', call, measured);
+
+export type MeasurementBody = MeasuredBody &
+  Partial<MeasurementFields> & { height_override?: boolean; height_override_reason?: string | null };
+
+/** `waiting` is what to tell the learner whose measurement waits for review. */
+export async function saveMeasurement(
+  { id, ...body }: MeasurementBody & { id?: number },
+  options?: SaveOptions,
+): Promise<{ record: HealthMeasurement; waiting: string | null }> {
+  const reply = id
+    ? await schoolClient.put(`/health/records/${id}`, body, options)
+    : await schoolClient.post('/health/records', body, { about: `learner ${body.student_id}`, ...options });
+  const { message = null } = reply.data as { message?: string };
+  return { record: unwrapResponseData(reply), waiting: reply.status === 202 ? message : null };
+}
+
+export const deleteMeasurement = (id: number) => schoolClient.delete(`/health/records/${id}`);
+
+export const reviewMeasurement = (id: number, decision: 'approve' | 'reject', review_notes: string | null) =>
+  schoolClient.post(`/health/records/${id}/review`, { decision, review_notes });
+
+export const resetMeasurementEdits = (id: number) =>
+  schoolClient.post(`/health/records/${id}/reset-edits`, {});
+
+// Services
+
+export const getHealthServices = (
+  chosen: { section_id?: number | string; category_id?: number | string },
+  call: Read,
+) => read<HealthServicesData>('/health/services', call, given(chosen));
+
+/** Only the entries that were changed: the others keep their date. */
+export const saveServiceRecords = (list: {
+  section_id: number;
+  category_id: number;
   service_date: string;
-  category_name: string;
-  findings?: Text;
-  result?: Text;
-};
+  records: (ServiceEntry & { student_id: number })[];
+}) => schoolClient.post('/health/services/records', list);
 
-export type MedicineRelease = {
-  id: number;
-  medicine_name: string;
-  quantity: number;
-  unit?: Text;
+/** The requests of a form that adds a record, or changes the one with its id, in the chosen school. */
+function recordsOf<Item extends { id: number }>(path: string) {
+  return {
+    async save({ id, ...entry }: Partial<Item>, options?: SaveOptions): Promise<Item> {
+      const reply = id
+        ? await schoolClient.put(`${path}/${id}`, entry, options)
+        : await schoolClient.post(path, entry, options);
+      return unwrapResponseData(reply);
+    },
+    archive: (id: number) => schoolClient.delete(`${path}/${id}`),
+  };
+}
+
+export const { save: saveServiceCategory, archive: archiveServiceCategory } =
+  recordsOf<HealthServiceCategory>('/health/services/categories');
+
+// Medicines
+
+export const getClinicMedicines = (call: Read) => read<ClinicMedicinesData>('/health/medicines', call);
+
+export const { save: saveMedicine, archive: archiveMedicine } =
+  recordsOf<ClinicMedicine>('/health/medicines');
+
+export type TransactionBody = {
+  medicine_id: number;
+  transaction_type: TransactionType;
+  quantity: number | string;
+  student_id: number | null;
   transaction_at: string;
+  complaint_reason: string;
+  dosage_instructions: string;
+  remarks: string;
 };
 
-/** One learner's health record of a school year; the newest measurement comes last. */
-export type LearnerHealthBundle = {
-  history?: HealthMeasurement[];
-  services?: HealthServiceVisit[];
-  medicines?: MedicineRelease[];
-  /** What the approved measurements say together. */
-  evidence?: {
-    latest?: { date: string; category?: Text } | null;
-    /** Present when the category has changed since the measurement before. */
-    comparison?: { previous_category?: Text; previous_date: string } | null;
-    review_flags?: string[] | null;
-    model_status: string;
-  } | null;
-};
+/** Changed after its reply was lost and sent again, it still counts once. */
+export const recordMedicineTransaction = (transaction: TransactionBody) =>
+  schoolClient.post('/health/medicine-transactions', transaction, {
+    about: `${transaction.transaction_type} ${transaction.medicine_id} ${transaction.student_id ?? ''}`,
+  });
 
-export async function getLearnerHealth(
-  learner: number,
-  { scope, signal }: { scope: RequestScope; signal?: AbortSignal },
-): Promise<LearnerHealthBundle> {
-  const params = { school_id: scope.school_id, school_year_id: scope.school_year_id };
-  return unwrapResponseData(await apiClient.get(`/health/students/${learner}`, { params, signal }));
+// Settings
+
+export async function getHealthSettings(call: Read): Promise<HealthSettings> {
+  return (await read<{ settings: HealthSettings }>('/health/settings', call)).settings;
+}
+
+export async function saveHealthSettings(
+  settings: HealthSettings,
+  options?: SaveOptions,
+): Promise<HealthSettings> {
+  return unwrapResponseData(await schoolClient.put('/health/settings', settings, options));
 }

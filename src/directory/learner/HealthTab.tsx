@@ -2,6 +2,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import type { HealthMeasurement, HealthServiceVisit, LearnerHealthBundle } from '@/health/api';
 import { BmiGauge } from '@/health/BmiGauge';
+import { approvedOf, serviceResults } from '@/health/records';
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { SectionGuard } from './SectionGuard';
 import { TabSection } from './TabSection';
@@ -20,7 +21,7 @@ const serviceColumns: ProfileColumn<HealthServiceVisit>[] = [
   { label: 'Date', value: (row) => formatDateTime(row.service_date) },
   { label: 'Service', value: (row) => row.category_name },
   { label: 'Findings', value: (row) => row.findings },
-  { label: 'Result', value: (row) => row.result },
+  { label: 'Result', value: (row) => serviceResults.find(({ value }) => value === row.result)?.label },
 ];
 
 type Props = { module: Loaded<LearnerHealthBundle>; learnerId: number };
@@ -37,7 +38,7 @@ export function HealthTab({ module, learnerId }: Props) {
           {evidence && <Evidence evidence={evidence} />}
           {history.length > 0 && (
             <div className="profile-tab__charts">
-              <BmiGauge record={history.at(-1)} records={history} />
+              <BmiGauge record={approvedOf(history).at(-1)} records={approvedOf(history)} />
               <MiniBarChart
                 title="BMI by measurement date"
                 tone="green"

@@ -1,0 +1,99 @@
+import { afterAll, expect, test } from 'vitest';
+import { openTestSchool } from '../testSchool.ts';
+
+const school = openTestSchool();
+afterAll(() => school.server.close());
+const nurse = await school.signIn('nurse');
+const adviser = await school.signIn('adviser');
+
+test('the stock follows from what comes in and goes out, and never falls below zero', async () => {
+  const medicine = { medicine_name: 'Mefenamic acid', unit: 'tablet', reorder_level: 5, stock_quantity: 99 };
+  const { id, ...added } = (await nurse('POST', '/health/medicines', medicine)).data;
+  expect(added).toMatchObject({ stock_quantity: 0 });
+  const [learner] = (await nurse('GET', '/health/medicines')).data.students;
+  const move = (transaction_type: string, quantity: number, student_id: number | null = null, key = '') =>
+    nurse(
+      'POST',
+      '/health/medicine-transactions',
+      { medicine_id: id, transaction_type, quantity, student_id, transaction_at: '2026-10-06' },
+      key ? { 'Idempotency-Key': key } : {},
+    );
+  expect((await move('stock_in', 10.1)).data.stock_quantity).toBe(10.1);
+  expect(await move('dispensed', 1)).toMatchObject({
+    status: 422,
+    errors: { student_id: [expect.any(String)] },
+  });
+  expect(await move('dispensed', 10.2, learner.id)).toMatchObject({
+    status: 422,
+    errors: { quantity: [expect.any(String)] },
+  });
+  // The reply was lost, and the nurse presses again.
+  for (const _ of ['first', 'again']) {
+    expect((await move('dispensed', 2, learner.id, 'one-press')).data.stock_quantity).toBe(8.1);
+  }
+  expect((await move('expired', 8.1)).data.stock_quantity).toBe(0);
+  const { transactions } = (await nurse('GET', '/health/medicines')).data;
+  expect(transactions.slice(0, 3)).toMatchObject([
+    { transaction_type: 'expired', student_id: null },
+    { transaction_type: 'dispensed', student_id: learner.id },
+    { transaction_type: 'stock_in' },
+  ]);
+  const { medicines } = (await nurse('GET', `/health/students/${learner.id}`)).data;
+  expect(medicines).toContainEqual(expect.objectContaining({ medicine_name: 'Mefenamic acid', quantity: 2 }));
+});
+
+test('a class gets its service; what is unchanged keeps its date', async () => {
+  const first = (await adviser('GET', '/health/services')).data;
+  const { selected_section_id: section_id, sections } = first;
+  expect(sections.map(({ name }: { name: string }) => name)).toEqual(['Sampaguita']);
+  const category = { name: 'Hearing test', code: 'HEAR', audience_type: 'grade', result_mode: 'finding' };
+  expect((await nurse('POST', '/health/services/categories', category)).status).toBe(422);
+  const added = await nurse('POST', '/health/services/categories', { ...category, grade_level: 7 });
+  const category_id = added.data.id;
+  const path = `/health/services?section_id=${section_id}&category_id=${category_id}`;
+  const { students, selected_category_id } = (await adviser('GET', path)).data;
+  expect(selected_category_id).toBe(category_id);
+  const [one, other] = students;
+  const save = (service_date: string, results: Record<number, string>, more = {}) =>
+    adviser('POST', '/health/services/records', {
+      section_id,
+      category_id,
+      service_date,
+      records: Object.entries(results).map(([student_id, result]) => ({ student_id, result, findings: '' })),
+      ...more,
+    });
+  await save('2026-10-01', { [one.id]: 'completed', [other.id]: 'declined' });
+  expect((await save('2026-10-05', { [one.id]: 'completed', [other.id]: 'completed' })).data).toEqual({
+    saved: 1,
+  });
+  const dateOf = async (learner: number) =>
+    (await nurse('GET', `/health/students/${learner}`)).data.services.find(
+      ({ category_name }: { category_name: string }) => category_name === 'Hearing test',
+    ).service_date;
+  expect([await dateOf(one.id), await dateOf(other.id)]).toEqual(['2026-10-01', '2026-10-05']);
+
+  const elsewhere = (await nurse('GET', '/health/services')).data.sections.find(
+    ({ grade_level }: { grade_level: number }) => grade_level === 8,
+  );
+  expect((await save('2026-10-05', {}, { section_id: elsewhere.id })).status).toBe(404);
+  expect((await save('2026-10-07', { [one.id]: 'completed' })).status).toBe(422);
+  const eighth = `/health/services?section_id=${elsewhere.id}&category_id=${category_id}`;
+  expect((await nurse('GET', eighth)).data.students).toEqual([]);
+});
+
+test('each school has its own settings', async () => {
+  const office = await school.signIn('superadmin');
+  const settings = {
+    show_blood_pressure: true,
+    show_vision: false,
+    show_general_remarks: true,
+    height_input_unit: 'm',
+    height_remark_options: 'Tall\n\nStunted',
+    weight_remark_options: '',
+  };
+  expect((await office('PUT', '/health/settings?school_id=2', { ...settings, school_id: 1 })).data).toEqual(
+    settings,
+  );
+  expect((await office('GET', '/health/settings?school_id=2')).data.settings).toEqual(settings);
+  expect((await nurse('GET', '/health/settings')).data.settings.height_input_unit).toBe('cm');
+});

@@ -1,0 +1,134 @@
+import { afterAll, expect, test } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+const school = openTestSchool();
+const { db } = school.server;
+afterAll(() => school.server.close());
+
+const users = ['nurse', 'adviser', 'teacher', 'guidance', 'learner', 'parent'] as const;
+const as = Object.fromEntries(
+  await Promise.all(users.map(async (user) => [user, await school.signIn(user)] as const)),
+) as Record<(typeof users)[number], Send>;
+const own = Number(
+  db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'learner'")?.id,
+);
+const classmate = Number(
+  db.get<{ id: number }>("SELECT student_id AS id FROM users WHERE username = 'beadle'")?.id,
+);
+db.run('DELETE FROM health_measurements WHERE learner_id IN (?, ?)', [own, classmate]);
+
+const measured = (measurement_date: string, height_cm: number, more = {}) => ({
+  student_id: own,
+  measurement_date,
+  height_cm,
+  weight_kg: 42,
+  ...more,
+});
+const history = async () => (await as.nurse('GET', `/health/students/${own}`)).data.history;
+const rows = async () =>
+  (await history()).map((row: Record<string, unknown>) => [
+    row.measurement_date,
+    row.height_cm,
+    row.review_status,
+  ]);
+
+test("a learner's own measurement waits, counts once approved, and may be changed three times", async () => {
+  const forged = { review_status: 'approved', self_edits_remaining: 9, remarks: 'Healthy', bmi: 18 };
+  const sent = await as.learner('POST', '/health/records', measured('2026-10-05', 150, forged));
+  expect(sent).toMatchObject({ status: 202, data: { review_status: 'pending', remarks: null } });
+  const { id } = sent.data;
+  const change = (height_cm: number) =>
+    as.learner('PUT', `/health/records/${id}`, { ...sent.data, height_cm, review_status: 'approved' });
+  expect((await change(151)).status).toBe(409);
+  const decide = (record: number, decision: string) =>
+    as.nurse('POST', `/health/records/${record}/review`, { decision, review_notes: '' });
+
+  await decide(id, 'approve');
+  expect((await decide(id, 'approve')).status).toBe(409);
+  const revised = await change(151);
+  // Until the change is approved, the measurement stays as it is.
+  expect(await rows()).toEqual([
+    ['2026-10-05', 150, 'approved'],
+    ['2026-10-05', 151, 'pending'],
+  ]);
+  await decide(revised.data.id, 'approve');
+  expect(await rows()).toEqual([['2026-10-05', 151, 'approved']]);
+
+  await decide((await change(152)).data.id, 'reject');
+  await decide((await change(153)).data.id, 'reject');
+  expect(await change(154)).toMatchObject({ status: 403, message: expect.stringContaining('all updates') });
+  await as.nurse('POST', `/health/records/${id}/reset-edits`, {});
+  expect((await change(155)).status).toBe(202);
+  await as.nurse('POST', `/health/records/${id}/reset-edits`, {});
+  expect(await rows()).not.toContainEqual(['2026-10-05', 155, 'pending']);
+  expect((await as.nurse('DELETE', `/health/records/${id}`)).status).toBe(200);
+  expect(await rows()).toEqual([]);
+});
+
+test('learners do not shrink, unless the nurse says why', async () => {
+  const add = (user: Send, date: string, height: number, more = {}) =>
+    user('POST', '/health/records', measured(date, height, more));
+  expect(await add(as.nurse, '2026-08-03', 150)).toMatchObject({ status: 200, data: { term: 1 } });
+  expect((await add(as.adviser, '2026-09-01', 151)).data.review_status).toBe('approved');
+  const override = { height_override: true, height_override_reason: 'Measured again without shoes' };
+  // biome-ignore format: a table
+  const refused: [Send, string, number, object][] = [
+    [as.nurse,   '2026-10-01', 149, {}],
+    [as.nurse,   '2026-07-01', 152, {}],
+    [as.nurse,   '2026-10-01', 149, { ...override, height_override_reason: 'Too short' }],
+    [as.adviser, '2026-10-01', 149, override],
+    [as.learner, '2026-10-01', 149, override],
+    [as.nurse,   '2026-10-07', 155, {}],
+    [as.nurse,   '2025-10-01', 140, {}],
+    [as.nurse,   '2026-10-01', 251, {}],
+  ];
+  for (const [user, date, height, more] of refused) {
+    expect([date, height, (await add(user, date, height, more)).status]).toEqual([date, height, 422]);
+  }
+  const lower = await add(as.nurse, '2026-10-01', 149, override);
+  expect(lower.data).toMatchObject(override);
+  // A remark doesn't ask for the reason again, and what is measured later follows the correction.
+  const remark = {
+    ...lower.data,
+    remarks: 'Seen again',
+    height_override: false,
+    height_override_reason: null,
+  };
+  const changed = await as.nurse('PUT', `/health/records/${lower.data.id}`, remark);
+  expect(changed.data).toMatchObject({ ...override, remarks: 'Seen again' });
+  expect((await add(as.nurse, '2026-10-05', 149.5)).status).toBe(200);
+});
+
+test('nobody measures or looks up a learner who is not theirs', async () => {
+  const body = measured('2026-10-05', 160, { student_id: classmate });
+  for (const user of ['learner', 'teacher', 'parent', 'guidance'] as const) {
+    expect([user, (await as[user]('POST', '/health/records', body)).status >= 403]).toEqual([user, true]);
+    const preview = new URLSearchParams(Object.entries(body).map(([name, value]) => [name, String(value)]));
+    expect((await as[user]('GET', `/health/bmi-preview?${preview}`)).data).toBeUndefined();
+  }
+  const { data } = await as.nurse('POST', '/health/records', body);
+  for (const user of ['learner', 'teacher', 'parent'] as const) {
+    const reply = await as[user]('PUT', `/health/records/${data.id}`, { ...data, weight_kg: 99 });
+    expect([user, reply.status >= 403]).toEqual([user, true]);
+  }
+  expect((await as.adviser('GET', `/health/students/${classmate}`)).data.history).toMatchObject([
+    { weight_kg: 42 },
+  ]);
+  expect(data).not.toHaveProperty('birthdate');
+});
+
+test('each change is in the log, which tells nothing of the result', async () => {
+  const events = db.all<{ action: string; details: string }>(
+    "SELECT action, details FROM audit_events WHERE action LIKE '%health%'",
+  );
+  const actions = new Set(events.map(({ action }) => action));
+  expect([...actions].sort()).toEqual([
+    'approve_health_record',
+    'create_health_records',
+    'delete_health_records',
+    'reject_health_record',
+    'reset_health_record_edits',
+    'update_health_records',
+  ]);
+  expect(new Set(events.map(({ details }) => details?.slice(0, 14)))).toEqual(new Set(['Measurement of']));
+});

@@ -1,0 +1,162 @@
+import type { BmiPreview } from '../../src/health/records.ts';
+import { Reply } from '../core/api.ts';
+import { changesOf } from '../core/changes.ts';
+import { manilaDate } from '../core/clock.ts';
+import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
+import { date, flag, id, number, optional, readFields, text } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { notify } from '../resources/notify.ts';
+import { permissionsOf, requireHealthOf, schoolYearOf } from './access.ts';
+import { assess } from './assessment.ts';
+import { heightProblem } from './heightRule.ts';
+import { forList, type MeasurementRow } from './measurements.ts';
+import {
+  insertMeasurement,
+  nameMeasurement,
+  requireMeasurement,
+  storedMeasurement,
+  updateMeasurement,
+} from './storedMeasurement.ts';
+
+const measured = { measurement_date: date, height_cm: number(50, 250), weight_kg: number(10, 300) };
+const clinical = {
+  height_remark: optional(text()),
+  weight_remark: optional(text()),
+  blood_pressure: optional(text(20)),
+  vision_left: optional(text(50)),
+  vision_right: optional(text(50)),
+  remarks: optional(text(2_000)),
+};
+const clinicalNames = Object.keys(clinical) as (keyof typeof clinical)[];
+
+export function bmiPreview(call: Call): BmiPreview {
+  const asked = readFields(call.query, { student_id: id, ...measured });
+  const learner = requireHealthOf(call, asked.student_id);
+  const person = call.db.get<{ sex: string; birthdate: string }>(
+    'SELECT sex, birthdate FROM learners WHERE id = ?',
+    [learner.id],
+  );
+  if (!person) throw notFound();
+  const { measurement_date } = asked;
+  const term = termOn(termsOf(call.db, call.viewer.school_year_id), measurement_date);
+  return { measurement_date, term, ...assess({ ...person, ...asked }) };
+}
+
+export function addMeasurement(call: Call) {
+  const { student_id } = readFields(call.body, { student_id: id });
+  requireHealthOf(call, student_id);
+  if (permissionsOf(call).can_edit_scoped) return saveByStaff(call, student_id, null);
+  const values = readOwn(call, call.body, student_id, null);
+  const month = values.measurement_date.slice(0, 7);
+  const waits = call.db.get(
+    `SELECT 1 FROM health_measurements WHERE learner_id = ? AND review_status = 'pending' AND revises IS NULL
+     AND substr(measurement_date, 1, 7) = ?`,
+    [student_id, month],
+  );
+  if (waits) throw overtaken('Your measurement of this month already waits for review.');
+  return submitted(call, insertMeasurement(call, student_id, { ...values, review_status: 'pending' }));
+}
+
+export function changeMeasurement(call: Call) {
+  const { stored, ofYear } = requireMeasurement(call);
+  if (permissionsOf(ofYear).can_edit_scoped) return saveByStaff(ofYear, stored.student_id, stored);
+  const isWaiting = call.db.get(
+    "SELECT 1 FROM health_measurements WHERE (id = :id OR revises = :id) AND review_status = 'pending'",
+    { id: stored.id },
+  );
+  if (isWaiting) throw overtaken('Your last change of this measurement still waits for review.');
+  if (stored.self_edits_remaining < 1) {
+    throw forbidden('You have used all updates of this measurement. Ask the school nurse to change it.');
+  }
+  const values = readOwn(ofYear, { ...stored, ...changesOf(call, stored) }, stored.student_id, stored.id);
+  call.db.run('UPDATE health_measurements SET self_edits_used = self_edits_used + 1 WHERE id = ?', [
+    stored.id,
+  ]);
+  const pending = { ...values, review_status: 'pending', review_notes: null };
+  if (stored.review_status === 'rejected')
+    return submitted(ofYear, updateMeasurement(call, stored.id, pending));
+  const observed = Object.fromEntries(clinicalNames.map((name) => [name, stored[name]]));
+  return submitted(
+    ofYear,
+    insertMeasurement(ofYear, stored.student_id, { ...observed, ...pending, revises: stored.id }),
+  );
+}
+
+/** What learners may say of themselves. */
+function readOwn(call: Call, body: Record<string, unknown>, learner: number, except: number | null) {
+  if (!permissionsOf(call).can_self_measure) throw forbidden();
+  const values = { ...readFields(body, measured) };
+  const problem = heightProblem(call.db, { ...values, learner, except });
+  if (problem) throw invalid({ height_cm: [`${problem} If it is right, tell the school nurse.`] });
+  return { ...values, term: termFor(call, values.measurement_date) };
+}
+
+/** Counts at once, and settles what the learner had sent for this measurement. */
+function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null) {
+  const { db, viewer } = call;
+  const body = stored ? { ...stored, ...changesOf(call, forList(stored)) } : call.body;
+  const values = readFields(body, { ...measured, ...clinical });
+  const target = stored?.revises ?? stored?.id ?? null;
+  const stays =
+    stored?.review_status === 'approved' &&
+    stored.measurement_date === values.measurement_date &&
+    stored.height_cm === values.height_cm;
+  const override = stays ? {} : overrideFor(call, { ...values, learner, except: target });
+  const term = termFor(call, values.measurement_date);
+  const columns = { ...values, ...override, term, review_status: 'approved', reviewed_by: viewer.account.id };
+  db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
+  const id = target ? updateMeasurement(call, target, columns) : insertMeasurement(call, learner, columns);
+  const saved = storedMeasurement(call, id);
+  nameMeasurement(call, saved);
+  return forList(saved);
+}
+
+function overrideFor(call: Call, height: Parameters<typeof heightProblem>[1]) {
+  const problem = heightProblem(call.db, height);
+  if (!problem) return { height_override: 0, height_override_reason: null };
+  const { height_override } = readFields(call.body, { height_override: optional(flag, false) });
+  const mayOverride = permissionsOf(call).can_override_height;
+  if (!height_override || !mayOverride) {
+    const way = mayOverride ? ' If it is right, override it with a reason.' : '';
+    throw invalid({ height_cm: [problem + way] });
+  }
+  const { height_override_reason } = readFields(call.body, { height_override_reason: text(1_000) });
+  if (height_override_reason.length < 10) {
+    throw invalid({ height_override_reason: ['Give a reason of at least 10 characters.'] });
+  }
+  return { height_override: 1, height_override_reason };
+}
+
+function termFor({ db, viewer, now }: Call, day: string): number {
+  const { label, start_date, end_date } = schoolYearOf(db, viewer.school_year_id);
+  if (day > manilaDate(now)) throw invalid({ measurement_date: ['This date is still to come.'] });
+  if (day < start_date || day > end_date) {
+    throw invalid({ measurement_date: [`This date lies outside of the school year ${label}.`] });
+  }
+  return termOn(termsOf(db, viewer.school_year_id), day);
+}
+
+function submitted(call: Call, id: number): Reply {
+  const stored = storedMeasurement(call, id);
+  nameMeasurement(call, stored);
+  const nurses = call.db.all<{ id: number }>(
+    "SELECT id FROM users WHERE role = 'nurse' AND school_id = ? AND is_active = 1",
+    [call.viewer.school_id],
+  );
+  for (const nurse of nurses) {
+    notify(
+      call,
+      { user: nurse.id },
+      {
+        title: 'A measurement waits for review',
+        body: 'A learner has sent height and weight.',
+        path: `/health?student=${stored.student_id}&review=${id}`,
+      },
+    );
+  }
+  return new Reply(
+    { data: forList(stored), message: 'Sent. It counts once the school nurse has approved it.' },
+    202,
+  );
+}

@@ -1,0 +1,151 @@
+import {
+  type HealthServiceCategory,
+  type HealthServicesData,
+  type ServiceEntry,
+  serviceResults,
+} from '../../src/health/records.ts';
+import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { date, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { type RecordKind, recordRoutes } from '../core/records.ts';
+import type { Call } from '../core/request.ts';
+import type { SectionRow } from '../directory/reach.ts';
+import { hasPhoto, sexOrder } from '../directory/roster.ts';
+import { healthSections, schoolYearOf } from './access.ts';
+
+const categories: RecordKind = {
+  table: 'health_service_categories',
+  select: `SELECT r.id, r.name, r.code, r.audience_type, r.grade_level, r.result_mode, r.description
+    FROM health_service_categories r`,
+  orderBy: 'r.name',
+  scope: ['school_id'],
+  searchIn: ['r.name', 'r.code'],
+  filters: {},
+  fields: {
+    name: text(100),
+    code: text(30),
+    audience_type: oneOf('all', 'grade'),
+    grade_level: optional(wholeNumber(1, 12)),
+    result_mode: oneOf('finding', 'completion'),
+    description: optional(text(1_000)),
+  },
+  write(fields, _call, former) {
+    const { audience_type, grade_level } = { ...former, ...fields };
+    if (audience_type === 'grade' && !grade_level) {
+      throw invalid({ grade_level: ['Choose the grade that this service is for.'] });
+    }
+    return audience_type === 'all' ? { ...fields, grade_level: null } : fields;
+  },
+};
+
+const readers = holders('view_health_services');
+
+export const serviceRoutes: Routes = {
+  ...recordRoutes(
+    '/health/services/categories',
+    { readers, writers: holders('manage_health') },
+    () => categories,
+  ),
+  'GET /health/services': readers(listServices),
+  'POST /health/services/records': holders('edit_health_scope')(saveServices),
+};
+
+/** The class and service that were asked for, else the first ones. */
+function listServices(call: Call): HealthServicesData {
+  const asked = readFields(call.query, { section_id: optional(id), category_id: optional(id) });
+  const sections = healthSections(call);
+  const offered = activeCategories(call);
+  const section = sections.find((entry) => entry.id === asked.section_id) ?? sections[0];
+  const category = offered.find((entry) => entry.id === asked.category_id) ?? offered[0];
+  return {
+    sections: sections.map(({ id, grade_level, section_name: name }) => ({ id, grade_level, name })),
+    categories: offered,
+    students: section ? studentsFor(call, section, category) : [],
+    selected_section_id: section?.id ?? null,
+    selected_category_id: category?.id ?? null,
+  };
+}
+
+function activeCategories({ db, viewer }: Call): HealthServiceCategory[] {
+  return db.all<HealthServiceCategory>(
+    `${categories.select} WHERE r.school_id = ? AND r.is_active = 1 ORDER BY r.name, r.id`,
+    [viewer.school_id],
+  );
+}
+
+type Student = HealthServicesData['students'][number];
+type StudentRow = Omit<Student, 'service'> & {
+  result: ServiceEntry['result'] | null;
+  findings: string | null;
+};
+
+/** Nobody, when the service is for another grade. */
+function studentsFor({ db }: Call, section: SectionRow, category?: HealthServiceCategory): Student[] {
+  if (category?.grade_level && category.grade_level !== section.grade_level) return [];
+  const rows = db.all<StudentRow>(
+    `SELECT l.id, l.list_name AS name, l.lrn, ${hasPhoto()} AS profile_photo_ready, v.result, v.findings
+     FROM class_places e JOIN learners l ON l.id = e.learner_id
+     LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
+       AND v.category_id = :category
+     WHERE e.section_id = :section AND e.is_listed AND NOT e.has_left
+     ORDER BY ${sexOrder}, l.lastname, l.firstname, l.id`,
+    { section: section.id, category: category?.id ?? null },
+  );
+  return rows.map(({ result, findings, profile_photo_ready, ...learner }) => ({
+    ...learner,
+    profile_photo_ready: Boolean(profile_photo_ready),
+    service: result && { result, findings },
+  }));
+}
+
+/** An entry that is as it was keeps its date. */
+function saveServices(call: Call): { saved: number } {
+  const { db, viewer, body, now } = call;
+  const list = readFields(body, {
+    section_id: id,
+    category_id: id,
+    service_date: date,
+    records: listOf({
+      student_id: id,
+      result: oneOf(...serviceResults.map(({ value }) => value)),
+      findings: optional(text(1_000)),
+    }),
+  });
+  const section = healthSections(call).find((entry) => entry.id === list.section_id);
+  const category = activeCategories(call).find((entry) => entry.id === list.category_id);
+  if (!section) throw notFound('This section was not found.');
+  if (!category) throw invalid({ category_id: ['Choose a health service.'] });
+  if (
+    list.service_date > manilaDate(now) ||
+    list.service_date < schoolYearOf(db, viewer.school_year_id).start_date
+  ) {
+    throw invalid({ service_date: ['Choose a day of this school year until today.'] });
+  }
+  const members = new Set(studentsFor(call, section, category).map((learner) => learner.id));
+  if (list.records.some(({ student_id }) => !members.has(student_id))) {
+    throw invalid({ records: ['Someone on the list is not in this class any more. Load it again.'] });
+  }
+  let saved = 0;
+  for (const { student_id, result, findings } of list.records) {
+    saved += db.run(
+      `INSERT INTO health_services (learner_id, school_year_id, category_id, service_date, result, findings)
+       VALUES (:student_id, :year, :category, :date, :result, :findings)
+       ON CONFLICT (learner_id, school_year_id, category_id) DO UPDATE
+       SET service_date = excluded.service_date, result = excluded.result, findings = excluded.findings
+       WHERE result <> excluded.result OR findings IS NOT excluded.findings`,
+      {
+        student_id,
+        result,
+        findings,
+        year: viewer.school_year_id,
+        category: category.id,
+        date: list.service_date,
+      },
+    ).changes;
+  }
+  call.event.subject_id = String(category.id);
+  call.event.details = `${category.name}, ${section.section_name}: ${saved} learner(s)`;
+  return { saved };
+}

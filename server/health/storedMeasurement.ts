@@ -1,0 +1,50 @@
+import { nameLearner } from '../core/audit.ts';
+import type { SqlValue } from '../core/database.ts';
+import { notFound } from '../core/errors.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { requireHealthOf } from './access.ts';
+import { type MeasurementRow, selectMeasurements } from './measurements.ts';
+
+/** A measurement that this viewer may know of, and the request as one about its school year. */
+export function requireMeasurement(call: Call): { stored: MeasurementRow; ofYear: Call } {
+  const stored = storedMeasurement(call, pathId(call));
+  const ofYear = { ...call, viewer: { ...call.viewer, school_year_id: stored.school_year_id } };
+  requireHealthOf(ofYear, stored.student_id);
+  nameMeasurement(call, stored);
+  return { stored, ofYear };
+}
+
+export function storedMeasurement({ db }: Call, id: number): MeasurementRow {
+  const stored = db.get<MeasurementRow>(`${selectMeasurements} WHERE m.id = ?`, [id]);
+  if (!stored) throw notFound('This measurement was not found.');
+  return stored;
+}
+
+type Named = Pick<MeasurementRow, 'student_id' | 'measurement_date'>;
+
+/** Who reads the log may not know the result. */
+export function nameMeasurement({ event }: Call, { student_id, measurement_date }: Named): void {
+  nameLearner(event, [student_id]);
+  event.details = `Measurement of ${measurement_date}`;
+}
+
+export function insertMeasurement(call: Call, learner: number, values: Record<string, SqlValue>): number {
+  const { db, viewer } = call;
+  const row: Record<string, SqlValue> = {
+    ...values,
+    learner_id: learner,
+    school_year_id: viewer.school_year_id,
+    recorded_by: viewer.account.id,
+  };
+  const names = Object.keys(row);
+  return db.run(
+    `INSERT INTO health_measurements (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
+    row,
+  ).id;
+}
+
+export function updateMeasurement({ db }: Call, id: number, values: Record<string, SqlValue>): number {
+  const changes = Object.keys(values).map((name) => `${name} = :${name}`);
+  db.run(`UPDATE health_measurements SET ${changes.join(', ')} WHERE id = :id`, { ...values, id });
+  return id;
+}

@@ -1,0 +1,72 @@
+import type { HealthWorkspaceData } from '../../src/health/records.ts';
+import { manilaDate } from '../core/clock.ts';
+import { earliest } from '../core/dates.ts';
+import { flag, optional, readFields, wholeNumber } from '../core/fields.ts';
+import { distinct } from '../core/lists.ts';
+import { pageOf } from '../core/pages.ts';
+import type { Call } from '../core/request.ts';
+import { termsOf } from '../directory/schoolYear.ts';
+import { principalOf } from '../directory/sectionDetails.ts';
+import { healthSections, permissionsOf, schoolYearOf } from './access.ts';
+import { completionEvidence, distributionOf, monthlyCoverage, summaryOf } from './figures.ts';
+import { personalHealth } from './personalHealth.ts';
+import { learnerInList, matching, type Screened, screenedLearners } from './workspaceLearners.ts';
+
+/** The learners for whom the viewer answers, and what their latest approved measurements say together. */
+export function healthWorkspace(call: Call): HealthWorkspaceData {
+  const { db, viewer, query, now } = call;
+  const asked = readFields(query, {
+    term: optional(wholeNumber(0, 3), 0),
+    options: optional(flag, true),
+    export: optional(flag, false),
+  });
+  const permissions = permissionsOf(call);
+  const year = schoolYearOf(db, viewer.school_year_id);
+  const scope = screenedLearners(call, asked.term);
+  const found = matching(scope, query);
+  const { current_page: page, per_page, ...pages } = pageOf(query, found.length, 20);
+  const shown = asked.export ? found : found.slice((page - 1) * per_page, page * per_page);
+  const [self] = permissions.personal_view ? scope : [];
+  return {
+    permissions,
+    terms: termsOf(db, viewer.school_year_id),
+    sections: sectionsOf(call, scope),
+    summary: summaryOf(found),
+    charts: {
+      bmi_distribution: distributionOf(found),
+      coverage: monthlyCoverage(found, year.start_date, earliest(year.end_date, manilaDate(now))),
+    },
+    evidence: permissions.can_view_statistics ? completionEvidence(scope) : null,
+    students: shown.map(learnerInList),
+    ...(asked.options && { student_options: scope.map(optionOf) }),
+    pagination: { page, ...pages },
+    ...(self && { personal: personalHealth(call, self.id) }),
+    ...(asked.export && {
+      school: schoolOf(call),
+      school_year: { year_label: year.label },
+    }),
+  };
+}
+
+const optionOf = ({ id, name, section_id, section_name, sex }: Screened) => ({
+  id,
+  name,
+  section_id,
+  section_name,
+  sex,
+});
+
+/** A family's are those of its children. */
+function sectionsOf(call: Call, scope: Screened[]): HealthWorkspaceData['sections'] {
+  if (call.viewer.viewerMode === 'staff') {
+    return healthSections(call).map(({ id, grade_level, section_name: name }) => ({ id, grade_level, name }));
+  }
+  return distinct(scope, ({ section_id }) => section_id).map(
+    ({ section_id: id, grade_level, section_name: name }) => ({ id, grade_level, name }),
+  );
+}
+
+function schoolOf({ db, viewer }: Call) {
+  const school = db.get<{ name: string }>('SELECT name FROM schools WHERE id = ?', [viewer.school_id]);
+  return { name: school?.name ?? '', principal_name: principalOf(db, viewer.school_id) };
+}
