@@ -54,7 +54,10 @@ it('follows a request from the learner to the storeroom and back, with the stock
     condition_checklist: { good: true, invented: true },
   };
   const released = await librarian('POST', `/borrowing/releases/${request.id}`, release);
-  expect(released.data.request).toMatchObject({ return_status: 'active', releaser_name: 'Emelita B. Pagaduan' });
+  expect(released.data.request).toMatchObject({
+    return_status: 'active',
+    releaser_name: 'Emelita B. Pagaduan',
+  });
   expect(released.data.request.items[0].release_condition_checklist).toEqual({ good: true });
   expect(stockOf(item)).toEqual(left(1));
   expect((await librarian('POST', `/borrowing/releases/${request.id}`, release)).status).toBe(422);
@@ -158,8 +161,8 @@ it('offers learners neither supplies nor what is out, and shows them only their 
   expect((await learner('GET', `/borrowing/self/${other?.id}`)).status).toBe(404);
 });
 
-it('counts on each card what its list has', async () => {
-  const { summary } = (await librarian('GET', '/inventory/analytics')).data.borrowing;
+it.each(['', 'dela cruz'])('counts on each card what its list has, searched for "%s"', async (q) => {
+  const { summary } = (await librarian('GET', `/inventory/analytics?q=${q}`)).data.borrowing;
   const lists = {
     pending: '/borrowing/requests?approval_status=pending',
     approved: '/borrowing/releases',
@@ -170,7 +173,7 @@ it('counts on each card what its list has', async () => {
     returned: '/borrowing/returns/history',
   };
   for (const [name, path] of Object.entries(lists)) {
-    const { pagination } = (await librarian('GET', path)).data;
+    const { pagination } = (await librarian('GET', `${path}${path.includes('?') ? '&' : '?'}q=${q}`)).data;
     expect([name, pagination.total]).toEqual([name, summary[name]]);
     expect(pagination.total, name).toBeGreaterThan(0);
   }
