@@ -112,3 +112,19 @@ it('shows a learner of a past year to the family and the office, not to a strang
   expect(await statusFor('registrar', paths)).toEqual([200]);
   expect(await statusFor('treasurer', paths)).toEqual([404]);
 });
+
+it("shows a teacher's photo for the teacher's account too, and says where there is none", async () => {
+  const { db } = school.server;
+  const statusFor = photographEveryone();
+  db.run("DELETE FROM photos WHERE owner_type = 'account'");
+  const librarian = await school.signIn('librarian');
+  for (const [username, status] of [
+    ['teacher', 200],
+    ['nurse', 404],
+  ] as const) {
+    const id = db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [username])?.id;
+    expect(await statusFor('librarian', [`/tavrel/accounts/${id}`])).toEqual([status]);
+    const { identity } = (await librarian('GET', `/inventory/people/user/${id}`)).data;
+    expect(identity.profile_photo_ready).toBe(status === 200);
+  }
+});

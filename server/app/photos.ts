@@ -79,7 +79,9 @@ function photoWithinSchool(call: Call, type: keyof typeof tables): Reply {
   const isOfSchool = schoolsInReach(db, account, viewer).some((one) => one.id === school);
   const mayAsk = type === 'teacher' || viewer.viewerMode === 'staff';
   if (!isOwn && !(isOfSchool && mayAsk)) throw notFound('No photo.');
-  return photo(call, type, id);
+  const teacher =
+    type === 'account' && db.get<Account>('SELECT teacher_id FROM users WHERE id = ?', [id])?.teacher_id;
+  return teacher ? photo(call, 'teacher', teacher) : photo(call, type, id);
 }
 
 function photo({ db }: Call, type: Owner, id: number): Reply {
@@ -99,6 +101,11 @@ function ownerOf({ id, student_id, teacher_id, parent_id }: Account): [Owner, nu
   if (teacher_id) return ['teacher', teacher_id];
   return parent_id ? ['parent', parent_id] : ['account', id];
 }
+
+/** In SQL: whether there is a photo of an account at work. */
+export const accountHasPhoto = (user = 'u') =>
+  `EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = iif(${user}.teacher_id IS NULL, 'account', 'teacher')
+     AND p.owner_id = COALESCE(${user}.teacher_id, ${user}.id))`;
 
 export function hasPhoto(db: Database, account: Account): boolean {
   return photoFile(db, ...ownerOf(account)) !== undefined;

@@ -52,6 +52,7 @@ export function recommendSupport(call: Call): RecommendationReply {
     [chosen.size - listed.length, 'no longer had anything overdue'],
   ] as const;
   const notes = skipped.flatMap(([count, why]) => (count > 0 ? [`${count} ${why}`] : []));
-  const message = `${created.length} learner-support record(s) created${notes.length > 0 ? `; ${notes.join(', ')}` : ''}.`;
+  const records = created.length === 1 ? 'record' : 'records';
+  const message = `${created.length} learner-support ${records} created${notes.length > 0 ? `; ${notes.join(', ')}` : ''}.`;
   return { created_student_ids: created.map(({ student_id }) => student_id), message };
 }

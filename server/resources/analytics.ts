@@ -3,6 +3,7 @@ import type { Routes } from '../core/api.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { deskConditions } from './desks.ts';
 import { fromItems, isLow } from './itemRows.ts';
 import { inventoryReaders } from './items.ts';
 import { conditionsOf, withTime } from './lists.ts';
@@ -36,16 +37,16 @@ export function itemTotals({ db, viewer }: Call): Figures {
 }
 
 function itemFigures(call: Call): InventoryAnalytics['items'] {
-  const by = <Row = ChartRow>(label: string) =>
+  const by = <Row = ChartRow>(label: string, most = -1) =>
     call.db.all<Row>(
       `SELECT ${label} AS label, COUNT(*) AS value, SUM(i.available_qty) AS available ${fromItems}
-       WHERE i.school_id = ? AND i.is_active = 1 GROUP BY 1 ORDER BY 2 DESC, 1`,
+       WHERE i.school_id = ? AND i.is_active = 1 GROUP BY 1 ORDER BY 2 DESC, 1 LIMIT ${most}`,
       [call.viewer.school_id],
     );
   return {
     ...itemTotals(call),
     categories: by("COALESCE(c.name, 'Uncategorized')"),
-    locations: by("COALESCE(l.name, 'Unassigned')"),
+    locations: by("COALESCE(l.name, 'Unassigned')", longest),
     conditions: by('i.condition'),
   };
 }
@@ -57,7 +58,7 @@ function rangeOf({ query }: Call, day: string) {
 
 function borrowingFigures(call: Call): InventoryAnalytics['borrowing'] {
   const { db } = call;
-  const { where, values } = rangeOf(call, 'r.borrow_date');
+  const { where, values } = deskConditions(call);
   const from = `${fromRequests} WHERE ${requestsInScope}${where}`;
   const scope = { ...requestScope(call), ...values };
   const { lost: _, ...counted } = stages;

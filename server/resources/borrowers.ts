@@ -1,4 +1,5 @@
 import type { BorrowerGroup } from '../../src/resources/inventory/api.ts';
+import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
@@ -46,7 +47,7 @@ const sum = (name: string, condition: string) => `COALESCE(SUM(${condition}), 0)
 /** Of the row with the latest time, SQLite also takes the columns that aren't counted. */
 function grouped(record: 'x' | 'r', { borrower, time }: { borrower: string; time: string }) {
   return `${record}.borrower_user_id, ${record}.borrower_learner_id AS borrower_student_id, ${borrower} AS borrower_name,
-    b.lrn AS borrower_lrn, b.lrn, u.username, u.role, iif(b.id IS NULL, 1, ${hasPhoto('b.id')}) AS profile_photo_ready,
+    b.lrn AS borrower_lrn, b.lrn, u.username, u.role, iif(b.id IS NULL, ${accountHasPhoto()}, ${hasPhoto('b.id')}) AS profile_photo_ready,
     COUNT(*) AS record_count, MAX(${time}) AS latest_at, l.name AS latest_location`;
 }
 

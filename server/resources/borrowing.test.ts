@@ -161,8 +161,8 @@ it('offers learners neither supplies nor what is out, and shows them only their 
   expect((await learner('GET', `/borrowing/self/${other?.id}`)).status).toBe(404);
 });
 
-it('counts on each card what its list has', async () => {
-  const { summary } = (await librarian('GET', '/inventory/analytics')).data.borrowing;
+it.each(['', 'dela cruz'])('counts on each card what its list has, searched for "%s"', async (q) => {
+  const { summary } = (await librarian('GET', `/inventory/analytics?q=${q}`)).data.borrowing;
   const lists = {
     pending: '/borrowing/requests?approval_status=pending',
     approved: '/borrowing/releases',
@@ -173,7 +173,7 @@ it('counts on each card what its list has', async () => {
     returned: '/borrowing/returns/history',
   };
   for (const [name, path] of Object.entries(lists)) {
-    const { pagination } = (await librarian('GET', path)).data;
+    const { pagination } = (await librarian('GET', `${path}${path.includes('?') ? '&' : '?'}q=${q}`)).data;
     expect([name, pagination.total]).toEqual([name, summary[name]]);
     expect(pagination.total, name).toBeGreaterThan(0);
   }

@@ -1,6 +1,7 @@
 import type { InventoryCategory } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -43,10 +44,8 @@ function addCategory(call: Call): { id: number } {
 
 function changeCategory(call: Call): { id: number } {
   const id = pathId(call);
-  const { db, viewer } = call;
-  if (!db.get('SELECT 1 FROM inventory_categories WHERE id = ? AND school_id = ?', [id, viewer.school_id])) {
-    throw notFound('This category was not found.');
-  }
-  changeRow(call, 'inventory_categories', id, fields);
+  const category = categoriesOf(call).find((other) => other.id === id);
+  if (!category) throw notFound('This category was not found.');
+  changeRow({ ...call, body: changesOf(call, category) }, 'inventory_categories', id, fields);
   return { id };
 }

@@ -2,6 +2,7 @@ import type { CustodianAssignment } from '../../src/resources/inventory/api.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
@@ -94,10 +95,11 @@ function requireAccount({ db, viewer }: Call, user: number): void {
 }
 
 function change(call: Call) {
-  const { id: assignment } = requireAssignment(call);
-  const changes = changeRow(call, 'custodian_assignments', assignment, { ...fields, user_id: id });
+  const assignment = requireAssignment(call);
+  const sent = { ...call, body: changesOf(call, assignment) };
+  const changes = changeRow(sent, 'custodian_assignments', assignment.id, { ...fields, user_id: id });
   if (changes.user_id) requireAccount(call, Number(changes.user_id));
-  return { id: assignment };
+  return { id: assignment.id };
 }
 
 function end(call: Call) {
@@ -108,7 +110,7 @@ function end(call: Call) {
 
 function requireAssignment(call: Call): { id: number } {
   const found = call.db.get<{ id: number }>(
-    'SELECT id FROM custodian_assignments WHERE id = ? AND school_id = ?',
+    'SELECT * FROM custodian_assignments WHERE id = ? AND school_id = ?',
     [pathId(call), call.viewer.school_id],
   );
   if (!found) throw notFound('This assignment was not found.');

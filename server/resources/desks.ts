@@ -48,7 +48,7 @@ export const deskFilters = {
   to: optional(date),
 };
 
-export function deskConditions(call: Call, stage: string) {
+export function deskConditions(call: Call, stage = '1') {
   const asked = readFields(call.query, deskFilters);
   const { where, values } = conditionsOf({
     q: [requestMatches, asked.q],

@@ -21,13 +21,13 @@ const item =
 const uses = `SELECT 'transaction' AS source, x.id AS record_id, NULL AS request_item_id, ${item}, x.equipment_number,
     x.serial_number, ${transactionBorrower} AS borrower_name, b.lrn AS borrower_lrn,
     x.borrower_learner_id AS borrower_student_id, x.borrower_user_id, x.borrow_time AS borrowed_at, x.due_time AS due_at,
-    x.returned_at, x.release_condition, NULL AS return_condition, x.status = 'active' AS is_out,
+    x.returned_at, x.release_condition, NULL AS return_condition,
     iif(${isOverdue}, 'overdue', x.status) AS status
   FROM inventory_transactions x ${place} ${people('x')} WHERE x.school_id = :school
   UNION ALL
   SELECT 'borrowing', r.id, q.id, ${item}, q.equipment_number, q.serial_number, ${requestBorrower}, b.lrn,
     r.borrower_learner_id, r.borrower_user_id, r.released_at, r.return_due_date, r.returned_at, q.release_condition,
-    q.return_condition, ${stages.active}, iif(${stages.overdue}, 'overdue', r.return_status)
+    q.return_condition, iif(${stages.overdue}, 'overdue', r.return_status)
   FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id ${place} ${people('r')}
   WHERE r.school_id = :school AND ${stages.released}`;
 
@@ -43,7 +43,7 @@ function equipmentHistory(call: Call) {
       matches('equipment_number', 'serial_number', 'item_name', 'item_code', 'borrower_name', 'borrower_lrn'),
       asked.q,
     ],
-    status: ["iif(:status = 'active', is_out, status = :status)", asked.status],
+    status: ["iif(:status = 'active', status IN ('active', 'overdue'), status = :status)", asked.status],
     condition: [
       "iif(:condition = 'lost', status = 'lost', COALESCE(return_condition, release_condition) = :condition)",
       asked.condition,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, test } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -27,6 +28,17 @@ it('takes the editable fields of a whole record, and keeps an item without stock
     is_active: false,
   });
   expect(await itemOf(id)).toEqual({ ...before, name: 'Solder', quantity: 0, available_qty: 0 });
+});
+
+it('tells of a colleague who has changed the same of an item meanwhile', async () => {
+  const id = idOf('inventory_items', 'Laptop');
+  const shown = formerValues(await itemOf(id));
+  const put = async (changes: Record<string, unknown>) =>
+    (await librarian('PUT', `/inventory/items/${id}`, changes, shown)).status;
+  expect(await put({ quantity: 40 })).toBe(200);
+  expect(await put({ brand: 'Tala' })).toBe(200);
+  expect(await put({ quantity: 30 })).toBe(409);
+  expect(await itemOf(id)).toMatchObject({ quantity: 40, brand: 'Tala' });
 });
 
 it('moves the available units with a corrected quantity, never below what is out', async () => {
@@ -142,6 +154,20 @@ it('recommends support once, and only for who still has something overdue', asyn
   expect((await recommend()).data.created_student_ids).toEqual([student_id]);
   expect((await recommend()).data).toEqual({
     created_student_ids: [],
-    message: '0 learner-support record(s) created; 1 already had one, 1 no longer had anything overdue.',
+    message: '0 learner-support records created; 1 already had one, 1 no longer had anything overdue.',
   });
+});
+
+it.each([
+  '/inventory/transactions?q=overdue',
+  '/inventory/transactions?q=Computer Laboratory',
+  '/inventory/borrowers?source=transactions&q=overdue',
+  '/inventory/reports?report=transactions&q=overdue',
+  '/inventory/items?q=Furniture',
+])('finds records by their state, place and category: %s', async (path) => {
+  const { data } = await librarian('GET', encodeURI(path));
+  expect(data.items.length).toBeGreaterThan(0);
+  expect(data.pagination.total).toBeLessThan(
+    (await librarian('GET', path.split('q=')[0] ?? '')).data.pagination.total,
+  );
 });

@@ -17,7 +17,7 @@ export const fromItems = `FROM inventory_items i LEFT JOIN inventory_categories 
 export const isLow = 'i.min_stock > 0 AND i.available_qty <= i.min_stock';
 
 // biome-ignore format: a list of names
-export const itemMatches = matches('i.name', 'i.code', 'i.brand', 'i.model', 'i.serial_number', 'i.property_number', 'l.name', 'k.spoken_name');
+export const itemMatches = matches('i.name', 'i.code', 'i.brand', 'i.model', 'i.serial_number', 'i.property_number', 'c.name', 'l.name', 'k.spoken_name');
 
 export function itemPage(
   call: Call,

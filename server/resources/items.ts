@@ -1,5 +1,6 @@
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -92,10 +93,11 @@ function addItem(call: Call) {
 function changeItem(call: Call) {
   const item = requireItem(call, pathId(call));
   requireKeeper(call, item);
-  const changes = changeRow(call, 'inventory_items', item.id, fields);
+  const body = changesOf(call, item);
+  const changes = changeRow({ ...call, body }, 'inventory_items', item.id, fields);
   requireOwnSchool(call, changes);
-  if ('quantity' in call.body) {
-    const units = readFields(call.body, { quantity }).quantity;
+  if ('quantity' in body) {
+    const units = readFields(body, { quantity }).quantity;
     if (!changeQuantity(call.db, item.id, units)) {
       const out = unitsOut(item);
       throw invalid({ quantity: [`${out} ${item.unit} are handed out; the school has at least these.`] });

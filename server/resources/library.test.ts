@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -72,6 +73,9 @@ it('changes only what an edit names, and never what follows from the circulation
   const before = await bookOf(1);
   await send('librarian', 'PUT', '/library/books/1', { shelf: 1, available_copies: 0, author: 'New author' });
   expect(await bookOf(1)).toEqual({ ...before, author: 'New author' });
+  const staleForm = formerValues({ author: before.author });
+  const late = await send('librarian', 'PUT', '/library/books/1', { author: 'Someone' }, staleForm);
+  expect(late.status).toBe(409);
   expect((await send('librarian', 'PUT', '/library/books/1', { total_copies: 1 })).status).toBe(422);
   expect((await send('librarian', 'DELETE', '/library/books/1')).status).toBe(422);
 });
@@ -137,4 +141,7 @@ it('pages the lists and finds their records by class, status and text', async ()
   expect(all).toBeGreaterThan(sampaguita);
   expect(await total('q=Dela+Cruz&section=Sampaguita&status=assigned')).toBeGreaterThan(0);
   expect(await total('q=%25')).toBe(0);
+  expect(await total('q=SCI7-0004')).toBeGreaterThan(0);
+  const { summary } = (await send('librarian', 'GET', '/library/workspace')).data;
+  expect(await total('out=1')).toBe(summary.assigned);
 });

@@ -1,6 +1,7 @@
 import type { LibraryBook, LibrarySummary } from '../../src/resources/library/api.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
@@ -101,7 +102,7 @@ function addBook(call: Call): LibraryBook {
 
 function changeBook(call: Call): LibraryBook {
   const book = requireBook(call, pathId(call));
-  const changes = changeRow(call, 'library_books', book.id, fields);
+  const changes = changeRow({ ...call, body: changesOf(call, book) }, 'library_books', book.id, fields);
   const out = book.assigned_copies + book.borrowed_copies;
   if (Number(changes.total_copies ?? out) < out) {
     throw invalid({ total_copies: [`${out} copies are with learners; the school has at least these.`] });

@@ -1,6 +1,6 @@
 import type { LibraryListReply } from '../../src/resources/library/api.ts';
 import type { SqlValue } from '../core/database.ts';
-import { id, optional, readFields, text } from '../core/fields.ts';
+import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { libraryPermissions, readersInReach } from './libraryRights.ts';
@@ -21,7 +21,7 @@ type Circulation = {
 /** What both lists say of the book, the learner and the class. In their SQL the record is `a`. */
 const shared = (date: string) => `a.id, a.book_id, b.title AS book_title, a.book_number, b.isbn,
   a.learner_id AS student_id, l.spoken_name AS student_name, l.lrn, ${hasPhoto()} AS profile_photo_ready,
-  s.id AS section_id, s.section_name, a.subject_id, j.name AS subject_name, ${termOf(date)} AS subject_term`;
+  s.id AS section_id, s.section_name, g.level AS grade_level, a.subject_id, j.name AS subject_name, ${termOf(date)} AS subject_term`;
 
 const termOf = (date: string) =>
   `(SELECT MAX(t.term) FROM terms t WHERE t.school_year_id = a.school_year_id AND (t.term = 1 OR t.start_date <= ${date}))`;
@@ -44,6 +44,7 @@ const asked = {
   section: optional(text()),
   subsection: optional(text()),
   status: optional(text(40)),
+  out: optional(oneOf('1')),
 };
 
 /** What learners in the viewer's reach have from the library, the newest first: page by page, since a school has tens of thousands, or all of a learner or a selection. */
@@ -62,12 +63,13 @@ export function circulationList<Row extends object>(
   const { where, values } = conditionsOf({
     student: ['a.learner_id = :student', student_id],
     ids: ['a.id IN (SELECT value FROM json_each(:ids))', ids && JSON.stringify(ids.split(',').map(Number))],
-    q: [matches('b.title', 'l.search_text', 'l.lrn', 's.section_name'), chosen.q],
+    q: [matches('b.title', 'b.isbn', 'a.book_number', 'l.search_text', 'l.lrn', 's.section_name'), chosen.q],
     term: [`${termOf(kind.date)} = CAST(:term AS INTEGER)`, chosen.term],
     grade: ['g.level = CAST(:grade AS INTEGER)', chosen.grade_level],
     section: ['s.base_name = :section', chosen.section],
     subsection: ['s.subsection = :subsection', chosen.subsection],
     status: [`:status IN (${kind.status}, ${kind.approval})`, chosen.status],
+    out: [`:out = '1' AND ${kind.open}`, chosen.out],
   });
   const list = {
     columns: `${shared(kind.date)}, ${kind.columns}, ${kind.status} AS status, ${kind.approval} AS approval_status`,

@@ -45,7 +45,7 @@ function readersOf({ db, viewer }: Call, sections: SectionRow[], assigns: boolea
   return manyRows<LibraryLearner>(
     db,
     ['id', 'name', 'lrn', 'section_id'],
-    `SELECT l.id, l.list_name AS name, l.lrn, e.section_id
+    `SELECT l.id, iif(:own IS NULL, l.list_name, l.spoken_name) AS name, l.lrn, e.section_id
      FROM stays_now e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections))
        AND (:own IS NULL OR l.id = :own)

@@ -1,6 +1,7 @@
 import type { InventoryLocation, LocationAccountability } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -32,7 +33,7 @@ function locationsOf({ db, viewer }: Call, only: number | null = null): Inventor
        r.room_name AS linked_room_name, r.building AS linked_room_building,
        (SELECT a.user_id ${activeCustodians} ORDER BY a.id LIMIT 1) AS custodian_user_id,
        (SELECT u.spoken_name ${activeCustodians} ORDER BY a.id LIMIT 1) AS custodian_name,
-       (SELECT group_concat(DISTINCT u.spoken_name) ${activeCustodians}) AS active_custodian_names,
+       (SELECT group_concat(name, ', ') FROM (SELECT DISTINCT u.spoken_name AS name ${activeCustodians})) AS active_custodian_names,
        (SELECT COUNT(*) FROM inventory_items i WHERE i.location_id = l.id AND i.is_active = 1) AS item_count
      FROM inventory_locations l LEFT JOIN rooms r ON r.id = l.room_id
      WHERE l.school_id = :school AND (:only IS NULL OR l.id = :only) ORDER BY l.name, l.id`,
@@ -84,7 +85,7 @@ function addLocation(call: Call): InventoryLocation {
 }
 
 function changeLocation(call: Call): InventoryLocation {
-  const { db, viewer, body } = call;
+  const { db, viewer } = call;
   const location = requireLocationRecord(call);
   const keeps = db.get(
     'SELECT 1 FROM custodian_assignments WHERE location_id = ? AND user_id = ? AND is_active = 1',
@@ -93,7 +94,8 @@ function changeLocation(call: Call): InventoryLocation {
   if (!keeps && !viewer.capabilities.has('inventory.write')) {
     throw forbidden('This location is outside the inventory that you keep.');
   }
-  const changes = changeRow(call, 'inventory_locations', location.id, fields);
+  const body = changesOf(call, location);
+  const changes = changeRow({ ...call, body }, 'inventory_locations', location.id, fields);
   requireRoom(call, changes.room_id);
   if ('custodian_user_ids' in body && viewer.capabilities.has('inventory.write'))
     setCustodians(call, location.id);

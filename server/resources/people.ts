@@ -3,6 +3,7 @@ import type {
   InventoryPersonProfile,
   InventoryRecord,
 } from '../../src/resources/inventory/api.ts';
+import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
@@ -10,6 +11,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 import { custodiansOf } from './custodians.ts';
 import { auditOf, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
 import { stages } from './requestRows.ts';
@@ -125,13 +127,19 @@ function identityOf({ db, viewer }: Call, { type, id }: Person): InventoryIdenti
   const select =
     type === 'student'
       ? `SELECT l.id, 'student' AS type, l.spoken_name AS full_name, NULL AS username, 'student' AS role, g.name AS grade_name,
-           ${school} AS school_name, NULL AS email, l.lrn
+           ${school} AS school_name, NULL AS email, l.lrn,
+           ${hasPhoto()} AS profile_photo_ready
          FROM learners l JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
          JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id WHERE l.id = :id`
       : `SELECT u.id, 'user' AS type, u.spoken_name AS full_name, u.username, u.role, NULL AS grade_name,
-           ${school} AS school_name, u.email, NULL AS lrn FROM users u WHERE u.id = :id AND :year IS NOT NULL`;
+           ${school} AS school_name, u.email, NULL AS lrn, ${accountHasPhoto()} AS profile_photo_ready
+         FROM users u WHERE u.id = :id AND :year IS NOT NULL`;
   const values = { id, school: viewer.school_id, year: viewer.school_year_id };
   const identity = db.get<InventoryIdentity>(select, values);
   if (!identity) throw notFound();
-  return { ...identity, role: roleOf(identity.role ?? '').label };
+  return {
+    ...identity,
+    role: roleOf(identity.role ?? '').label,
+    profile_photo_ready: Boolean(identity.profile_photo_ready),
+  };
 }

@@ -1,4 +1,5 @@
 import type { BorrowedItem, BorrowingRequest } from '../../src/resources/borrowing/api.ts';
+import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
@@ -29,8 +30,9 @@ export const itemsSummary = `(SELECT group_concat(i.name || iif(q.quantity > 1, 
 
 const columns = `r.id, r.slip_token, ${requestBorrower} AS borrower_name, b.lrn AS borrower_lrn, b.lrn,
   r.borrower_learner_id AS borrower_student_id, r.borrower_user_id, u.username, u.role,
-  iif(b.id IS NULL, 1, ${hasPhoto('b.id')}) AS profile_photo_ready, g.name AS grade_name, s.section_name,
+  iif(b.id IS NULL, ${accountHasPhoto()}, ${hasPhoto('b.id')}) AS profile_photo_ready, g.name AS grade_name, s.section_name,
   j.name AS subject_name, a.id AS supervising_teacher_user_id, t.spoken_name AS supervising_teacher_name,
+  ${accountHasPhoto('a')} AS supervising_teacher_profile_photo_ready,
   r.custodian_user_id, k.spoken_name AS custodian_name, r.signatory_choice, r.location_id, l.name AS location_name,
   r.purpose, r.created_at, r.borrow_date, r.usage_start_at, r.usage_end_at, r.return_due_date, r.approval_status,
   r.release_status, iif(${stages.overdue}, 'overdue', r.return_status) AS return_status, r.return_request_status,
@@ -89,6 +91,7 @@ const present = (row: BorrowingRequest): BorrowingRequest => ({
   ...row,
   role: row.role && roleOf(row.role).label,
   profile_photo_ready: Boolean(row.profile_photo_ready),
+  supervising_teacher_profile_photo_ready: Boolean(row.supervising_teacher_profile_photo_ready),
 });
 
 type Schedule = NonNullable<BorrowingRequest['schedule']>;

@@ -62,13 +62,13 @@ function sf3Report(call: Call): Sf3Report {
 }
 
 function headingOf({ db, viewer }: Call): Pick<Sf3Report, 'school' | 'school_year'> {
-  const found = db.get<{ school_name: string; school_id: string; school_year: string }>(
-    `SELECT s.name AS school_name, s.school_code AS school_id, y.label AS school_year
-     FROM schools s, school_years y WHERE s.id = ? AND y.id = ?`,
+  const found = db.get<Sf3Report['school'] & { school_year: string }>(
+    `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS district_name, y.label AS school_year
+     FROM schools s JOIN districts d ON d.id = s.district_id, school_years y WHERE s.id = ? AND y.id = ?`,
     [viewer.school_id, viewer.school_year_id],
   );
-  const { school_year = '', school_name = '', school_id = '' } = found ?? {};
-  return { school: { school_name, school_id }, school_year };
+  const { school_year = '', school_name = '', school_id = '', district_name } = found ?? {};
+  return { school: { school_name, school_id, district_name }, school_year };
 }
 
 function placeOf({ db }: Call, section: number): Pick<Sf3Report['section'], 'track' | 'strand' | 'adviser'> {

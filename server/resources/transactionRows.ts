@@ -24,7 +24,7 @@ export const fromTransactions = `FROM inventory_transactions x JOIN inventory_it
   LEFT JOIN users p ON p.id = x.processed_by`;
 
 // biome-ignore format: a list of names
-export const transactionMatches = matches('i.name', 'i.code', transactionBorrower, 'b.lrn', 'u.username', 'x.equipment_number', 'x.serial_number');
+export const transactionMatches = matches('i.name', 'i.code', transactionBorrower, 'b.lrn', 'u.username', 'x.equipment_number', 'x.serial_number', 'l.name', `iif(${isOverdue}, 'overdue', x.status)`);
 
 /** What a status filter asks for: all that is out, the late part of it, or a closed state. */
 export const transactionStatus = (status: string | null): [string, SqlValue] => [

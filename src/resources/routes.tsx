@@ -1,27 +1,55 @@
-import type { ReactNode } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { Navigate, type RouteObject } from 'react-router';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { inventoryTests } from '@/app/routes/guardRules';
 import { InventoryRouteGuard, SchoolFormRouteGuard } from '@/app/routes/guards';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { useWorkspace } from '@/app/shell/workspace';
 
-const LibraryWorkspacePage = notYetBuilt('Library');
-const Sf3ReportPage = notYetBuilt('SF3 books issued and returned');
-const InventoryDashboardPage = notYetBuilt('Inventory dashboard');
-const InventoryItemsPage = notYetBuilt('Inventory items');
-const LocationsCustodiansPage = notYetBuilt('Locations and custodians');
-const InventoryTransactionsRoute = notYetBuilt('Borrowing and transactions');
-const InventoryReportsPage = notYetBuilt('Inventory reports');
-const BorrowingRequestsPage = notYetBuilt('Borrowing requests');
-const ItemReleasesPage = notYetBuilt('Item releases');
-const ItemReturnsPage = notYetBuilt('Item returns');
+const LibraryWorkspacePage = lazyScreen(() =>
+  import('./library/LibraryWorkspacePage').then((file) => file.LibraryWorkspacePage),
+);
+const Sf3ReportPage = lazyScreen(() =>
+  import('./library/sf3/Sf3ReportPage').then((file) => file.Sf3ReportPage),
+);
+const InventoryDashboardPage = lazyScreen(() =>
+  import('./inventory/dashboard/InventoryDashboardPage').then((file) => file.InventoryDashboardPage),
+);
+const InventoryItemsPage = lazyScreen(() =>
+  import('./inventory/items/InventoryItemsPage').then((file) => file.InventoryItemsPage),
+);
+const LocationsCustodiansPage = lazyScreen(() =>
+  import('./inventory/locations/LocationsCustodiansPage').then((file) => file.LocationsCustodiansPage),
+);
+const SelfBorrowingPage = lazyScreen(() =>
+  import('./borrowing/self/SelfBorrowingPage').then((file) => file.SelfBorrowingPage),
+);
+const InventoryTransactionsPage = lazyScreen(() =>
+  import('./inventory/transactions/InventoryTransactionsPage').then((file) => file.InventoryTransactionsPage),
+);
+const InventoryReportsPage = lazyScreen(() =>
+  import('./inventory/reports/InventoryReportsPage').then((file) => file.InventoryReportsPage),
+);
+const BorrowingRequestsPage = lazyScreen(() =>
+  import('./borrowing/requests/BorrowingRequestsPage').then((file) => file.BorrowingRequestsPage),
+);
+const ItemReleasesPage = lazyScreen(() =>
+  import('./borrowing/desk/DeskPage').then((file) => file.ItemReleasesPage),
+);
+const ItemReturnsPage = lazyScreen(() =>
+  import('./borrowing/desk/DeskPage').then((file) => file.ItemReturnsPage),
+);
 
 /** Learners and families have no catalogue or textbook list of their own, only what they borrowed. */
 function LibraryRoute({ page }: { page: 'catalog' | 'assignments' | 'borrowing' }) {
   const { access } = useWorkspace();
   const borrowerOnly = access.isStudent || access.isFamily;
   if (borrowerOnly && page !== 'borrowing') return <Navigate to="/library/borrowing" replace />;
-  return <LibraryWorkspacePage />;
+  return (
+    <OfOneYear>
+      <LibraryWorkspacePage view={page} />
+    </OfOneYear>
+  );
 }
 
 function InventoryIndexRedirect() {
@@ -30,8 +58,24 @@ function InventoryIndexRedirect() {
   return <Navigate to={manages ? '/inventory/dashboard' : '/inventory/transactions'} replace />;
 }
 
+/** Learners see what they borrow themselves; the link of every slip leads here. */
+const InventoryTransactionsRoute = () =>
+  useWorkspace().access.canSelfBorrow ? <SelfBorrowingPage /> : <InventoryTransactionsPage />;
+
+/** Another school or year has other records: nothing that is open or chosen belongs to it. */
+const OfOneYear = ({ children }: { children: ReactNode }) => (
+  <Fragment key={scopeIdentity(useWorkspace().nimbraContext)}>{children}</Fragment>
+);
+
 function guarded(path: string, permission: keyof typeof inventoryTests, page: ReactNode): RouteObject {
-  return { path, element: <InventoryRouteGuard permission={permission}>{page}</InventoryRouteGuard> };
+  return {
+    path,
+    element: (
+      <InventoryRouteGuard permission={permission}>
+        <OfOneYear>{page}</OfOneYear>
+      </InventoryRouteGuard>
+    ),
+  };
 }
 
 export const resourcesRoutes: RouteObject[] = [
@@ -41,8 +85,10 @@ export const resourcesRoutes: RouteObject[] = [
   {
     path: 'reports/sf3',
     element: (
-      <SchoolFormRouteGuard>
-        <Sf3ReportPage />
+      <SchoolFormRouteGuard form="sf3">
+        <OfOneYear>
+          <Sf3ReportPage />
+        </OfOneYear>
       </SchoolFormRouteGuard>
     ),
   },

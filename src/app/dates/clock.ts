@@ -63,7 +63,11 @@ export function deviceDate(at: Date = now()): string {
   return `${at.getFullYear()}-${month}-${day}`;
 }
 
-const momentFormat = new Intl.DateTimeFormat('en-PH', { dateStyle: 'medium', timeStyle: 'short' });
+const momentFormat = new Intl.DateTimeFormat('en-PH', {
+  dateStyle: 'medium',
+  timeStyle: 'short',
+  timeZone: 'Asia/Manila',
+});
 
 /** When something was recorded or kept, as screens write it. */
 export function momentText(iso: string): string {

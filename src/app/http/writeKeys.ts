@@ -1,6 +1,6 @@
-import { fnv1aBase36 } from '@/app/offline/inventoryCache';
 import { newUuid } from '@/app/offline/uuid';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
+import { fnv1aBase36 } from './fnv1aBase36';
 import { isMarkExpected } from './schoolMark';
 
 /**

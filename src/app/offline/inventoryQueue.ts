@@ -1,81 +1,57 @@
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
-import { apiClient } from '@/app/http/apiClient';
 import { ShownError } from '@/app/http/reply';
-import type { Reply } from '@/app/http/send';
-import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
+import type { WaitingRequest } from '@/app/saving/edits';
+import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
+import { asBorrowingWrite, borrowingIdsOf, borrowingLine } from './borrowingLine';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
-import { deviceIsOffline, isRetryableError } from './retryable';
-import type { QueuedWrite } from './types';
+import { type Submitted, sendOrKeep } from './submitOrQueue';
 
-/** A release or return of borrowed equipment that waits on the device; always a POST. */
-type InventoryOfflineOperation = QueuedWrite;
-
-const queueKey = 'nimbra.inventory.offline-queue.v1';
 const operationLimit = 200;
 const allowedEndpoint = /^\/borrowing\/(releases|returns)\/(bulk|\d+)$/;
 const allowedRefusal = /^\/borrowing\/(releases\/\d+\/discard|returns\/\d+\/reject)$/;
 
-export function buildInventoryOperation(request: WriteRequest): InventoryOfflineOperation {
+export function buildInventoryOperation(request: WriteRequest): WaitingRequest {
   if (!allowedEndpoint.test(request.endpoint) && !allowedRefusal.test(request.endpoint)) {
     throw new ShownError('This action cannot be stored for offline synchronization.');
   }
-  return buildQueuedWrite(request);
+  return asBorrowingWrite(buildQueuedWrite(request));
 }
 
-/** The server works through a list of requests in one go. */
-export function inventoryTimeout(endpoint: string): number {
-  return endpoint.endsWith('/bulk') ? 120_000 : 45_000;
+/** One user's releases and returns that wait on this device, as far as this page has read it. */
+export const listInventoryQueue = (actorId: number): WaitingRequest[] =>
+  outboxOf(actorId).filter((record): record is WaitingRequest => record.place === borrowingLine);
+
+/** What was pressed first would be sent as well. */
+function refuseSecond(operation: WaitingRequest): void {
+  const ids = borrowingIdsOf(operation);
+  const waiting = listInventoryQueue(operation.actor_id)
+    .filter(({ id, status }) => id !== operation.id && status === 'pending')
+    .flatMap(borrowingIdsOf)
+    .find((id) => ids.includes(id));
+  if (waiting) throw new ShownError(`Request #${waiting} already has an action that waits on this device.`);
 }
 
-export function listInventoryQueue(): InventoryOfflineOperation[] {
-  const stored = readJson<unknown>(pageStorage('local'), queueKey);
-  return Array.isArray(stored) ? stored : [];
-}
-
-/** Reads, changes and writes the queue in one step, so that nothing comes between. */
-export function changeInventoryQueue(
-  change: (queue: InventoryOfflineOperation[]) => InventoryOfflineOperation[],
-): void {
-  const queue = change(listInventoryQueue());
-  if (
-    queue.length > operationLimit ||
-    !writeStorageSafely(pageStorage('local'), queueKey, JSON.stringify(queue))
-  ) {
+/** Refuses a write that no longer fits: those that already wait are never given up for it. */
+export async function enqueueInventoryOperation(operation: WaitingRequest): Promise<WaitingRequest> {
+  const { id, actor_id } = operation;
+  const others = listInventoryQueue(actor_id).filter((known) => known.id !== id);
+  if (others.length >= operationLimit || !(await changeOutbox({ put: [operation] }))) {
+    await changeOutbox({ removed: [id] });
     throw new ShownError('Offline storage is full. Reconnect before recording more inventory actions.');
   }
-  announce('nimbra:inventory-queue-changed', { pending: queue.length });
-  announce('nimbra:inventory-sync-needed', { pending: queue.length });
-}
-
-export function enqueueInventoryOperation(operation: InventoryOfflineOperation): InventoryOfflineOperation {
-  changeInventoryQueue((queue) =>
-    queue.some(({ id }) => id === operation.id) ? queue : [...queue, operation],
-  );
+  const pending = others.length + 1;
+  announce('nimbra:inventory-queue-changed', { pending });
+  announce('nimbra:inventory-sync-needed', { pending });
   return operation;
 }
 
-type SubmittedInventory<T = unknown> =
-  | { queued: true; operation: InventoryOfflineOperation; response?: undefined }
-  | { queued: false; operation: InventoryOfflineOperation; response: Reply<T> };
-
-/** Sends a release or return; only the Android shell keeps one that can't be sent. */
-export async function postOrQueueInventory<T = unknown>(
-  request: WriteRequest,
-): Promise<SubmittedInventory<T>> {
+/** Sends a release or return; only the Android app keeps one that can't be sent. */
+export async function postOrQueueInventory<T = unknown>(request: WriteRequest): Promise<Submitted<T>> {
   const operation = buildInventoryOperation(request);
-  if (isNativeShell && deviceIsOffline()) {
-    return { queued: true, operation: enqueueInventoryOperation(operation) };
+  if (isNativeShell) {
+    await readOutbox().catch(() => undefined);
+    refuseSecond(operation);
   }
-  try {
-    const response = await apiClient.post<T>(operation.endpoint, operation.payload, {
-      scope: operation.scope,
-      headers: { 'Idempotency-Key': operation.id },
-      timeout: inventoryTimeout(operation.endpoint),
-    });
-    return { queued: false, operation, response };
-  } catch (error) {
-    if (!isNativeShell || !isRetryableError(error)) throw error;
-    return { queued: true, operation: enqueueInventoryOperation(operation) };
-  }
+  return sendOrKeep<T>(operation, { keeps: isNativeShell, append: enqueueInventoryOperation });
 }

@@ -1,5 +1,6 @@
 import { apiClient, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { outboxStore } from '@/app/saving/outboxStore';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError, mayPass } from './retryable';
@@ -15,27 +16,31 @@ const keepMeanwhile = (operation: OfflineOperation) =>
   outboxStore.change([operation], []).catch(() => undefined);
 const forget = ({ id }: OfflineOperation) => outboxStore.change([], [id]).catch(() => undefined);
 
-/**
- * Sends a write of the signed-in user (`actorId`), or keeps it on the device until the connection is back. What it
- * throws was neither sent nor kept.
- */
-export async function submitOrQueue<T = unknown>(request: OperationRequest): Promise<Submitted<T>> {
-  const operation = buildOfflineOperation(request);
-  const queue = async (): Promise<Submitted<T>> => ({
-    queued: true,
-    operation: await appendOfflineOperation(operation),
-  });
+type Keeping = {
+  /** Whether this device may keep it. */
+  keeps: boolean;
+  append: (operation: WaitingRequest) => Promise<OfflineOperation>;
+};
 
-  if (offlineStoreAvailable && deviceIsOffline()) return queue();
-  const { method, endpoint, payload, scope, id } = operation;
-  const keeping = offlineStoreAvailable && keepMeanwhile(operation);
+/** Sends a write, or keeps it until the connection is back. What it throws was neither sent nor kept. */
+export async function sendOrKeep<T>(
+  operation: WaitingRequest,
+  { keeps, append }: Keeping,
+): Promise<Submitted<T>> {
+  const queue = async (): Promise<Submitted<T>> => ({ queued: true, operation: await append(operation) });
+
+  if (keeps && deviceIsOffline()) return queue();
+  const { method, endpoint, payload, scope, id, timeout } = operation;
+  const keeping = keeps && keepMeanwhile(operation);
   try {
     const response = await apiClient.request<T>({
       method,
       url: endpoint,
       data: payload,
       scope,
-      headers: { 'Idempotency-Key': id },
+      timeout,
+      // Where nothing is kept, the same write pressed again after a lost reply goes out under the key of the first.
+      headers: keeps ? { 'Idempotency-Key': id } : {},
     });
     if (keeping) void keeping.then(() => forget(operation));
     return { queued: false, operation, response };
@@ -48,4 +53,10 @@ export async function submitOrQueue<T = unknown>(request: OperationRequest): Pro
     if (keeping) await keeping.then(() => forget(operation));
     throw error;
   }
+}
+
+/** A school record's write of the signed-in user (`actorId`). */
+export async function submitOrQueue<T = unknown>(request: OperationRequest): Promise<Submitted<T>> {
+  const operation = buildOfflineOperation(request);
+  return sendOrKeep<T>(operation, { keeps: offlineStoreAvailable, append: appendOfflineOperation });
 }

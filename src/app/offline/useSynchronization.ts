@@ -1,15 +1,14 @@
 import { useCallback, useEffect, useState } from 'react';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue } from '@/app/saving/sender';
+import { removeWaiting, retryWaiting } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
-import { sendInventoryQueue } from './inventorySender';
 import { deviceIsOffline } from './retryable';
 import { synchronizationTexts } from './synchronizationTexts';
 import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';
-import { removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
 
 const unreadableText = 'What waits on this device could not be read just now.';
 const setAsideText =
@@ -32,8 +31,7 @@ export function useSynchronization(userId: number) {
     if (deviceIsOffline()) return;
     setSyncing(true);
     try {
-      // Both at once: after a wait the next person may have signed in.
-      const [{ processed }] = await Promise.all([replayOfflineQueue(userId), sendInventoryQueue(userId)]);
+      const { processed } = await replayOfflineQueue(userId);
       if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
     } catch {
       // The store couldn't be reached: what waits is still there for the next run.
@@ -50,8 +48,8 @@ export function useSynchronization(userId: number) {
     }
   }
 
-  const remove = (write: QueuedWrite) => change(removeWaitingWrite(write));
-  const retry = (write: QueuedWrite) => change(retryWaitingWrite(write).then(synchronize));
+  const remove = (write: QueuedWrite) => change(removeWaiting(write.actor_id, write.id));
+  const retry = (write: QueuedWrite) => change(retryWaiting(write.actor_id, write.id).then(synchronize));
 
   useEffect(() => {
     const keepInStep = () => void synchronize().then(prepare);

@@ -1,9 +1,8 @@
 import { startTransition, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
 import { readOutbox, unkeptCount, watchOutbox } from '@/app/saving/outbox';
-import { isOnItsWay } from '@/app/saving/waitingList';
+import { isOnItsWay, listWaiting } from '@/app/saving/waitingList';
 import type { QueuedWrite } from './types';
-import { listWaitingWrites } from './waitingWrites';
 
 type Waiting = {
   /** Writes that couldn't leave yet; null while they aren't known. */
@@ -24,7 +23,7 @@ export function useWaitingWrites(userId: number): Waiting {
     let timer: ReturnType<typeof setTimeout> | undefined;
     function read() {
       timer = undefined;
-      const all = listWaitingWrites(userId);
+      const all = listWaiting(userId);
       const writes = all.filter((write) => !isOnItsWay(write));
       const edits = unkeptCount() > 0 ? 'unkept' : writes.length < all.length ? 'saving' : 'saved';
       startTransition(() =>
@@ -38,11 +37,7 @@ export function useWaitingWrites(userId: number): Waiting {
       timer ??= setTimeout(read, calm);
     };
     readOutbox().then(read, () => setWaiting((was) => ({ ...was, unreadable: true })));
-    const stops = [
-      watchOutbox(readSoon),
-      listen('nimbra:tavrel-offline-changed', readSoon),
-      listen('nimbra:inventory-queue-changed', readSoon),
-    ];
+    const stops = [watchOutbox(readSoon), listen('nimbra:tavrel-offline-changed', readSoon)];
     return () => {
       clearTimeout(timer);
       for (const stop of stops) stop();

@@ -30,6 +30,7 @@ test.each([
       any: ['canViewSchoolForms'],
       sf9: ['canViewSf9'],
       sf2: ['canViewSf2'],
+      sf3: ['canViewBorrowing', 'canViewSchoolForms'],
       sf4: ['canViewSf4'],
       attendance_certificates: ['canViewCertificates'],
       verification: ['canVerifyCertificates'],

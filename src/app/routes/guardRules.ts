@@ -15,6 +15,8 @@ export const schoolFormTests = {
   any: (access) => access.canViewSchoolForms,
   sf9: (access) => access.canViewSf9,
   sf2: (access) => access.canViewSf2,
+  // The library reports its books, though it opens no other form.
+  sf3: (access) => access.canViewSchoolForms || access.canViewBorrowing,
   sf4: (access) => access.canViewSf4,
   attendance_certificates: (access) => access.canViewCertificates,
   verification: (access) => access.canVerifyCertificates,

@@ -34,8 +34,16 @@ export type WaitingEdit = {
   with?: Record<string, unknown>;
 };
 
-/** A request keeps its content once it has been tried; for edits it says how to find them in it. */
-export type WaitingRequest = OfflineOperation & { place?: string; target?: Target };
+/**
+ * A request keeps its content once it has been tried; for edits it says how to find them in it. Requests without edits
+ * that share a place leave one after another, each by itself.
+ */
+export type WaitingRequest = OfflineOperation & {
+  place?: string;
+  target?: Target;
+  /** For work that takes the server longer than usual. */
+  timeout?: number;
+};
 
 export type OutboxRecord = WaitingEdit | WaitingRequest;
 
@@ -50,6 +58,10 @@ export function placeOf({ endpoint, body, form }: Target): string {
 }
 
 export const placeOfRecord = (record: OutboxRecord) => record.place ?? record.id;
+
+/** What the user sees as one write: all edits of a place, or a single act. */
+export const writeOfRecord = (record: OutboxRecord) =>
+  isEdit(record) || record.target ? placeOfRecord(record) : record.id;
 
 export function cellOf({ cell }: Target, entry: Entry): string {
   return cell.map((name) => (entry as Record<string, unknown>)[name]).join(':');

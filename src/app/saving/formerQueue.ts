@@ -1,5 +1,7 @@
-import type { OfflineOperation } from '@/app/offline/types';
+import { asBorrowingWrite } from '@/app/offline/borrowingLine';
+import type { OfflineOperation, QueuedWrite } from '@/app/offline/types';
 import { lockWorkspace, readStoredWorkspace, writeStoredWorkspace } from '@/app/offline/workspace';
+import { pageStorage, readJson, removeStorageSafely } from '@/app/storage';
 import { placeOf, type Target, type WaitingRequest } from './edits';
 import { outboxStore } from './outboxStore';
 
@@ -22,14 +24,22 @@ export function withTarget(operation: OfflineOperation): WaitingRequest {
   return { ...operation, target, place: placeOf(target) };
 }
 
-/** Takes over the writes that earlier releases kept in the offline document. */
+const formerBorrowings = 'nimbra.inventory.offline-queue.v1';
+
+function readFormerBorrowings(): WaitingRequest[] {
+  const stored = readJson<QueuedWrite[]>(pageStorage('local'), formerBorrowings);
+  return Array.isArray(stored) ? stored.map(asBorrowingWrite) : [];
+}
+
+/** Takes over the writes that earlier releases kept in the offline document, and releases and returns beside it. */
 export async function takeFormerQueue(): Promise<WaitingRequest[]> {
   return lockWorkspace(async () => {
     const workspace = await readStoredWorkspace();
-    if (workspace.operations.length === 0) return [];
-    const taken = workspace.operations.map(withTarget);
+    const taken = [...workspace.operations.map(withTarget), ...readFormerBorrowings()];
+    if (taken.length === 0) return [];
     await outboxStore.change(taken, []);
-    await writeStoredWorkspace({ ...workspace, operations: [] });
+    if (workspace.operations.length > 0) await writeStoredWorkspace({ ...workspace, operations: [] });
+    removeStorageSafely(pageStorage('local'), formerBorrowings);
     return taken;
   });
 }

@@ -9,6 +9,7 @@ const patience = 4_000;
 
 function nounOf(record: OutboxRecord): string {
   const { endpoint } = isEdit(record) ? record.target : record;
+  if (endpoint.startsWith('/borrowing/')) return 'borrowing action';
   return endpoint.startsWith('/tavrel/attendance/') ? 'mark' : 'score';
 }
 

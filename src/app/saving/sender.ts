@@ -3,6 +3,7 @@ import { announce } from '@/app/events';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
 import { attempt } from '@/app/offline/attempt';
+import { borrowingLine } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
 import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
 import { type Entry, entriesOf, placeOfRecord, type WaitingRequest } from './edits';
@@ -19,7 +20,8 @@ const soon = 20_000;
 const firstPause = 5_000;
 const longestPause = 300_000;
 /** A network that doesn't answer counts as none at first; a slow one gets its time at the next try. */
-const timeouts = [8_000, 20_000, 45_000];
+const timeouts = [8_000, 20_000];
+const longestTimeout = 45_000;
 
 /** Requests that are on their way from this page, with their user and place: the next user has places of the same name. */
 const underway = new Map<string, string>();
@@ -55,7 +57,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const hasWaited = replaces.length === 0 || Date.parse(nowIso()) - Date.parse(created_at) > soon;
   underway.set(id, spot);
   if (replaces.length > 0) void changeOutbox({ put: [request], removed: replaces });
-  const timeout = timeouts[attempts] ?? timeouts.at(-1);
+  const timeout = timeouts[attempts] ?? request.timeout ?? longestTimeout;
   const answer = await attempt(request, { method, timeout, hasWaited });
   underway.delete(id);
   const isLost = 'failure' in answer && isRetryableError(answer.failure.error);
@@ -93,22 +95,26 @@ const restsFor = (actorId: number) => (place: string) =>
   isUnderway(actorId, place) ||
   (place !== byHand && (paused.get(spotOf(actorId, place))?.until ?? 0) > performance.now());
 
-type Run = { processed: number; isLost: boolean };
+type Run = { processed: number; borrowings: number; isLost: boolean };
 
 async function sendAll(actorId: number, token: string): Promise<Run> {
   const refused = new Set<string>();
   const rests = restsFor(actorId);
   let processed = 0;
+  let borrowings = 0;
   while (getAuthToken() === token && !deviceIsOffline()) {
     const write = next(actorId, (place) => refused.has(place) || rests(place));
     if (!write) break;
     const { result, hasWaited } = await deliver(write);
-    if (result === 'lost') return { processed, isLost: true };
+    if (result === 'lost') return { processed, borrowings, isLost: true };
     if (result === 'refused') refused.add(placeOfRecord(write.request));
     else if (hasWaited) processed += 1;
+    if (result === 'sent' && write.request.place === borrowingLine) borrowings += 1;
   }
-  return { processed, isLost: false };
+  return { processed, borrowings, isLost: false };
 }
+
+const nothingSent: Run = { processed: 0, borrowings: 0, isLost: true };
 
 const runs = new Map<number, Promise<Run>>();
 
@@ -116,10 +122,11 @@ async function run(actorId: number, token: string): Promise<Run> {
   const lock = `school-records-replay:${actorId}`;
   const ended = await withFreeLock(lock, () => sendAll(actorId, token), null);
   if (ended?.processed) announce('nimbra:tavrel-data-synced', { processed: ended.processed });
+  if (ended?.borrowings) announce('nimbra:inventory-data-synced', { processed: ended.borrowings });
   if (ended) return ended;
   // Another tab is sending.
   sendSoon(actorId, whileOthersSend);
-  return { processed: 0, isLost: true };
+  return nothingSent;
 }
 
 export type ReplayResult = { processed: number; pending: number };
@@ -134,7 +141,7 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   await readOutbox().catch(() => undefined);
   dueUntil = nextStamp();
   byHand = place ?? byHand;
-  let ended: Run = { processed: 0, isLost: true };
+  let ended = nothingSent;
   if (actor && token && !deviceIsOffline()) {
     const running = runs.get(actor) ?? run(actor, token);
     runs.set(actor, running);

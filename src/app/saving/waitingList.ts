@@ -1,12 +1,12 @@
 import { now } from '@/app/dates/clock';
 import { groupedBy } from '@/app/groupedBy';
 import type { OfflineOperation, QueuedWrite } from '@/app/offline/types';
-import { isEdit, type OutboxRecord, placeOfRecord, type WaitingRequest } from './edits';
+import { isEdit, type OutboxRecord, placeOfRecord, type WaitingRequest, writeOfRecord } from './edits';
 import { combined, isHalf } from './nextWrite';
 import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 
-/** All that waits at one place counts as one write, as it will leave in one. */
+/** The edits of one place count as one write, as they will leave in one. */
 function asOperation(records: readonly [OutboxRecord, ...OutboxRecord[]]): OfflineOperation {
   const requests = records.filter((record): record is WaitingRequest => !isEdit(record));
   const last = records.findLast(isEdit);
@@ -19,7 +19,7 @@ function asOperation(records: readonly [OutboxRecord, ...OutboxRecord[]]): Offli
 /** One user's waiting writes, oldest first. What is half done waits for the user, not for the server. */
 export function listWaiting(actorId: number): OfflineOperation[] {
   const due = outboxOf(actorId).filter((record) => !isHalf(record));
-  return [...groupedBy(due, placeOfRecord).values()].map(asOperation);
+  return [...groupedBy(due, writeOfRecord).values()].map(asOperation);
 }
 
 /** About to leave, as every edit is for a few seconds: no reason to speak of waiting. */
@@ -31,10 +31,10 @@ export function isOnItsWay({ status, attempts, created_at }: QueuedWrite): boole
 function recordsBeside(actorId: number, id: string): OutboxRecord[] {
   const records = outboxOf(actorId);
   const known = records.find((record) => record.id === id);
-  return known ? records.filter((record) => placeOfRecord(record) === placeOfRecord(known)) : [];
+  return known ? records.filter((record) => writeOfRecord(record) === writeOfRecord(known)) : [];
 }
 
-/** Gives up a write, with everything else that waits at its place. */
+/** Gives up a write; of edits, all that wait at their place. */
 export async function removeWaiting(actorId: number, id: string): Promise<void> {
   const [first, ...others] = recordsBeside(actorId, id);
   if (!first) return;

@@ -1,6 +1,6 @@
 import { isAdministrator } from '@/app/access/roles';
 import type { AccessFlags } from '@/app/access/types';
-import { inventoryTests } from '@/app/routes/guardRules';
+import { inventoryTests, schoolFormTests } from '@/app/routes/guardRules';
 import type { AuthUser } from '@/app/session/types';
 import { type MenuGroup, menuGroups } from './menuGroups';
 
@@ -14,6 +14,7 @@ const tests: Record<string, Test> = {
   school_forms: (access) => access.canViewSchoolForms,
   sf9: (access) => access.canViewSf9,
   sf2: (access) => access.canViewSf2,
+  sf3: schoolFormTests.sf3,
   sf4: (access) => access.canViewSf4,
   beadles: (access) => access.canManageBeadles,
   certificates: (access) => access.canViewCertificates,

@@ -84,7 +84,7 @@ export const menuGroups: MenuGroup[] = [
     items: [
       ['/attendance/sf2', 'SF2 Attendance Report', FileText, false, 'sf2'],
       ['/reports/sf4', 'SF4 Monthly Consolidation', FileText, false, 'sf4'],
-      ['/reports/sf3', 'SF3 Books Issued', FileText, false, 'school_forms'],
+      ['/reports/sf3', 'SF3 Books Issued', FileText, false, 'sf3'],
       ['/reports/sf9', 'SF9 Report Card', FileText, false, 'sf9'],
       ['/reports/sf9b', 'SF9B Report Card (Division Template)', FileText, false, 'school_forms'],
       ['/reports/sf10', 'SF10 Permanent Record', FileText, false, 'school_forms'],

@@ -6,6 +6,8 @@ import './FormDialog.css';
 type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
   /** What the button says that sends the form; without it there is nothing more to send. */
   submitLabel?: string;
+  /** Sending the form discards something. */
+  danger?: boolean;
   cancelLabel?: string;
   /** Shows on that button that the form is being sent. */
   busy?: boolean;
@@ -21,6 +23,7 @@ type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
  */
 export function FormDialog({
   submitLabel,
+  danger = false,
   cancelLabel = 'Cancel',
   busy,
   disabled,
@@ -42,7 +45,13 @@ export function FormDialog({
             {cancelLabel}
           </Button>
           {submitLabel && (
-            <Button type="submit" form={formId} variant="primary" busy={busy} disabled={disabled}>
+            <Button
+              type="submit"
+              form={formId}
+              variant={danger ? 'danger' : 'primary'}
+              busy={busy}
+              disabled={disabled}
+            >
               {submitLabel}
             </Button>
           )}

@@ -5,7 +5,8 @@ import './MiniBarChart.css';
 type BarItem = { label: string; total?: number | string | null };
 
 type Props<Item extends BarItem> = {
-  title: ReactNode;
+  /** Left out where a heading above says it already. */
+  title?: ReactNode;
   data?: readonly Item[];
   tone?: 'blue' | 'teal' | 'gold' | 'green';
   empty?: string;
@@ -28,10 +29,12 @@ export function MiniBarChart<Item extends BarItem>({
   const sum = data.reduce((total, item) => total + totalOf(item), 0);
   return (
     <div className={`mini-bar-chart mini-bar-chart--${tone}`}>
-      <div className="mini-bar-chart__header">
-        <h3>{title}</h3>
-        {summed && <span>{grouped(sum)} total</span>}
-      </div>
+      {title && (
+        <div className="mini-bar-chart__header">
+          <h3>{title}</h3>
+          {summed && <span>{grouped(sum)} total</span>}
+        </div>
+      )}
       {data.length === 0 && <p className="mini-bar-chart__empty">{empty}</p>}
       {data.map((item, index) => {
         const total = grouped(totalOf(item));

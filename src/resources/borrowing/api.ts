@@ -4,6 +4,7 @@ import { postOrQueueInventory } from '@/app/offline/inventoryQueue';
 import type { LocationFix } from '@/attendance/deviceLocation';
 import type { ReturnCondition } from '../conditions';
 import { filled, type ListPage, readListPage } from '../listPage';
+import { postLocated } from '../postLocated';
 import type {
   BorrowingMode,
   BorrowingRequest,
@@ -126,11 +127,9 @@ export async function getOwnBorrowing(id: number, signal?: AbortSignal): Promise
   return unwrapResponseData(await apiClient.get(`/borrowing/self/${id}`, { signal }));
 }
 
-export async function requestItem(body: SelfBorrowBody): Promise<RequestReply> {
-  return unwrapResponseData(await apiClient.post('/borrowing/self', body));
-}
+export const requestItem = (body: SelfBorrowBody) => postLocated<RequestReply>('/borrowing/self', body);
 
 export const requestReturn = (
   id: number,
   body: { condition: ReturnCondition; remarks: string; location: LocationFix },
-) => apiClient.post(`/borrowing/self/${id}/return-request`, body);
+) => postLocated<RequestReply>(`/borrowing/self/${id}/return-request`, body);

@@ -1,7 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LocationFix } from '@/attendance/deviceLocation';
 import { filled, type ListPage, readListPage } from '../listPage';
+import { postLocated } from '../postLocated';
 import type {
   BorrowerFilters,
   BorrowerGroup,
@@ -44,11 +46,12 @@ export async function listItems(
   return readListPage(await apiClient.get('/inventory/items', { params: filled(filters), signal }));
 }
 
-export const addItem = (body: ItemBody) => apiClient.post('/inventory/items', body);
+export const addItem = (body: ItemBody, options?: SaveOptions) =>
+  apiClient.post('/inventory/items', body, options);
 
 /** Only what was changed: the server leaves the rest as it is. */
-export const changeItem = (id: number, body: Partial<ItemBody>) =>
-  apiClient.put(`/inventory/items/${id}`, body);
+export const changeItem = (id: number, body: Partial<ItemBody>, options?: SaveOptions) =>
+  apiClient.put(`/inventory/items/${id}`, body, options);
 
 export const setItemActive = (id: number, active: boolean) =>
   apiClient.post(`/inventory/items/${id}/${active ? 'restore' : 'deactivate'}`);
@@ -58,10 +61,11 @@ export async function listCategories(signal?: AbortSignal): Promise<InventoryCat
   return unwrapResponseData<{ items?: InventoryCategory[] }>(reply).items ?? [];
 }
 
-export const addCategory = (body: CategoryBody) => apiClient.post('/inventory/categories', body);
+export const addCategory = (body: CategoryBody, options?: SaveOptions) =>
+  apiClient.post('/inventory/categories', body, options);
 
-export const changeCategory = (id: number, body: Partial<CategoryBody>) =>
-  apiClient.put(`/inventory/categories/${id}`, body);
+export const changeCategory = (id: number, body: Partial<CategoryBody>, options?: SaveOptions) =>
+  apiClient.put(`/inventory/categories/${id}`, body, options);
 
 // Locations and custodians
 
@@ -82,22 +86,25 @@ export async function getLocation(
   return reply.data?.data ?? {};
 }
 
-export const addLocation = (body: LocationBody) => apiClient.post('/inventory/locations', body);
+export const addLocation = (body: LocationBody, options?: SaveOptions) =>
+  apiClient.post('/inventory/locations', body, options);
 
 /** Only what was changed; without `custodian_user_ids` its keepers stay. */
-export const changeLocation = (id: number, body: Partial<LocationBody>) =>
-  apiClient.put(`/inventory/locations/${id}`, body);
+export const changeLocation = (id: number, body: Partial<LocationBody>, options?: SaveOptions) =>
+  apiClient.put(`/inventory/locations/${id}`, body, options);
 
 export async function listCustodians(signal?: AbortSignal): Promise<CustodianAssignment[]> {
   const reply = await apiClient.get('/inventory/custodians', { signal });
   return unwrapResponseData<{ items?: CustodianAssignment[] }>(reply).items ?? [];
 }
 
-export const assignCustodians = (body: Omit<CustodianBody, 'user_id' | 'item_id'> & { user_ids: number[] }) =>
-  apiClient.post('/inventory/custodians', body);
+export const assignCustodians = (
+  body: Omit<CustodianBody, 'user_id' | 'item_id'> & { user_ids: number[] },
+  options?: SaveOptions,
+) => apiClient.post('/inventory/custodians', body, options);
 
-export const changeCustodian = (id: number, body: Partial<CustodianBody>) =>
-  apiClient.put(`/inventory/custodians/${id}`, body);
+export const changeCustodian = (id: number, body: Partial<CustodianBody>, options?: SaveOptions) =>
+  apiClient.put(`/inventory/custodians/${id}`, body, options);
 
 export const endCustodian = (id: number) => apiClient.post(`/inventory/custodians/${id}/end`);
 
@@ -110,10 +117,10 @@ export async function listTransactions(
   return readListPage(await apiClient.get('/inventory/transactions', { params: filled(filters), signal }));
 }
 
-export const recordTransaction = (body: TransactionBody) => apiClient.post('/inventory/transactions', body);
+export const recordTransaction = (body: TransactionBody) => postLocated('/inventory/transactions', body);
 
 export const closeTransaction = (id: number, outcome: 'return' | 'lost', location: LocationFix) =>
-  apiClient.post(`/inventory/transactions/${id}/${outcome}`, { location });
+  postLocated(`/inventory/transactions/${id}/${outcome}`, { location });
 
 export async function listEquipmentHistory(
   filters: Page & { q?: string; status?: string; condition?: string },
@@ -144,10 +151,11 @@ export async function getInventoryOptions(
 // Figures
 
 export async function getInventoryAnalytics(
-  range: { from?: string; to?: string } = {},
+  /** `q` and `location_id` narrow the figures of borrowing, as they do its lists. */
+  filters: { from?: string; to?: string; q?: string; location_id?: number | string } = {},
   signal?: AbortSignal,
 ): Promise<InventoryAnalytics> {
-  return unwrapResponseData(await apiClient.get('/inventory/analytics', { params: filled(range), signal }));
+  return unwrapResponseData(await apiClient.get('/inventory/analytics', { params: filled(filters), signal }));
 }
 
 export async function getInventoryDashboard(signal?: AbortSignal): Promise<InventoryDashboard> {

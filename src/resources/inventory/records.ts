@@ -422,6 +422,7 @@ export type InventoryIdentity = {
   school_name: Text;
   email: Text;
   lrn: Text;
+  profile_photo_ready?: boolean;
 };
 
 export type InventoryPersonProfile = {

@@ -1,7 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LocationFix } from '@/attendance/deviceLocation';
 import { filled, type ListPage } from '../listPage';
+import { postLocated } from '../postLocated';
 import type {
   AssignmentBody,
   BookBody,
@@ -83,31 +85,33 @@ export async function getLibraryHistory(student_id: number, call: Call = {}): Pr
 
 // Titles
 
-export const addBook = (body: BookBody) => apiClient.post('/library/books', body);
+export const addBook = (body: BookBody, options?: SaveOptions) =>
+  apiClient.post('/library/books', body, options);
 /** Only what was changed: the server leaves the rest as it is. */
-export const changeBook = (id: number, body: Partial<BookBody>) =>
-  apiClient.put(`/library/books/${id}`, body);
+export const changeBook = (id: number, body: Partial<BookBody>, options?: SaveOptions) =>
+  apiClient.put(`/library/books/${id}`, body, options);
 export const archiveBook = (id: number) => apiClient.delete(`/library/books/${id}`);
 
 // Textbooks for the year
 
-export const assignTextbook = (body: AssignmentBody) => apiClient.post('/library/assignments', body);
+export const assignTextbook = (body: AssignmentBody, options?: SaveOptions) =>
+  apiClient.post('/library/assignments', body, options);
 export const approveAssignment = (id: number) =>
   apiClient.post(`/library/assignments/${id}/review`, { decision: 'approve' });
 export const receiveAssignment = (id: number) =>
   apiClient.post(`/library/assignments/${id}/action`, { action: 'receive', condition: 'good' });
-export const actOnAssignment = (id: number, body: LibraryActionBody) =>
-  apiClient.post(`/library/assignments/${id}/action`, body);
+export const actOnAssignment = (id: number, body: LibraryActionBody, options?: SaveOptions) =>
+  apiClient.post(`/library/assignments/${id}/action`, body, options);
 
 // Loans
 
 type Located<Body> = Body & { location: LocationFix };
 
-export const lendBook = (body: Located<LoanBody>) => apiClient.post('/library/borrowings', body);
+export const lendBook = (body: Located<LoanBody>) => postLocated('/library/borrowings', body);
 export const actOnBorrowing = (
   id: number,
   body: Located<{ action: 'receive' | 'reject' | 'cancel' } | LibraryActionBody>,
-) => apiClient.post(`/library/borrowings/${id}/action`, body);
+) => postLocated(`/library/borrowings/${id}/action`, body);
 
 // School Form 3
 

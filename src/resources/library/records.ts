@@ -82,6 +82,7 @@ export type LibraryAssignment = {
   profile_photo_ready?: boolean;
   section_id?: number | null;
   section_name?: Text;
+  grade_level?: number | null;
   subject_id?: number | null;
   subject_name?: Text;
   /** In which term it was given out. */
@@ -128,6 +129,7 @@ export type LibraryBorrowing = {
   profile_photo_ready?: boolean;
   section_id?: number | null;
   section_name?: Text;
+  grade_level?: number | null;
   subject_id?: number | null;
   subject_name?: Text;
   subject_term?: number | null;
@@ -167,6 +169,8 @@ export type LibraryListFilters = {
   subsection?: string;
   /** A `status` or an `approval_status`. */
   status?: string;
+  /** Only what learners still have. */
+  out?: 1;
   page?: number;
   per_page?: number;
 };
@@ -234,7 +238,7 @@ export type Sf3Book = { subject: string; title: string; issued: Text; returned: 
 export type Sf3Learner = { id: number; name: string; sex: Text; books: Sf3Book[] };
 
 export type Sf3Report = {
-  school: { school_name: string; school_id: string };
+  school: { school_name: string; school_id: string; district_name?: Text };
   school_year: string;
   term: number;
   section: { grade: number; track: Text; strand: Text; name: string; adviser: Text };

@@ -1,4 +1,5 @@
 import type { BorrowedItem, BorrowingRequest } from '../borrowing/api';
+import { formatInventoryDate, formatPeriod } from '../inventory/formats';
 import { inventorySignatories } from './inventorySignatories';
 import type { SlipDocument } from './slipDocument';
 import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
@@ -49,11 +50,11 @@ export async function buildInventorySlip(
       ['LRN', request.borrower_lrn],
       ['Grade / section', `${grade_name ?? ''} ${section_name ?? ''}`.trim()],
       ['Subject', request.subject_name || request.schedule?.subject_name],
-      ['Class period', `${usage_start_at || '—'} to ${usage_end_at || '—'}`],
+      ['Class period', formatPeriod(usage_start_at, usage_end_at)],
       ['Purpose', request.purpose],
-      ['Release date / time', request.released_at],
-      ['Due / same-day return', request.return_due_date],
-      ['Returned date / time', request.returned_at],
+      ['Release date / time', formatInventoryDate(request.released_at)],
+      ['Due / same-day return', formatInventoryDate(request.return_due_date)],
+      ['Returned date / time', formatInventoryDate(request.returned_at)],
     ],
     sections: [
       {
@@ -73,7 +74,9 @@ export async function buildInventorySlip(
           <>
             <Remarks label="Release">{request.release_remarks || 'None'}</Remarks>
             <Remarks label="Return">
-              {request.return_remarks || request.return_request_remarks || 'Pending'}
+              {request.return_remarks ||
+                request.return_request_remarks ||
+                (request.returned_at ? 'None' : 'Pending')}
             </Remarks>
           </>
         ),

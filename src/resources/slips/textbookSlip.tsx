@@ -1,3 +1,4 @@
+import { formatInventoryDate } from '../inventory/formats';
 import type { LibraryAssignment } from '../library/api';
 import type { SlipDocument } from './slipDocument';
 import { ConditionChecklist, Remarks, signatureSection } from './slipParts';
@@ -9,6 +10,7 @@ export async function buildTextbookSlip(
   school: SlipDocument['school'] = {},
 ): Promise<SlipDocument> {
   const { release_condition, condition, student_return_condition, return_condition } = assignment;
+  const { grade_level, section_name } = assignment;
   return {
     title: 'Textbook Assignment and Return Slip',
     subtitle: `${assignment.book_title || assignment.title || 'Learning resource'} · Transaction #${assignment.id ?? 0}`,
@@ -18,13 +20,16 @@ export async function buildTextbookSlip(
     meta: [
       ['Learner / assignee', assignment.student_name],
       ['LRN', assignment.lrn],
-      ['Grade / section', assignment.section_name],
+      [
+        'Grade / section',
+        [grade_level && `Grade ${grade_level}`, section_name].filter(Boolean).join(' ') || null,
+      ],
       ['Subject', assignment.subject_name],
       ['Book number', assignment.book_number],
       ['ISBN', assignment.isbn],
-      ['Assignment date', assignment.assigned_date],
-      ['Due date', assignment.return_due_date],
-      ['Return date', assignment.returned_date],
+      ['Assignment date', formatInventoryDate(assignment.assigned_date)],
+      ['Due date', formatInventoryDate(assignment.return_due_date)],
+      ['Return date', formatInventoryDate(assignment.returned_date)],
     ],
     sections: [
       {

@@ -1,0 +1,34 @@
+import type { ComponentProps } from 'react';
+import type { Loaded } from '@/app/http/useLoad';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { RecordTable } from '@/app/ui/table/RecordTable';
+import type { ListPage } from './listPage';
+import './PagedTable.css';
+
+type Props<Row> = Omit<ComponentProps<typeof RecordTable<Row>>, 'rows' | 'total' | 'page'> & {
+  /** From `useLoad`. */
+  list: Pick<Loaded<ListPage<Row>>, 'data' | 'error' | 'loading' | 'reload'>;
+  /** What stands in its place until it has come. */
+  loading: string;
+};
+
+/** A `RecordTable` of a list that the server pages, or why there is none. */
+export function PagedTable<Row>({ list, loading, ...table }: Props<Row>) {
+  if (list.error) {
+    return (
+      <StatePanel type="error" compact message={list.error} onRetry={list.reload} retrying={list.loading} />
+    );
+  }
+  if (!list.data) return <StatePanel compact title={loading} />;
+  const { items, pagination } = list.data;
+  const className = `paged-table ${table.className ?? ''}`.trim();
+  return (
+    <RecordTable<Row>
+      {...table}
+      className={className}
+      rows={items}
+      total={pagination.total}
+      page={pagination.current_page}
+    />
+  );
+}

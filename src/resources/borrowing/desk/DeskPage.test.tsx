@@ -1,0 +1,81 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
+import { asBorrowingWrite } from '@/app/offline/borrowingLine';
+import { buildQueuedWrite } from '@/app/offline/queuedWrite';
+import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { changeOutbox, outboxOf } from '@/app/saving/outbox';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { ItemReleasesPage } from './DeskPage';
+
+const requests = ['Juan Dela Cruz', 'Heart Dimalanta', 'Renz Esguerra'].map((borrower_name, index) => ({
+  id: index + 11,
+  borrower_name,
+  items_summary: 'Projector',
+  approval_status: 'approved',
+  release_status: 'pending',
+}));
+
+function openSchool() {
+  setAuthToken('token');
+  return startTestServer(({ url, params }) => {
+    if (url !== '/borrowing/releases') return { status: 404 };
+    const items = params.school_year_id === 9 ? [] : requests;
+    return { data: { data: { items, pagination: { total: items.length, current_page: 1 } } } };
+  });
+}
+
+const address = '/borrowing/releases?view=records';
+
+afterEach(async () => {
+  await changeOutbox({ removed: outboxOf(1).map(({ id }) => id) });
+  await wipeOfflineWorkspace();
+  setAuthToken(null);
+});
+
+test('without connection the kept list is shown, and a search looks through it', async () => {
+  await page.viewport(1366, 650);
+  const server = openSchool();
+  const first = await openInWorkspace(<ItemReleasesPage />, address);
+  await expect.element(first.screen.getByText('Renz Esguerra')).toBeVisible();
+  await first.screen.unmount();
+
+  server.answer = () => 'unreachable';
+  const { screen } = await openInWorkspace(<ItemReleasesPage />, address);
+  await expect.element(screen.getByText('Offline release workspace')).toBeVisible();
+  await expect.element(screen.getByText('Renz Esguerra')).toBeVisible();
+  await screen.getByLabelText('Search releases').fill('dimalanta heart');
+  await expect.element(screen.getByText('Renz Esguerra')).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Heart Dimalanta')).toBeVisible();
+  await screen.unmount();
+
+  // Another year's list is none of these.
+  const other = await openInWorkspace(<ItemReleasesPage />, address, {
+    context: { school_year: { id: 9 } },
+  });
+  await expect.element(other.screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await expect.element(other.screen.getByText('Heart Dimalanta')).not.toBeInTheDocument();
+});
+
+test('a request whose release waits takes no second one; one that was refused says why', async () => {
+  openSchool();
+  const release = (id: number) =>
+    asBorrowingWrite(
+      buildQueuedWrite({ actorId: 1, endpoint: `/borrowing/releases/${id}`, description: 'Release' }),
+    );
+  await changeOutbox({
+    put: [release(11), { ...release(12), status: 'failed', last_error: 'No unit is left.' }],
+  });
+  const { screen } = await openInWorkspace(<ItemReleasesPage />, address);
+  const row = (name: string) => screen.getByRole('row').filter({ hasText: name });
+
+  await expect.element(row('Juan Dela Cruz').getByText('Waits on this device')).toBeVisible();
+  await expect.element(row('Juan Dela Cruz').getByRole('checkbox')).toBeDisabled();
+  expect(row('Juan Dela Cruz').getByRole('button', { name: 'Release' }).elements()).toHaveLength(0);
+  await expect.element(row('Heart Dimalanta').getByText('Not accepted: No unit is left.')).toBeVisible();
+  await expect.element(row('Heart Dimalanta').getByRole('button', { name: 'Release' })).toBeEnabled();
+
+  await screen.getByLabelText('Select all visible').click();
+  await expect.element(screen.getByText('2 selected')).toBeVisible();
+});

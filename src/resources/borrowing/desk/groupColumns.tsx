@@ -1,0 +1,16 @@
+import type { RecordColumn } from '@/app/ui/table/RecordTable';
+import type { BorrowerGroup } from '../../inventory/api';
+import { BorrowerCell } from '../../inventory/BorrowerCell';
+import { formatInventoryDate } from '../../inventory/formats';
+import type { Desk } from './desks';
+
+export const groupColumns = (desk: Desk): RecordColumn<BorrowerGroup>[] => [
+  { label: 'Borrower', cell: (group) => <BorrowerCell item={group} /> },
+  { label: 'Requests', cell: ({ record_count }) => record_count ?? 0 },
+  { label: 'Locations', cell: ({ latest_location }) => latest_location || '—' },
+  ...desk.groupCounts.map(({ label, field }) => ({
+    label,
+    cell: (group: BorrowerGroup) => group[field] ?? 0,
+  })),
+  { label: 'Latest activity', cell: ({ latest_at }) => formatInventoryDate(latest_at) },
+];

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { FormDialog } from '@/app/ui/FormDialog';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import type { ReturnCondition } from '../../conditions';
+import { returnRequestDefaults } from '../../inventory/formDefaults';
+import type { BorrowingRequest } from '../records';
+
+const conditions = [
+  { value: 'good', label: 'Good' },
+  { value: 'fair', label: 'Fair' },
+  { value: 'poor', label: 'Poor' },
+  { value: 'damaged', label: 'Damaged' },
+  { value: 'lost', label: 'Lost' },
+] as const;
+
+type Props = {
+  loan: BorrowingRequest;
+  busy: boolean;
+  onSubmit: (form: typeof returnRequestDefaults) => void;
+  onClose: () => void;
+};
+
+/** What a learner says of an item on bringing it back; sent back for correction, it starts from what was said before. */
+export function ReturnRequestDialog({ loan, busy, onSubmit, onClose }: Props) {
+  const [form, setForm] = useState({
+    condition: (loan.borrower_return_condition as ReturnCondition) || returnRequestDefaults.condition,
+    remarks: loan.borrower_return_remarks ?? returnRequestDefaults.remarks,
+  });
+  return (
+    <FormDialog
+      eyebrow="Personal borrowing return"
+      title="Record item return"
+      submitLabel={busy ? 'Recording…' : 'Record return'}
+      busy={busy}
+      dismissible={!busy}
+      onSubmit={() => onSubmit(form)}
+      onClose={onClose}
+    >
+      <p>
+        <strong>{loan.item_name}</strong>
+        <br />
+        {[loan.location_name, 'Quantity 1', `Request #${loan.id}`].filter(Boolean).join(' · ')}
+      </p>
+      <ChoiceField
+        label="Item condition"
+        choices={conditions}
+        value={form.condition}
+        disabled={busy}
+        onChange={(condition) => setForm({ ...form, condition })}
+      />
+      <TextAreaField
+        label="Return remarks (optional)"
+        placeholder="Add a short note only when needed"
+        maxLength={2_000}
+        value={form.remarks}
+        disabled={busy}
+        onChange={(remarks) => setForm({ ...form, remarks })}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { counted } from '@/app/ui/counted';
+import { FormDialog } from '@/app/ui/FormDialog';
+import { InspectionFields } from './InspectionFields';
+import {
+  type Inspection,
+  inspectionOf,
+  releaseConditions,
+  returnConditions,
+  uninspected,
+} from './inspection';
+import { type BulkAction, bulkActionLabels } from './stages';
+
+type Props = {
+  action: BulkAction;
+  count: number;
+  saving: boolean;
+  onClose: () => void;
+  onSubmit: (inspection: Inspection) => void;
+};
+
+/** The same is done with many requests, and noted of all of them. */
+export function BulkWorkflowModal({ action, count, saving, onClose, onSubmit }: Props) {
+  const [inspection, setInspection] = useState(uninspected);
+  const of = inspectionOf[action];
+  return (
+    <FormDialog
+      eyebrow="Bulk inventory workflow"
+      title={`${bulkActionLabels[action]} · ${counted(count, 'record')}`}
+      submitLabel={saving ? 'Processing…' : bulkActionLabels[action]}
+      danger={!of}
+      busy={saving}
+      dismissible={!saving}
+      onSubmit={() => onSubmit(inspection)}
+      onClose={onClose}
+    >
+      <p>
+        Only records still eligible for this action will be changed. Completed or out-of-scope records remain
+        untouched and appear in the result summary.
+      </p>
+      <InspectionFields
+        of={of}
+        conditions={of === 'return' ? returnConditions() : releaseConditions}
+        conditionHint={
+          of === 'release'
+            ? 'Use the condition from the latest accepted return; adjust only after physically checking the item.'
+            : undefined
+        }
+        remarksLabel="Remarks"
+        remarksHint={
+          of
+            ? undefined
+            : 'Discarding preserves the accountability record and audit trail; it does not hard-delete shared Nimbra data.'
+        }
+        value={inspection}
+        disabled={saving}
+        onChange={setInspection}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { FormDialog } from '@/app/ui/FormDialog';
+import type { WorkflowAction } from './actions';
+import { InspectionFields } from './InspectionFields';
+import {
+  firstInspection,
+  type Inspection,
+  inspectionOf,
+  releaseConditions,
+  returnConditions,
+} from './inspection';
+import { workflowTitles } from './texts';
+
+type Props = {
+  action: WorkflowAction;
+  saving: boolean;
+  onClose: () => void;
+  onSubmit: (inspection: Inspection) => void;
+};
+
+const texts = {
+  release: {
+    conditionHint: 'Preselected from the latest accepted return for this equipment number when available.',
+    remarksLabel: 'Release condition / issue notes',
+    placeholder:
+      'Record released equipment condition, known issue, or safe-use note while the item is still functional.',
+  },
+  return: {
+    remarksLabel: 'Return condition notes',
+    placeholder:
+      'Record actual return condition, damage, missing inclusion, or confirmation that the item is still functional.',
+  },
+  discarded: {
+    remarksLabel: 'Reason',
+    placeholder: 'Explain why this record is being discarded.',
+    remarksHint: 'The record is preserved for audit and the borrower receives these notes.',
+  },
+};
+
+/** One request is released, taken back, or discarded. */
+export function WorkflowActionModal({ action, saving, onClose, onSubmit }: Props) {
+  const { kind, record } = action;
+  const [inspection, setInspection] = useState(() => firstInspection(action));
+  const of = inspectionOf[kind];
+  return (
+    <FormDialog
+      eyebrow="Inventory workflow"
+      title={`${workflowTitles[kind]} · Request #${record.id}`}
+      submitLabel={saving ? 'Saving…' : workflowTitles[kind]}
+      danger={!of}
+      busy={saving}
+      dismissible={!saving}
+      onSubmit={() => onSubmit(inspection)}
+      onClose={onClose}
+    >
+      <p>
+        <strong>{record.borrower_name || record.borrower_lrn || 'Nimbra borrower'}</strong>
+        <br />
+        {record.items_summary || 'Inventory request'} · {record.location_name || 'Unassigned location'}
+      </p>
+      <InspectionFields
+        {...texts[of ?? 'discarded']}
+        of={of}
+        conditions={of === 'return' ? returnConditions(record.return_request_condition) : releaseConditions}
+        checklistHint="The release and return inspections remain separate on the signed slip."
+        value={inspection}
+        disabled={saving}
+        onChange={setInspection}
+      />
+    </FormDialog>
+  );
+}

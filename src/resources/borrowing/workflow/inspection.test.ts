@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { workflowSteps } from './actions';
+import { bulkBody, firstInspection, returnConditions, singleBody, uninspected } from './inspection';
+import { workflowTexts } from './texts';
+
+const { condition_checklist } = uninspected;
+
+test('a release starts from how the item came back last, a return from what the borrower reports', () => {
+  const record = { id: 4, suggested_release_condition: 'fair', return_request_condition: 'poor' } as const;
+  expect(firstInspection({ kind: 'release', record }).condition).toBe('fair');
+  expect(firstInspection({ kind: 'return', record }).condition).toBe('poor');
+  expect(firstInspection({ kind: 'return', record: { id: 4 } }).condition).toBe('good');
+});
+
+test('only what its borrower reported lost can be taken back as lost', () => {
+  const offered = (reported?: 'lost' | 'good') => returnConditions(reported).map(({ value }) => value);
+  expect(offered('lost')).toEqual(['good', 'fair', 'poor', 'damaged', 'lost']);
+  expect(offered('good')).toEqual(['good', 'fair', 'poor', 'damaged']);
+  const lost = singleBody('return', { ...uninspected, condition: 'lost' });
+  expect(workflowTexts('return', 4, lost).sent.text).toContain('stock was not restored');
+});
+
+test('each action sends the condition under the name that its desk reads', () => {
+  const inspection = { ...uninspected, remarks: 'Seen' };
+  const common = { remarks: 'Seen', condition_checklist };
+  expect(singleBody('release', inspection)).toEqual({ ...common, release_condition: 'good' });
+  expect(singleBody('return', inspection)).toEqual({ ...common, return_condition: 'good' });
+  expect(singleBody('reject', inspection)).toEqual({ ...common, release_condition: 'good' });
+  expect(bulkBody('release', inspection)).toEqual({ ...common, release_condition: 'good' });
+  expect(bulkBody('discard_release', inspection)).toEqual({ ...common, return_condition: 'good' });
+});
+
+test.each([
+  ['releases', { approval_status: 'approved', release_status: 'pending' }, ['discard', 'release']],
+  ['releases', { approval_status: 'approved', release_status: 'released' }, []],
+  ['returns', { return_status: 'overdue' }, ['return']],
+  ['returns', { return_status: 'active', return_request_status: 'pending' }, ['reject', 'return']],
+  ['returns', { return_status: 'returned' }, []],
+  ['requests', { approval_status: 'approved', release_status: 'pending' }, []],
+] as const)('%s offer for %j: %j', (mode, standing, kinds) => {
+  expect(workflowSteps(mode, { id: 1, ...standing }).map(({ kind }) => kind)).toEqual(kinds);
+});

@@ -1,0 +1,65 @@
+import type { Choice } from '@/app/ui/ChoiceField';
+import type { Condition, ReturnCondition, StoredChecklist } from '../../conditions';
+import { withHeld } from '../../heldChoice';
+import type { WorkflowBody } from '../api';
+import type { WorkflowAction } from './actions';
+import type { BulkAction } from './stages';
+
+/** What a custodian notes when an item is handed out or taken back. */
+export type Inspection = {
+  condition: ReturnCondition;
+  condition_checklist: StoredChecklist;
+  remarks: string;
+};
+
+export const uninspected: Inspection = {
+  condition: 'good',
+  condition_checklist: { good: true, functional: true, complete_accessories: true },
+  remarks: '',
+};
+
+/** Either the item changes hands and is looked at, or the record is discarded for a reason. */
+export const inspectionOf = {
+  release: 'release',
+  discard: null,
+  return: 'return',
+  reject: null,
+  discard_release: null,
+  approve_return: 'return',
+  discard_return: null,
+} as const satisfies Record<WorkflowAction['kind'] | BulkAction, 'release' | 'return' | null>;
+
+export const releaseConditions: readonly Choice<Condition>[] = [
+  { value: 'new', label: 'New' },
+  { value: 'good', label: 'Good' },
+  { value: 'fair', label: 'Fair' },
+  { value: 'poor', label: 'Poor' },
+  { value: 'damaged', label: 'Damaged' },
+];
+
+/** What came back is no longer new. Only who reported an item lost can have it taken back as lost. */
+export const returnConditions = (reported?: ReturnCondition | null): readonly Choice[] =>
+  withHeld(releaseConditions.slice(1), reported, reported === 'lost' ? 'Lost' : 'New');
+
+export function firstInspection({ kind, record }: WorkflowAction): Inspection {
+  const suggested = kind === 'release' ? record.suggested_release_condition : null;
+  return { ...uninspected, condition: suggested || record.return_request_condition || uninspected.condition };
+}
+
+const written = ({ remarks, condition_checklist }: Inspection): WorkflowBody => ({
+  remarks,
+  condition_checklist,
+});
+
+export function singleBody(kind: WorkflowAction['kind'], inspection: Inspection): WorkflowBody {
+  const { condition } = inspection;
+  if (kind === 'return') return { ...written(inspection), return_condition: condition };
+  return { ...written(inspection), release_condition: condition as Condition };
+}
+
+export function bulkBody(action: BulkAction, inspection: Inspection): WorkflowBody {
+  const { condition } = inspection;
+  return action === 'release'
+    ? { ...written(inspection), release_condition: condition as Condition }
+    : { ...written(inspection), return_condition: condition };
+}

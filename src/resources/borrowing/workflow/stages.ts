@@ -1,0 +1,32 @@
+import type { DeskFilters, deskLists } from '../api';
+
+export const bulkActionLabels = {
+  release: 'Release selected',
+  discard_release: 'Discard selected releases',
+  approve_return: 'Approve selected returns',
+  discard_return: 'Discard selected return records',
+};
+export type BulkAction = keyof typeof bulkActionLabels;
+
+type Stage = {
+  list: keyof typeof deskLists;
+  mode: 'releases' | 'returns';
+  status?: DeskFilters['status'];
+  bulkActions: readonly BulkAction[];
+};
+
+/** Where a request may stand between its approval and its return. */
+export const workflowStages = {
+  approved: { list: 'releases', mode: 'releases', bulkActions: ['release', 'discard_release'] },
+  released: { list: 'releaseHistory', mode: 'releases', bulkActions: [] },
+  active: { list: 'returns', mode: 'returns', status: 'active', bulkActions: ['approve_return'] },
+  pending: {
+    list: 'returns',
+    mode: 'returns',
+    status: 'pending',
+    bulkActions: ['approve_return', 'discard_return'],
+  },
+  overdue: { list: 'returns', mode: 'returns', status: 'overdue', bulkActions: ['approve_return'] },
+  returned: { list: 'returnHistory', mode: 'returns', bulkActions: [] },
+} as const satisfies Record<string, Stage>;
+export type WorkflowStage = keyof typeof workflowStages;

@@ -1,0 +1,101 @@
+import { type ReactNode, useState } from 'react';
+import { useAuth } from '@/app/session/useAuth';
+import type { useActions } from '../../useActions';
+import { type BulkActionResult, submitBulkWorkflow, submitWorkflow } from '../api';
+import type { WorkflowAction } from './actions';
+import { BulkWorkflowModal } from './BulkWorkflowModal';
+import { bulkBody, type Inspection, singleBody } from './inspection';
+import type { BulkAction } from './stages';
+import { type BulkTexts, bulkTexts, bulkWrites, type WorkflowTexts, workflowTexts } from './texts';
+import { WorkflowActionModal } from './WorkflowActionModal';
+
+type Options = {
+  /** Of the page: one thing is done at a time. */
+  actions: ReturnType<typeof useActions>;
+  /** The server has done it: what the page shows is old. */
+  onSent: () => void;
+  /** It waits on this device. */
+  onQueued?: () => void;
+};
+
+type Workflow = {
+  /** Asks for what is to be noted, and does it. A page may tell the end in words of its own. */
+  act: (action: WorkflowAction, texts?: Partial<WorkflowTexts>) => void;
+  actOnAll: (action: BulkAction, ids: readonly number[], texts?: BulkTexts) => void;
+  /** To render after the page's other dialogs. */
+  dialogs: ReactNode;
+};
+
+/** Releases and returns, one by one or many at once. */
+export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
+  const actorId = useAuth().user?.id ?? 0;
+  const [single, setSingle] = useState<{ action: WorkflowAction; texts?: Partial<WorkflowTexts> } | null>(
+    null,
+  );
+  const [bulk, setBulk] = useState<{ action: BulkAction; ids: number[]; texts: BulkTexts } | null>(null);
+
+  function submitSingle(inspection: Inspection) {
+    if (!single) return;
+    const { kind, record } = single.action;
+    const body = singleBody(kind, inspection);
+    const texts = { ...workflowTexts(kind, record.id, body), ...single.texts };
+    void actions.perform(texts.failed, async () => {
+      const { queued } = await submitWorkflow(kind, record.id, body, {
+        actorId,
+        description: texts.description,
+      });
+      setSingle(null);
+      if (queued) onQueued?.();
+      else onSent();
+      return { type: 'success', ...(queued ? texts.queued : texts.sent) };
+    });
+  }
+
+  function submitBulk(inspection: Inspection) {
+    if (!bulk) return;
+    const { ids, texts } = bulk;
+    const { mode, action } = bulkWrites[bulk.action];
+    void actions.perform(texts.failed, async () => {
+      const { queued, response } = await submitBulkWorkflow(
+        mode,
+        { ...bulkBody(bulk.action, inspection), ids, action },
+        { actorId, description: texts.description },
+      );
+      setBulk(null);
+      if (queued) {
+        onQueued?.();
+        return { type: 'success', ...texts.queued };
+      }
+      onSent();
+      const { processed_count = 0, failed_count = 0 }: Partial<BulkActionResult> = response.data.data ?? {};
+      return { type: failed_count > 0 ? 'warning' : 'success', ...texts.sent(processed_count, failed_count) };
+    });
+  }
+
+  return {
+    act: (action, texts) => setSingle({ action, texts }),
+    actOnAll: (action, ids, texts = bulkTexts(action, ids.length)) =>
+      setBulk({ action, ids: [...ids], texts }),
+    dialogs: (
+      <>
+        {single && (
+          <WorkflowActionModal
+            action={single.action}
+            saving={actions.busy}
+            onClose={() => setSingle(null)}
+            onSubmit={submitSingle}
+          />
+        )}
+        {bulk && (
+          <BulkWorkflowModal
+            action={bulk.action}
+            count={bulk.ids.length}
+            saving={actions.busy}
+            onClose={() => setBulk(null)}
+            onSubmit={submitBulk}
+          />
+        )}
+      </>
+    ),
+  };
+}

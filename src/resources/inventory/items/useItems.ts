@@ -1,0 +1,65 @@
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { useSettled } from '@/app/http/useSettled';
+import { useActions } from '../../useActions';
+import {
+  getInventoryAnalytics,
+  getInventoryOptions,
+  type InventoryItem,
+  type ItemFilters,
+  listCategories,
+  listItems,
+  setItemActive,
+} from '../api';
+import { itemFilters, itemStatuses } from './ItemFilterBar';
+
+export const pageSize = 50;
+
+async function loadOverview(signal: AbortSignal) {
+  const [options, categories, analytics] = await Promise.all([
+    getInventoryOptions({}, signal),
+    listCategories(signal),
+    getInventoryAnalytics({}, signal),
+  ]);
+  return { options, categories, figures: analytics.items };
+}
+
+const switchFailed = { title: 'Item update failed', fallback: 'Inventory item status could not be updated.' };
+
+/** The items that pass the filters of the address, and what else the page needs to know. */
+export function useItems() {
+  const { filters, set, page, setPage } = useAddressFilters(itemFilters, {
+    status: itemStatuses.map(({ value }) => value),
+  });
+  const { category, ...listed } = filters;
+  const asked = { ...listed, status: filters.status as ItemFilters['status'], q: useSettled(filters.q) };
+  const list = useLoad(
+    (signal) => listItems({ ...asked, page, per_page: pageSize }, signal),
+    [page, ...Object.values(asked)],
+    { fallback: 'Inventory items could not be loaded.' },
+  );
+  const overview = useLoad(loadOverview, [], { fallback: 'The categories could not be loaded.' });
+  const { perform, message } = useActions();
+  const reload = () => Promise.all([list.reload(), overview.reload()]);
+
+  return {
+    filters,
+    set,
+    setPage,
+    list,
+    overview,
+    reload,
+    message,
+    /** Whose items lie open above the list. */
+    opened: overview.data?.categories.find(({ id }) => String(id) === category),
+    /** Takes an item out of use, or back into it; true when that is done. */
+    async switchItem({ id, is_active }: InventoryItem): Promise<boolean> {
+      const isDone = await perform(switchFailed, async () => {
+        await setItemActive(id, !is_active);
+        return undefined;
+      });
+      if (isDone) void reload();
+      return isDone;
+    },
+  };
+}

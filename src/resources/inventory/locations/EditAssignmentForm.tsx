@@ -1,0 +1,59 @@
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { DateField } from '@/app/ui/DateField';
+import { SaveDialog } from '@/app/ui/SaveDialog';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { changedFields } from '../../changedFields';
+import { withHeld } from '../../heldChoice';
+import { type CustodianAssignment, changeCustodian, type InventoryStaff } from '../api';
+import { assignmentChoices } from './AssignCustodiansForm';
+
+type Props = {
+  assignment: CustodianAssignment;
+  staff: readonly InventoryStaff[];
+  onClose: () => void;
+  onSaved: () => void;
+};
+
+const assignmentToForm = ({ user_id, assignment_type, assigned_date, remarks }: CustodianAssignment) => ({
+  user_id,
+  assignment_type,
+  assigned_date: (assigned_date ?? '').slice(0, 10),
+  remarks: remarks ?? '',
+});
+
+export function EditAssignmentForm({ assignment, staff, onClose, onSaved }: Props) {
+  const shown = assignmentToForm(assignment);
+  const people = staff.map(({ id, full_name }) => ({ value: String(id), label: full_name }));
+  return (
+    <SaveDialog<typeof shown, unknown>
+      eyebrow="Connected location & custodian record"
+      title={assignment.user_name}
+      submitLabel="Save changes"
+      fallback="The requested change could not be saved."
+      record={shown}
+      save={(draft, saving) => {
+        const body = { ...draft, user_id: Number(draft.user_id) };
+        return changeCustodian(assignment.id, changedFields(body, saving), saving);
+      }}
+      onSaved={onSaved}
+      onClose={onClose}
+    >
+      {(field) => (
+        <>
+          <ChoiceField
+            label="Custodian"
+            choices={withHeld(people, shown.user_id, assignment.user_name)}
+            {...field('user_id')}
+          />
+          <ChoiceField
+            label="Assignment"
+            choices={withHeld(assignmentChoices, shown.assignment_type)}
+            {...field('assignment_type')}
+          />
+          <DateField label="Assigned date" type="date" required {...field('assigned_date')} />
+          <TextAreaField label="Remarks" rows={4} className="form-grid__wide" {...field('remarks')} />
+        </>
+      )}
+    </SaveDialog>
+  );
+}

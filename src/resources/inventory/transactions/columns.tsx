@@ -1,0 +1,122 @@
+import { NameButton } from '@/app/ui/NameButton';
+import type { RecordColumn } from '@/app/ui/table/RecordTable';
+import { borrowerOf } from '../../borrower';
+import { formatInventoryDate } from '../formats';
+import { InventoryStatusPill } from '../InventoryStatusPill';
+import { PersonLink } from '../PersonLink';
+import type { BorrowerGroup, EquipmentUse, InventoryTransaction } from '../records';
+import type { AccountedItem, RecordOpeners } from '../records/openers';
+import { transactionStatusLabels, transactionTypeLabels } from '../vocabulary';
+
+export const borrowerColumns: RecordColumn<BorrowerGroup>[] = [
+  {
+    label: 'Borrower',
+    cell: ({ borrower_name, username, lrn }) => (
+      <>
+        <strong>{borrower_name || username || lrn}</strong>
+        <small>{lrn || username}</small>
+      </>
+    ),
+  },
+  { label: 'Records', cell: ({ record_count }) => record_count },
+  { label: 'Latest item', cell: ({ latest_item }) => latest_item || '—' },
+  { label: 'Location', cell: ({ latest_location }) => latest_location || '—' },
+  { label: 'Active', cell: ({ active_count }) => active_count ?? 0 },
+  { label: 'Overdue', cell: ({ overdue_count }) => overdue_count ?? 0 },
+  { label: 'Returned', cell: ({ returned_count }) => returned_count ?? 0 },
+  { label: 'Lost', cell: ({ lost_count }) => lost_count ?? 0 },
+];
+
+type Openers = Pick<RecordOpeners, 'openItem' | 'openPerson'>;
+
+type Item = { item_name: string | null; item_code: string | null };
+
+const ItemLink = ({ row, onOpen }: { row: Item; onOpen: () => void }) => (
+  <NameButton onClick={onOpen}>
+    <strong>{row.item_name || row.item_code || 'Inventory item'}</strong>
+  </NameButton>
+);
+
+/** Of a request the item as it was lent, else the item itself. */
+const itemOf = ({ request_item_id, item_id, item_name }: EquipmentUse): AccountedItem =>
+  request_item_id ? { request_item_id, name: item_name } : { inventory_item_id: item_id, name: item_name };
+
+/** Direct transactions end without an inspection. */
+function openEnd({ status }: EquipmentUse): string {
+  if (status === 'lost') return 'lost';
+  return status === 'active' || status === 'overdue' ? 'pending return' : 'not recorded';
+}
+
+export const equipmentColumns = ({ openItem, openPerson }: Openers): RecordColumn<EquipmentUse>[] => [
+  {
+    label: 'Equipment / serial',
+    cell: ({ equipment_number, serial_number }) => (
+      <>
+        <strong>{equipment_number || 'Unnumbered equipment'}</strong>
+        <small>{serial_number || 'No serial number'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Item and location',
+    cell: (row) => (
+      <>
+        <ItemLink row={row} onOpen={() => openItem(itemOf(row))} />
+        <small>{row.location_name || 'No location recorded'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Student borrower / user',
+    cell: (row) => (
+      <>
+        <PersonLink name={row.borrower_name} person={borrowerOf(row)} onOpen={openPerson} />
+        <small>{row.borrower_lrn || (row.borrower_student_id ? 'Student borrower' : 'Staff / user')}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Borrowed / released',
+    cell: ({ borrowed_at, source }) => (
+      <>
+        {formatInventoryDate(borrowed_at)}
+        <small>{source === 'borrowing' ? 'Borrowing request' : 'Direct transaction'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Due / returned',
+    cell: ({ returned_at, due_at }) =>
+      returned_at ? `Returned ${formatInventoryDate(returned_at)}` : `Due ${formatInventoryDate(due_at)}`,
+  },
+  {
+    label: 'Condition history',
+    cell: (use) => `${use.release_condition || 'not recorded'} → ${use.return_condition || openEnd(use)}`,
+  },
+  { label: 'Status', cell: ({ status }) => <InventoryStatusPill value={status || 'recorded'} /> },
+];
+
+export const transactionColumns = ({
+  openItem,
+  openPerson,
+}: Openers): RecordColumn<InventoryTransaction>[] => [
+  {
+    label: 'Item',
+    cell: (row) => (
+      <ItemLink row={row} onOpen={() => openItem({ inventory_item_id: row.item_id, name: row.item_name })} />
+    ),
+  },
+  {
+    label: 'Type',
+    cell: ({ transaction_type: type }) =>
+      transactionTypeLabels[type as keyof typeof transactionTypeLabels] ?? type,
+  },
+  { label: 'Status', cell: ({ status }) => transactionStatusLabels[status] ?? status },
+  {
+    label: 'Borrower',
+    cell: (row) => <PersonLink name={row.borrower_name} person={borrowerOf(row)} onOpen={openPerson} />,
+  },
+  { label: 'Quantity', cell: ({ quantity }) => quantity },
+  { label: 'Borrowed', cell: ({ borrow_time }) => formatInventoryDate(borrow_time) },
+  { label: 'Due', cell: ({ due_time }) => formatInventoryDate(due_time) },
+];

@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import type { SaveOptions } from '@/app/http/recordsAt';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { DateField } from '@/app/ui/DateField';
+import { SaveDialog } from '@/app/ui/SaveDialog';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { ChecklistField } from '../ChecklistField';
+import type { ReturnCondition } from '../conditions';
+import { actionChoices, actionForm, conditionAfter, type RecordAction } from './actionForm';
+import type { LibraryActionBody } from './api';
+import { releaseConditions, returnConditions } from './vocabulary';
+
+const headings = {
+  release: { eyebrow: 'Borrowing approval', verb: 'Approve' },
+  request_return: { eyebrow: 'Learner return request', verb: 'Request return' },
+  returned: { eyebrow: 'Accountable return', verb: 'Process' },
+};
+
+type Props = {
+  about: RecordAction;
+  save: (body: LibraryActionBody, options: SaveOptions) => Promise<unknown>;
+  onSaved: () => void;
+  onClose: () => void;
+};
+
+/** A book changes hands: its condition is noted, and who answers for it from now on. */
+export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
+  const { kind, action, record } = about;
+  const [form] = useState(() => actionForm(about));
+  const { eyebrow, verb } = headings[action];
+  const isRelease = action === 'release';
+  return (
+    <SaveDialog
+      eyebrow={eyebrow}
+      title={`${verb} — ${record.book_title}`}
+      submitLabel="Save and notify"
+      record={form}
+      // Nobody has looked at a book that is lost.
+      save={(body, options) =>
+        save(body.condition === 'lost' ? { ...body, condition_checklist: {} } : body, options)
+      }
+      onSaved={onSaved}
+      onClose={onClose}
+    >
+      {(field, { draft, change }) => (
+        <>
+          <ChoiceField
+            label="Action"
+            {...field('action')}
+            choices={actionChoices(about)}
+            onChange={(chosen) =>
+              change({ action: chosen, condition: conditionAfter(chosen, draft.condition) })
+            }
+          />
+          {isRelease && (
+            <>
+              <TextField label="Book number" required maxLength={60} {...field('book_number')} />
+              <DateField label="Due date" type="date" required {...field('due_date')} />
+            </>
+          )}
+          <ChoiceField<ReturnCondition>
+            label="Condition"
+            choices={isRelease ? releaseConditions : returnConditions}
+            {...field('condition')}
+          />
+          {draft.condition !== 'lost' && (
+            <ChecklistField
+              label={isRelease ? 'Release condition checklist' : 'Return condition checklist'}
+              kind="book"
+              {...field('condition_checklist')}
+            />
+          )}
+          {kind === 'loan' && action === 'returned' && (
+            <>
+              <TextField label="Fine amount" type="number" min={0} step={0.01} {...field('fine_amount')} />
+              <Checkbox label="Fine paid" {...field('fine_paid')} />
+            </>
+          )}
+          <TextAreaField className="form-grid__wide" label="Remarks" rows={4} {...field('remarks')} />
+        </>
+      )}
+    </SaveDialog>
+  );
+}

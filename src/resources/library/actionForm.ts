@@ -1,0 +1,53 @@
+import { addDays } from '@/app/dates/calendarDates';
+import { manilaDate } from '@/app/dates/clock';
+import type { Choice } from '@/app/ui/ChoiceField';
+import type { ReturnCondition } from '../conditions';
+import type { LibraryAction, LibraryActionBody, LibraryAssignment, LibraryBorrowing } from './api';
+
+/** What is done with a textbook or a loan, and to which. */
+export type RecordAction =
+  | { kind: 'assignment'; action: 'request_return' | 'returned'; record: LibraryAssignment }
+  | { kind: 'loan'; action: 'release' | 'request_return' | 'returned'; record: LibraryBorrowing };
+
+export const dueInAWeek = () => addDays(manilaDate(), 7);
+
+export function actionChoices({
+  kind,
+  action,
+}: Pick<RecordAction, 'kind' | 'action'>): Choice<LibraryAction>[] {
+  if (action === 'release') return [{ value: 'release', label: 'Approve and release' }];
+  if (action === 'request_return') {
+    const label = kind === 'loan' ? 'Request return verification' : 'Request return';
+    return [{ value: 'request_return', label }];
+  }
+  return [
+    { value: 'returned', label: 'Returned' },
+    { value: 'lost', label: 'Lost' },
+    ...(kind === 'assignment' ? [{ value: 'damaged' as const, label: 'Damaged' }] : []),
+  ];
+}
+
+/** The form as it opens: what the learner has reported of the book stands in it until the library finds otherwise. */
+export function actionForm({ kind, action, record }: RecordAction): LibraryActionBody {
+  const reported = kind === 'assignment' ? record.student_return_condition : record.return_condition;
+  const found = action === 'release' ? record.release_condition : reported;
+  return {
+    action: action === 'returned' && reported === 'lost' ? 'lost' : action,
+    condition: (found || 'good') as ReturnCondition,
+    condition_checklist: (action === 'returned' && record.return_condition_checklist) || {
+      good: true,
+      with_cover: true,
+    },
+    remarks: '',
+    fine_amount: 0,
+    fine_paid: false,
+    book_number: record.book_number ?? '',
+    due_date: (kind === 'loan' && record.due_date) || dueInAWeek(),
+  };
+}
+
+/** A book that is lost or damaged can't be in good condition as well. */
+export function conditionAfter(action: LibraryAction, condition: ReturnCondition): ReturnCondition {
+  if (action === 'lost' || action === 'damaged') return action;
+  return condition === 'lost' ? 'good' : condition;
+}

@@ -1,0 +1,190 @@
+import { Archive, Eye, Pencil, Plus } from 'lucide-react';
+import { useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { finderOf } from '@/app/textSearch';
+import { Button } from '@/app/ui/Button';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { Toolbar } from '@/app/ui/Toolbar';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { titleCaseText } from '@/directory/recordRules';
+import { gradeChoices } from '@/directory/sectionChoices';
+import { archiveBook, type LibraryBook } from '../api';
+import { LibraryFrame } from '../LibraryFrame';
+import { LibraryRecordDialog } from '../LibraryRecordDialog';
+import { type RowAction, RowActions } from '../RowActions';
+import { useLibrary } from '../useLibrary';
+import { pageSize } from '../useLibraryList';
+import { TitleDialog } from './TitleDialog';
+
+const columns: RecordColumn<LibraryBook>[] = [
+  {
+    label: 'Title',
+    cell: ({ title, author }) => (
+      <>
+        <strong>{title}</strong>
+        <small>{author || 'Author not recorded'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Identifiers',
+    cell: ({ isbn, accession_number, call_number }) => (
+      <>
+        {isbn || 'No ISBN'}
+        <small>{accession_number || call_number || 'No accession / call number'}</small>
+      </>
+    ),
+  },
+  {
+    label: 'Copies',
+    cell: ({ available_copies, assigned_copies, borrowed_copies, total_copies }) => (
+      <>
+        {available_copies} available
+        <small>
+          {assigned_copies} assigned · {borrowed_copies} borrowed · {total_copies} total
+        </small>
+      </>
+    ),
+  },
+  {
+    label: 'Classification',
+    cell: ({ subject_area, category_name, location, condition_status }) => (
+      <>
+        {subject_area || category_name || 'General'}
+        <small>{location || titleCaseText(condition_status)}</small>
+      </>
+    ),
+  },
+];
+
+type Dialog = { kind: 'view' | 'edit'; book: LibraryBook } | { kind: 'add' };
+
+/** The titles of the library, and how many copies are on the shelves. */
+export function CatalogView() {
+  const library = useLibrary('catalog');
+  const [search, setSearch] = useState('');
+  const [grade, setGrade] = useState('');
+  const [page, setPage] = useState(1);
+  const [dialog, setDialog] = useState<Dialog | null>(null);
+  const archiving = useOperation();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+
+  const { data, error, loading, reload } = library;
+  const manages = data?.permissions.can_manage ?? false;
+  const matches = finderOf(search);
+  const books = (data?.books ?? []).filter(
+    ({ title, author, isbn, accession_number, call_number, subject_area, grade_level }) =>
+      (!grade || String(grade_level) === grade) &&
+      matches(title, author, isbn, accession_number, call_number, subject_area),
+  );
+
+  async function archive({ id, title }: LibraryBook) {
+    const text = `Archive “${title}”?`;
+    if (!(await confirmAction({ text, confirmLabel: 'Archive', danger: true }))) return;
+    if (await archiving.run(`archive ${id}`, () => archiveBook(id))) void reload();
+  }
+  function open(next: Dialog) {
+    archiving.clear();
+    setDialog(next);
+  }
+
+  const actionsFor = (book: LibraryBook): RowAction[] => [
+    {
+      icon: Eye,
+      label: 'View',
+      name: 'View library record',
+      onPress: () => open({ kind: 'view', book }),
+    },
+    manages && {
+      icon: Pencil,
+      label: 'Edit',
+      name: 'Edit title',
+      onPress: () => open({ kind: 'edit', book }),
+    },
+    manages && {
+      icon: Archive,
+      label: 'Archive',
+      name: 'Archive title',
+      danger: true,
+      busy: archiving.busy === `archive ${book.id}`,
+      onPress: () => archive(book),
+    },
+  ];
+
+  return (
+    <LibraryFrame
+      view="catalog"
+      library={library}
+      onRefresh={reload}
+      problem={archiving.outcome?.text}
+      actions={
+        manages && (
+          <Button icon={Plus} variant="primary" onClick={() => open({ kind: 'add' })}>
+            Add title
+          </Button>
+        )
+      }
+      filters={
+        <Toolbar summary={grade ? `Grade ${grade}` : 'All grades'}>
+          <ChoiceField
+            label="Grade level"
+            blank="All grades"
+            choices={gradeChoices((data?.books ?? []).map(({ grade_level }) => grade_level))}
+            value={grade}
+            onChange={(level) => {
+              setGrade(level);
+              setPage(1);
+            }}
+          />
+        </Toolbar>
+      }
+      search={search}
+      onSearch={(text) => {
+        setSearch(text);
+        setPage(1);
+      }}
+      total={data ? books.length : undefined}
+    >
+      {data && !error ? (
+        <RecordTable<LibraryBook>
+          columns={columns}
+          rows={books}
+          keyOf={({ id }) => id}
+          page={page}
+          onPage={setPage}
+          pageSize={pageSize}
+          className="library-list"
+          onOpen={(book) => open({ kind: 'view', book })}
+          actions={(book) => <RowActions about={book.title} actions={actionsFor(book)} />}
+          empty={{ title: 'No Library record matches this view.' }}
+        />
+      ) : (
+        <StatePanel
+          compact
+          type={error ? 'error' : 'loading'}
+          title={error ? undefined : 'Loading Library records'}
+          message={error}
+          onRetry={error ? reload : undefined}
+          retrying={loading}
+        />
+      )}
+      {dialog?.kind === 'view' && (
+        <LibraryRecordDialog kind="title" record={dialog.book} onClose={() => setDialog(null)} />
+      )}
+      {data && (dialog?.kind === 'add' || dialog?.kind === 'edit') && (
+        <TitleDialog
+          book={dialog.kind === 'edit' ? dialog.book : null}
+          conditions={data.conditions}
+          onSaved={() => {
+            setDialog(null);
+            void reload();
+          }}
+          onClose={() => setDialog(null)}
+        />
+      )}
+      {confirmationModal}
+    </LibraryFrame>
+  );
+}

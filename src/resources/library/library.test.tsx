@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { LibraryWorkspacePage } from './LibraryWorkspacePage';
+import { Sf3ReportPage } from './sf3/Sf3ReportPage';
+
+const book = {
+  id: 5,
+  title: 'Science 7',
+  condition_status: 'good',
+  total_copies: 40,
+  available_copies: 2,
+  assigned_copies: 38,
+  borrowed_copies: 0,
+  status: 'available',
+};
+const workspace = {
+  books: [book],
+  sections: [{ id: 7, name: 'Sampaguita', grade_level: 7 }],
+  students: [],
+  teacher_loads: [],
+  conditions: ['good', 'fair'],
+  summary: { titles: 1, copies: 40, available: 2, assigned: 38, borrowed: 0 },
+  permissions: { can_manage: true, can_assign: true, can_request: false },
+};
+
+test('an edit sends what was changed, and no copies', async () => {
+  await page.viewport(1280, 720);
+  const server = startTestServer(() => ({ data: { data: workspace } }));
+  const { screen } = await openInWorkspace(<LibraryWorkspacePage view="catalog" />, '/library');
+  await screen.getByRole('button', { name: 'Edit title' }).click();
+  await screen.getByLabelText('Author').fill('Ana Cruz');
+  await screen.getByRole('button', { name: 'Save title' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  const sent = server.requests.find(({ method }) => method === 'put');
+  expect(JSON.parse(sent?.data ?? '')).toEqual({ author: 'Ana Cruz' });
+});
+
+test('slips of assignments on other pages are printed as well', async () => {
+  const row = (id: number) => ({
+    id,
+    book_title: `Book ${id}`,
+    student_id: id,
+    profile_photo_ready: false,
+    assigned_date: '2026-06-08',
+    status: 'assigned',
+  });
+  const server = startTestServer(({ url, params }) => {
+    if (url === '/library/workspace') return { data: { data: workspace } };
+    const page = Number(params?.page ?? 1);
+    const pagination = { current_page: page, last_page: 2, per_page: 10, total: 12 };
+    const permissions = workspace.permissions;
+    return { data: { data: { items: [row(page)], pagination, permissions, statuses: [] } } };
+  });
+  const { screen } = await openInWorkspace(
+    <LibraryWorkspacePage view="assignments" />,
+    '/library/assignments',
+  );
+  await screen.getByRole('checkbox', { name: 'Select assignment 1' }).click();
+  await screen.getByRole('button', { name: 'Next page' }).click();
+  await screen.getByRole('checkbox', { name: 'Select assignment 2' }).click();
+  await expect.element(screen.getByText('2 selected')).toBeVisible();
+  await screen.getByRole('button', { name: 'Download selected assignments in one PDF' }).click();
+  await expect.poll(() => server.requests.at(-1)?.params).toMatchObject({ ids: '1,2' });
+});
+
+test('"Try again" loads what has failed: the sections, then School Form 3', async () => {
+  let isDown = true;
+  const server = startTestServer(({ url }) => {
+    if (isDown) return { status: 500 };
+    if (url === '/library/workspace') return { data: { data: workspace } };
+    const section = { grade: 7, track: null, strand: null, name: 'Sampaguita', adviser: null };
+    const school = { school_name: 'Maliwanag', school_id: '1' };
+    const report = {
+      school,
+      section,
+      school_year: '2026-2027',
+      term: 1,
+      subject_titles: [],
+      students: [],
+      references: [],
+    };
+    return { data: { data: report } };
+  });
+  const access = { isStaff: true };
+  const { screen } = await openInWorkspace(<Sf3ReportPage />, '/reports/sf3', { access });
+  const retry = screen.getByRole('button', { name: 'Try again' });
+  await expect.element(retry).toBeVisible();
+  expect(server.urls()).toEqual(['/library/workspace']);
+  isDown = false;
+  await retry.click();
+  await expect.element(screen.getByText('SCHOOL FORM 3 (SF3)')).toBeVisible();
+});

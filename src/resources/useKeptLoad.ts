@@ -1,0 +1,33 @@
+import { type Loaded, useLoad } from '@/app/http/useLoad';
+import { loadOrCopy } from '@/app/offline/loadOrCopy';
+import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useAuth } from '@/app/session/useAuth';
+import { useWorkspace } from '@/app/shell/workspace';
+
+type Options = Parameters<typeof useLoad>[2] & {
+  /** False for what isn't worth a copy, such as one of many searches: it would push out others. */
+  keeps?: boolean;
+};
+
+type Copied<T> = Awaited<ReturnType<typeof loadOrCopy<T>>>;
+
+/**
+ * `useLoad` for what custodians need where there is no signal: then `cachedAt` says when this device kept the copy that
+ * is shown. Copies are kept by person, school and year, and leave the device at sign-out.
+ */
+export function useKeptLoad<T>(
+  namespace: 'borrowing-record' | 'workflow' | 'releases' | 'returns',
+  view: Record<string, unknown>,
+  load: (signal: AbortSignal) => Promise<T>,
+  { keeps = true, ...options }: Options = {},
+): Loaded<Copied<T>> {
+  const actorId = useAuth().user?.id ?? 0;
+  const scope = scopeIdentity(useWorkspace().nimbraContext);
+  const identity = JSON.stringify({ ...view, scope });
+  return useLoad(
+    async (signal) =>
+      keeps ? loadOrCopy(namespace, actorId, identity, () => load(signal)) : { data: await load(signal) },
+    [namespace, identity],
+    options,
+  );
+}
