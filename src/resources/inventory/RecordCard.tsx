@@ -39,5 +39,5 @@ export function RecordCard({ record, size, eyebrow, title, children, actions, on
 
 /** Record cards side by side. */
 export function RecordCards({ children }: { children: ReactNode }) {
-  return <div className="record-cards">{children}</div>;
+  return <div className="inventory-cards">{children}</div>;
 }
