@@ -1,5 +1,6 @@
 import { apiClient, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
+import { changeOutbox } from '@/app/saving/outbox';
 import { outboxStore } from '@/app/saving/outboxStore';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError, mayPass } from './retryable';
@@ -13,7 +14,7 @@ export type Submitted<T = unknown> =
 /** The page may end before the answer: the next one then finds the write on the device, and the server knows its key. */
 const keepMeanwhile = (operation: OfflineOperation) =>
   outboxStore.change([operation], []).catch(() => undefined);
-const forget = ({ id }: OfflineOperation) => outboxStore.change([], [id]).catch(() => undefined);
+const forget = ({ id }: OfflineOperation) => changeOutbox({ removed: [id] });
 
 /**
  * Sends a write of the signed-in user (`actorId`), or keeps it on the device until the connection is back. What it

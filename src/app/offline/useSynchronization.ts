@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { watchPageEnd } from '@/app/saving/pageEnd';
-import { replayOfflineQueue } from '@/app/saving/sender';
+import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
 import { sendInventoryQueue } from './inventorySender';
@@ -12,8 +12,6 @@ import { useWaitingWrites } from './useWaitingWrites';
 import { removeWaitingWrite, retryWaitingWrite } from './waitingWrites';
 
 const unreadableText = 'What waits on this device could not be read just now.';
-const setAsideText =
-  'Some of what this device had kept can no longer be read. It was set aside, and nothing was written over it.';
 
 export type Synchronization = ReturnType<typeof useSynchronization>;
 
@@ -27,20 +25,23 @@ export function useSynchronization(userId: number) {
   const waiting = writes ?? [];
   const count = waiting.length;
 
-  const synchronize = useCallback(async () => {
-    setOnline(!deviceIsOffline());
-    if (deviceIsOffline()) return;
-    setSyncing(true);
-    try {
-      // Both at once: after a wait the next person may have signed in.
-      const [{ processed }] = await Promise.all([replayOfflineQueue(userId), sendInventoryQueue(userId)]);
-      if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
-    } catch {
-      // The store couldn't be reached: what waits is still there for the next run.
-    } finally {
-      setSyncing(false);
-    }
-  }, [userId]);
+  const synchronize = useCallback(
+    async (send: typeof sendNow = replayOfflineQueue) => {
+      setOnline(!deviceIsOffline());
+      if (deviceIsOffline()) return;
+      setSyncing(true);
+      try {
+        // Both at once: after a wait the next person may have signed in.
+        const [{ processed }] = await Promise.all([send(userId), sendInventoryQueue(userId)]);
+        if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
+      } catch {
+        // The store couldn't be reached: what waits is still there for the next run.
+      } finally {
+        setSyncing(false);
+      }
+    },
+    [userId],
+  );
 
   async function change(action: Promise<void>): Promise<void> {
     try {
@@ -50,8 +51,9 @@ export function useSynchronization(userId: number) {
     }
   }
 
+  const synchronizeNow = () => synchronize(sendNow);
   const remove = (write: QueuedWrite) => change(removeWaitingWrite(write));
-  const retry = (write: QueuedWrite) => change(retryWaitingWrite(write).then(synchronize));
+  const retry = (write: QueuedWrite) => change(retryWaitingWrite(write).then(synchronizeNow));
 
   useEffect(() => {
     const keepInStep = () => void synchronize().then(prepare);
@@ -82,9 +84,16 @@ export function useSynchronization(userId: number) {
     refused,
     busy,
     edits,
-    texts: synchronizationTexts({ online, busy, waiting: writes && count, refused, edits }),
-    message: unreadable ? unreadableText : unreadableRecords() > 0 ? setAsideText : message,
-    synchronize,
+    texts: synchronizationTexts({
+      online,
+      busy,
+      waiting: writes && count,
+      refused,
+      edits,
+      setAside: unreadableRecords() > 0,
+    }),
+    message: unreadable ? unreadableText : message,
+    synchronizeNow,
     remove,
     retry,
   };
