@@ -42,3 +42,28 @@ test('a learner is refused outside the school boundary and checks in once inside
   await page.getByText('Already recorded').waitFor();
   await page.getByText('P Present').waitFor();
 });
+
+test('what a beadle marks at school without signal arrives from home', async () => {
+  const phone = await school.newDevice({ permissions: ['geolocation'], geolocation: gate });
+  const page = await phone.newPage();
+  await school.signIn(page, 'beadle');
+  await page.getByRole('button', { name: 'Verify school location' }).click();
+  await page.getByRole('heading', { name: 'Attendance successfully recorded' }).waitFor();
+  await page.goto('/attendance');
+  const absent = page.getByRole('row').getByRole('button', { name: 'A · Absent' });
+  await absent.last().waitFor();
+
+  await phone.setOffline(true);
+  await absent.last().click();
+  await page.getByText('Saved on this device').waitFor();
+  await phone.setGeolocation(market);
+  school.clock.set('2026-10-06T17:30:00+08:00');
+  await phone.clock.setSystemTime('2026-10-06T17:30:00+08:00');
+  await phone.setOffline(false);
+  const marks = () =>
+    school.db.all(
+      `SELECT m.status FROM attendance_marks m JOIN users u ON u.id = m.recorded_by
+       WHERE m.date = '2026-10-06' AND u.username = 'beadle' AND m.learner_id <> u.student_id`,
+    );
+  await expect.poll(marks, { timeout: 60_000 }).toEqual([{ status: 'absent' }]);
+});

@@ -10,7 +10,7 @@ import './SynchronizationDialog.css';
 type Props = { open: boolean; onClose: () => void; synchronization: Synchronization };
 
 export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
-  const { online, busy, waiting, message, synchronize, remove, retry } = synchronization;
+  const { online, busy, waiting, message, synchronizeNow, remove, retry } = synchronization;
   const { heading, text, nothingWaits } = synchronization.texts;
   const navigate = useNavigate();
 
@@ -32,7 +32,7 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
           <Button
             variant="primary"
             disabled={!online || busy || waiting.length === 0}
-            onClick={() => void synchronize()}
+            onClick={() => void synchronizeNow()}
           >
             Sync now
           </Button>

@@ -1,6 +1,7 @@
 import { apiClient, isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
+import { changeOutbox } from '@/app/saving/outbox';
 import { outboxStore } from '@/app/saving/outboxStore';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError, mayPass } from './retryable';
@@ -14,7 +15,7 @@ export type Submitted<T = unknown> =
 /** The page may end before the answer: the next one then finds the write on the device, and the server knows its key. */
 const keepMeanwhile = (operation: OfflineOperation) =>
   outboxStore.change([operation], []).catch(() => undefined);
-const forget = ({ id }: OfflineOperation) => outboxStore.change([], [id]).catch(() => undefined);
+const forget = ({ id }: OfflineOperation) => changeOutbox({ removed: [id] });
 
 type Keeping = {
   /** Whether this device may keep it. */

@@ -6,6 +6,8 @@ type SynchronizationState = {
   refused?: number;
   /** What was typed a moment ago: about to leave, or on the open page alone because the device could not keep it. */
   edits?: 'saved' | 'saving' | 'unkept';
+  /** Some of what the device had kept can no longer be read: nobody knows whether all has reached the server. */
+  setAside?: boolean;
 };
 
 type SynchronizationTexts = {
@@ -17,7 +19,7 @@ type SynchronizationTexts = {
 };
 
 export function synchronizationTexts(state: SynchronizationState): SynchronizationTexts {
-  const { online, busy, waiting, refused = 0, edits = 'saved' } = state;
+  const { online, busy, waiting, refused = 0, edits = 'saved', setAside } = state;
   if (edits === 'unkept') {
     return {
       label: `${online ? 'Online' : 'Offline'} · Not kept on this device`,
@@ -59,6 +61,13 @@ export function synchronizationTexts(state: SynchronizationState): Synchronizati
   }
   if (waiting === null) {
     return { label: 'Online', heading: 'Online', text: 'Looking for changes that wait on this device…' };
+  }
+  if (setAside) {
+    return {
+      label: 'Online · Check your last changes',
+      heading: 'Some changes could not be read',
+      text: 'Some of what this device had kept can no longer be read. It was set aside, and nothing was written over it. Look whether your last marks and scores are there.',
+    };
   }
   return {
     label: 'Online · Synchronized',

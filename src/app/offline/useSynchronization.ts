@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { watchPageEnd } from '@/app/saving/pageEnd';
-import { replayOfflineQueue } from '@/app/saving/sender';
+import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeWaiting, retryWaiting } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
@@ -11,8 +11,6 @@ import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';
 
 const unreadableText = 'What waits on this device could not be read just now.';
-const setAsideText =
-  'Some of what this device had kept can no longer be read. It was set aside, and nothing was written over it.';
 
 export type Synchronization = ReturnType<typeof useSynchronization>;
 
@@ -26,19 +24,22 @@ export function useSynchronization(userId: number) {
   const waiting = writes ?? [];
   const count = waiting.length;
 
-  const synchronize = useCallback(async () => {
-    setOnline(!deviceIsOffline());
-    if (deviceIsOffline()) return;
-    setSyncing(true);
-    try {
-      const { processed } = await replayOfflineQueue(userId);
-      if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
-    } catch {
-      // The store couldn't be reached: what waits is still there for the next run.
-    } finally {
-      setSyncing(false);
-    }
-  }, [userId]);
+  const synchronize = useCallback(
+    async (send: typeof sendNow = replayOfflineQueue) => {
+      setOnline(!deviceIsOffline());
+      if (deviceIsOffline()) return;
+      setSyncing(true);
+      try {
+        const { processed } = await send(userId);
+        if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
+      } catch {
+        // The store couldn't be reached: what waits is still there for the next run.
+      } finally {
+        setSyncing(false);
+      }
+    },
+    [userId],
+  );
 
   async function change(action: Promise<void>): Promise<void> {
     try {
@@ -48,8 +49,9 @@ export function useSynchronization(userId: number) {
     }
   }
 
+  const synchronizeNow = () => synchronize(sendNow);
   const remove = (write: QueuedWrite) => change(removeWaiting(write.actor_id, write.id));
-  const retry = (write: QueuedWrite) => change(retryWaiting(write.actor_id, write.id).then(synchronize));
+  const retry = (write: QueuedWrite) => change(retryWaiting(write.actor_id, write.id).then(synchronizeNow));
 
   useEffect(() => {
     const keepInStep = () => void synchronize().then(prepare);
@@ -80,9 +82,16 @@ export function useSynchronization(userId: number) {
     refused,
     busy,
     edits,
-    texts: synchronizationTexts({ online, busy, waiting: writes && count, refused, edits }),
-    message: unreadable ? unreadableText : unreadableRecords() > 0 ? setAsideText : message,
-    synchronize,
+    texts: synchronizationTexts({
+      online,
+      busy,
+      waiting: writes && count,
+      refused,
+      edits,
+      setAside: unreadableRecords() > 0,
+    }),
+    message: unreadable ? unreadableText : message,
+    synchronizeNow,
     remove,
     retry,
   };

@@ -1,9 +1,13 @@
-import { stampAfter } from '@/app/dates/clock';
+import { now, stampAfter } from '@/app/dates/clock';
 
 let last = '';
 
-/** The present moment for an edit, later than that of the one before it, whatever becomes of the clock. */
-export function nextStamp(): string {
-  last = stampAfter(last);
+/** More than a slow reply can move the time: the device had taken another one for the school's. */
+const corrected = 60_000;
+
+/** The present moment for an edit: later than that of the one before it, and in any case than those that it replaces. */
+export function nextStamp(replaced: readonly string[] = []): string {
+  const before = Date.parse(last) - now().getTime() > corrected ? '' : last;
+  last = stampAfter([before, ...replaced].sort().at(-1));
   return last;
 }

@@ -19,8 +19,8 @@ export type NextWrite = {
 type Options = {
   /** Places that must wait: they are being sent, or have just failed. */
   held: (place: string) => boolean;
-  /** Edits made later are still being typed. */
-  until: string;
+  /** Edits made since are still being typed. */
+  due: ReadonlySet<string>;
   /** The place that the user saves by hand. */
   byHand?: string;
 };
@@ -64,15 +64,13 @@ function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: 
   );
 }
 
-function nextOfPlace(records: readonly OutboxRecord[], { until, byHand }: Options): NextWrite | null {
+function nextOfPlace(records: readonly OutboxRecord[], { due, byHand }: Options): NextWrite | null {
   const requests = records.filter((record) => !isEdit(record)) as WaitingRequest[];
   const isByHand = placeOfRecord(records[0] as OutboxRecord) === byHand;
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));
   if (tried) return { request: tried, replaces: [] };
-  const ready = records
-    .filter(isEdit)
-    .filter((edit) => isByHand || (edit.created_at <= until && !isHalf(edit)));
+  const ready = records.filter(isEdit).filter((edit) => isByHand || (due.has(edit.id) && !isHalf(edit)));
   const last = ready.at(-1);
   if (last) {
     const taken = [...requests.filter(({ target }) => target), ...ready];

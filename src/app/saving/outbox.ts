@@ -21,13 +21,17 @@ export type OutboxChange = {
   settled?: string;
   /** This page has the server's answer itself. */
   answered?: boolean;
+  /** Another tab has made it. */
+  elsewhere?: boolean;
 };
 
 const watchers = new Set<(change: OutboxChange) => void>();
 
 const otherTabs =
   isNativeShell || !offlineStoreAvailable ? null : new BroadcastChannel('school-records-outbox');
-if (otherTabs) otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) => apply(data);
+if (otherTabs)
+  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) =>
+    apply({ ...data, answered: false, elsewhere: true });
 
 function apply(change: OutboxChange): void {
   for (const record of change.put ?? []) records.set(record.id, record);
@@ -60,7 +64,7 @@ export function changeOutbox(change: OutboxChange): Promise<boolean> {
   // The store first: drawing what has changed may take the rest of this task.
   const kept = keep(change.put ?? [], change.removed ?? []);
   apply(change);
-  otherTabs?.postMessage({ ...change, answered: false });
+  otherTabs?.postMessage(change);
   return kept;
 }
 

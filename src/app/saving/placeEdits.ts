@@ -37,15 +37,22 @@ export function waitingEntries<E extends Entry>(actorId: number, target: Target)
 
 type PutOptions = { half?: boolean; with?: Record<string, unknown> };
 
-/** Writes edits down, in the task of the key press that made them. All of them carry one moment, unless they belong to an earlier one. */
+/**
+ * Writes edits down, in the task of the key press that made them. All of them carry one moment, unless they belong to an
+ * earlier one.
+ */
 export function putEdits(
   actorId: number,
   target: Target,
   entries: readonly Entry[],
   { half, with: extra }: PutOptions = {},
 ): void {
-  const stamp = nextStamp();
   const place = placeOf(target);
+  const cells = new Set(entries.map((entry) => cellOf(target, entry)));
+  const replaces = (entry: Entry) => cells.has(cellOf(target, entry));
+  const waiting = recordsAt(actorId, place);
+  const replaced = waiting.flatMap(entriesOf).filter(replaces);
+  const stamp = nextStamp(replaced.map(({ recorded_at = '' }) => recorded_at));
   const scope = presentScope();
   const put = entries.map((entry) => ({
     id: newUuid(),
@@ -58,10 +65,7 @@ export function putEdits(
     ...(half && { half }),
     ...(extra && { with: extra }),
   }));
-  const cells = new Set(entries.map((entry) => cellOf(target, entry)));
-  const removed = recordsAt(actorId, place)
-    .filter((record) => isEdit(record) && cells.has(cellOf(target, record.entry)))
-    .map(({ id }) => id);
+  const removed = waiting.filter((record) => isEdit(record) && replaces(record.entry)).map(({ id }) => id);
   void changeOutbox({ put, removed });
 }
 

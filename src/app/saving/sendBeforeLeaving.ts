@@ -1,29 +1,35 @@
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
-import { entriesOf, isEdit, type OutboxRecord } from './edits';
+import { cellOf, entriesOf, isEdit, type OutboxRecord } from './edits';
 import { setFarewell } from './farewell';
 import { outboxOf } from './outbox';
-import { replayOfflineQueue } from './sender';
+import { sendNow } from './sender';
 
 const patience = 4_000;
 
+/** By the field of the request that lists them. */
+const nouns: Record<string, string> = { records: 'mark', scores: 'score' };
+
 function nounOf(record: OutboxRecord): string {
-  const { endpoint } = isEdit(record) ? record.target : record;
-  if (endpoint.startsWith('/borrowing/')) return 'borrowing action';
-  return endpoint.startsWith('/tavrel/attendance/') ? 'mark' : 'score';
+  const isBorrowing = !isEdit(record) && record.endpoint.startsWith('/borrowing/');
+  return isBorrowing ? 'borrowing action' : (nouns[record.target?.list ?? ''] ?? 'change');
 }
 
+/** A cell that was corrected while its first value was on its way still counts once. */
+const cellsOf = (record: OutboxRecord) =>
+  entriesOf(record).map((entry) => [record.place, record.target && cellOf(record.target, entry)].join());
+
 function describe(records: readonly OutboxRecord[]): string {
-  const nouns = new Set(records.map(nounOf));
-  const count = records.reduce((sum, record) => sum + Math.max(1, entriesOf(record).length), 0);
-  const [noun = 'change'] = nouns.size === 1 ? nouns : ['change'];
+  const kinds = new Set(records.map(nounOf));
+  const [noun = 'change'] = kinds.size === 1 ? kinds : ['change'];
+  const count = new Set(records.flatMap((record) => (record.target ? cellsOf(record) : record.id))).size;
   return `${counted(count, noun)} ${count === 1 ? 'waits' : 'wait'} on this device for you.`;
 }
 
 /** Before someone signs out: sends what waits, for a few seconds, and notes what has to stay. */
 export async function sendBeforeLeaving(actorId: number): Promise<void> {
   if (outboxOf(actorId).length > 0) {
-    const sending = replayOfflineQueue(actorId);
+    const sending = sendNow(actorId);
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
   const left = outboxOf(actorId);

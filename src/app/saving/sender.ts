@@ -7,7 +7,6 @@ import { borrowingLine } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
 import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
 import { type Entry, entriesOf, placeOfRecord, type WaitingRequest } from './edits';
-import { nextStamp } from './nextStamp';
 import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
 import { changeOutbox, outboxOf, readOutbox } from './outbox';
 import { noteAnswer } from './reached';
@@ -81,14 +80,15 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   return { result: 'refused', hasWaited };
 }
 
-/** Edits made later are still being typed. */
-let dueUntil = '';
+/** Edits made since are still being typed. Their times don't tell: the clock may have been put right meanwhile. */
+let due: ReadonlySet<string> = new Set();
+const allOf = (actorId: number) => new Set(outboxOf(actorId).map(({ id }) => id));
 /** The place that the user saves by hand, until that run ends. */
 let byHand: string | undefined;
 
 function next(actorId: number, held: (place: string) => boolean): NextWrite | null {
   const waiting = outboxOf(actorId).filter(({ id }) => !underway.has(id));
-  return nextWrite(waiting, { held, until: dueUntil, byHand });
+  return nextWrite(waiting, { held, due, byHand });
 }
 
 const restsFor = (actorId: number) => (place: string) =>
@@ -139,7 +139,7 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   const actor = Number(actorId ?? 0);
   const token = getAuthToken();
   await readOutbox().catch(() => undefined);
-  dueUntil = nextStamp();
+  due = allOf(actor);
   byHand = place ?? byHand;
   let ended = nothingSent;
   if (actor && token && !deviceIsOffline()) {
@@ -155,6 +155,12 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
     if (!ended.isLost && getAuthToken() === token && next(actor, restsFor(actor))) sendSoon(actor, 0);
   }
   return { processed: ended.processed, pending: listWaiting(actor).length };
+}
+
+/** For a user who doesn't want to wait: it also goes where the server has just failed. */
+export function sendNow(actorId: number): Promise<ReplayResult> {
+  paused.clear();
+  return replayOfflineQueue(actorId);
 }
 
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -177,7 +183,7 @@ export function sendSoon(actorId: number, delay: number): void {
 /** For a page that may end at any moment: nothing waits for the answer to an earlier request. */
 export function sendAtOnce(actorId: number): void {
   if (deviceIsOffline() || !getAuthToken()) return;
-  dueUntil = nextStamp();
+  due = allOf(actorId);
   const sent = new Set<string>();
   const isSent = (place: string) => sent.has(place);
   for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {

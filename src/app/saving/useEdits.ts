@@ -1,6 +1,7 @@
 import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
-import { type Entry, placeOf, type Target } from './edits';
+import { createStore, type Store } from '@/app/store';
+import { cellOf, type Entry, placeOf, type Target } from './edits';
 import { watchOutbox } from './outbox';
 import { completeEdits, putEdits, type Standing, standingAt, waitingEntries } from './placeEdits';
 import { onDelivered, replayOfflineQueue, sendSoon } from './sender';
@@ -16,6 +17,8 @@ type Options<E> = {
    * anew what the server has.
    */
   onSettled: (entries: readonly E[], reply?: Reply) => void;
+  /** Another tab has changed what waits here. */
+  onWaiting: () => void;
 };
 
 export type Edits<E> = Standing & {
@@ -27,21 +30,35 @@ export type Edits<E> = Standing & {
   waiting: () => E[];
   /** Sends now, half ones too; true when nothing waits any longer. */
   save: () => Promise<boolean>;
+  /** Why the server has refused an edit, by its cell. */
+  refusals: Refusals;
 };
 
+export type Refusals = Store<ReadonlyMap<string, string>>;
+
 const saved: Standing = { state: 'saved', error: '' };
+const noRefusals: ReadonlyMap<string, string> = new Map();
 
 /** A page that saves by itself: what is typed stands on the device at once, and leaves it when the server has it. */
-export function useEdits<E extends Entry>({ actorId, target, delay, onSettled }: Options<E>): Edits<E> {
+export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
+  const { actorId, target, delay } = options;
   const place = target && placeOf(target);
-  const latest = useRef({ target, onSettled });
-  latest.current = { target, onSettled };
+  const latest = useRef(options);
+  latest.current = options;
 
   const read = useCallback(() => (place ? standingAt(actorId, place) : saved), [actorId, place]);
   const [standing, setStanding] = useState(read);
+  const [refusals] = useState(() => createStore(noRefusals));
+  const cellsWith = useCallback(
+    (reason: string, of: Target) =>
+      new Map(waitingEntries(actorId, of).map((entry) => [cellOf(of, entry), reason])),
+    [actorId],
+  );
   useLayoutEffect(() => {
     const update = () => {
       const next = read();
+      const refused = next.state === 'refused' && latest.current.target;
+      refusals.set(refused ? cellsWith(next.error, refused) : noRefusals);
       // What the page says about an edit must not hold up the next key.
       startTransition(() =>
         setStanding((was) => (was.state === next.state && was.error === next.error ? was : next)),
@@ -49,15 +66,16 @@ export function useEdits<E extends Entry>({ actorId, target, delay, onSettled }:
     };
     update();
     return watchOutbox(update);
-  }, [read]);
+  }, [read, cellsWith, refusals]);
 
   useEffect(() => {
     if (!place) return;
     const stopDeliveries = onDelivered((delivery) => {
       if (delivery.place === place) latest.current.onSettled(delivery.entries as E[], delivery.reply);
     });
-    const stopOthers = watchOutbox(({ settled, answered }) => {
+    const stopOthers = watchOutbox(({ settled, answered, elsewhere, put }) => {
       if (settled === place && !answered) latest.current.onSettled([]);
+      else if (elsewhere && put?.some((record) => record.place === place)) latest.current.onWaiting();
     });
     return () => {
       stopDeliveries();
@@ -91,5 +109,5 @@ export function useEdits<E extends Entry>({ actorId, target, delay, onSettled }:
     return standingAt(actorId, place).state === 'saved';
   }, [actorId, place]);
 
-  return { ...standing, put, complete, waiting, save };
+  return { ...standing, put, complete, waiting, save, refusals };
 }

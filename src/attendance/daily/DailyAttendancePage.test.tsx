@@ -192,12 +192,12 @@ test('refused marks stay with their period, with the reason, and go out with the
     isSave(request) ? { status: 422, data: { message: 'This period is closed.' } } : undefined;
   await openPage();
   await markOf(1, 'P · Present').click();
-  await expect.element(page.getByText('This period is closed.')).toBeVisible();
+  await expect.element(row(1).getByText('Not saved: This period is closed.')).toBeVisible();
   await period.selectOptions('8:15 AM–9:00 AM · Science');
   await expect.element(page.getByRole('heading', { name: 'Science' })).toBeVisible();
   await expect.element(page.getByText('This period is closed.')).not.toBeInTheDocument();
   await period.selectOptions('7:30 AM–8:15 AM · English');
-  await expect.element(page.getByText('This period is closed.')).toBeVisible();
+  await expect.element(row(1).getByText('Not saved: This period is closed.')).toBeVisible();
   await expect.element(markOf(1, 'P · Present')).toHaveAttribute('aria-pressed', 'true');
 
   interrupt = () => undefined;
@@ -330,9 +330,9 @@ test('stays with the period that is being marked when the next one begins, until
 
 test('says so when the marks could not be read anew', async () => {
   await openPage();
-  interrupt = () => ({ status: 403, data: { message: 'The school is closed for repairs.' } });
+  interrupt = () => ({ status: 403, data: { message: 'You no longer teach this class.' } });
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect.element(page.getByText('The school is closed for repairs.')).toBeVisible();
+  await expect.element(page.getByText('You no longer teach this class.')).toBeVisible();
 });
 
 test('reads the calendar of a single learner anew when asked to', async () => {
@@ -556,9 +556,12 @@ test('corrects a mark of another day in the history, and clears one only when to
   const other = { ...record, ...periods[1], id: 32, schedule_id: 2 };
   interrupt = ({ url }) =>
     url === history ? { data: { data: { section: { id: 7 }, records: [record, other] } } } : undefined;
-  await openPage();
-  await row(1).getByTitle('Open attendance history').click();
-  await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  const { screen } = await openPage();
+  const openMonth = async () => {
+    await row(1).getByTitle('Open attendance history').click();
+    await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  };
+  await openMonth();
   await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
   const reason = page.getByLabelText('Remarks for Science on 2026-10-05');
   await reason.fill('Illness');
@@ -578,6 +581,9 @@ test('corrects a mark of another day in the history, and clears one only when to
   await page.getByRole('button', { name: 'Close dialog' }).click();
   await expect.element(page.getByText('1 correction in this history is not saved yet.')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
+  await screen.unmount();
+  await openPage();
+  await openMonth();
   await expect.element(reason).toHaveValue('Illness');
 
   await page.getByRole('button', { name: 'Clear', exact: true }).first().click();

@@ -34,6 +34,7 @@ export function DayArea({ page }: { page: DailyAttendance }) {
           <RosterGrid
             learners={learners}
             list={page.list}
+            refusals={page.refusals}
             canEdit={page.canEdit}
             windows={roster.time_windows}
             rows={page.rows}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { AccessFlags } from '@/app/access/types';
+import type { Refusals } from '@/app/saving/useEdits';
 import type { SectionFilter } from '@/directory/sectionFilter';
 import type { AttendanceOptions, AttendanceRange } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
@@ -50,6 +51,7 @@ export type DailyAttendance = {
    */
   learners: Learners | null;
   list: RosterList;
+  refusals: Refusals;
   isOfflineCopy: boolean;
   canEdit: boolean;
   rows: RowActions;

@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import type { MarkRecord } from '../api';
 import type { DailyRoster, RosterLearner, RosterPeriod } from '../dailyRoster';
 import type { AttendanceMark, DayPattern } from '../marks';
@@ -95,16 +96,15 @@ export function patternMarks(
 
 type Learners = readonly RosterLearner[];
 
-/** The learners with these marks; all others stay the same objects, so they need not be drawn again. */
+function withMark(learner: RosterLearner, { amends, status, time_in, remarks }: MarkRecord): RosterLearner {
+  return amends && status !== learner.status ? learner : { ...learner, status, time_in, remarks };
+}
+
+/** The learners with these marks, oldest first; all others stay the same objects, so they need not be drawn again. */
 export function withMarks(learners: Learners, records: Iterable<MarkRecord>): Learners {
-  const changes = new Map([...records].map((record) => [record.student_id, record]));
+  const changes = groupedBy(records, ({ student_id }) => student_id);
   if (changes.size === 0) return learners;
-  return learners.map((learner) => {
-    const change = changes.get(learner.id);
-    if (!change || (change.amends && change.status !== learner.status)) return learner;
-    const { status, time_in, remarks } = change;
-    return { ...learner, status, time_in, remarks };
-  });
+  return learners.map((learner) => changes.get(learner.id)?.reduce(withMark, learner) ?? learner);
 }
 
 /**

@@ -205,6 +205,7 @@ export function useDailyAttendance(): DailyAttendance {
     rows,
     learners,
     list,
+    refusals: marks.refusals,
     markAll: (code, target) => {
       if (!movesOn()) void mass.markAll(code, () => targets(target));
     },

@@ -155,11 +155,12 @@ export function useRoster({ key, say, note, movesOn }: Options) {
   }
 
   const place = data ? placeOf(asked, data.roster) : null;
-  const { put, complete, save, waiting, ...standing } = useEdits<MarkRecord>({
+  const { put, complete, save, waiting, refusals, ...standing } = useEdits<MarkRecord>({
     actorId,
     target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
     delay: 1200,
     onSettled,
+    onWaiting: () => show(waiting()),
   });
   const send = usePositionedMarks({ put, complete }, Boolean(data?.roster.geofence?.required));
 
@@ -239,6 +240,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     waitingLearners: () => new Set(waiting().map(({ student_id }) => student_id)),
     /** Until when this page knows a learner's mark, by the server's clock. */
     knownUntil: (learner: number) => savedAt.current.get(learner) ?? readAt.current,
+    refusals,
     mark,
     show,
     saveNow,

@@ -11,11 +11,14 @@ export function waitingMarks(
   period: RosterPeriod | null | undefined,
 ): MarkRecord[] {
   const own = placeOf(marksTarget(place));
-  return outboxOf(actorId).flatMap((record) => {
+  const marks = outboxOf(actorId).flatMap((record) => {
     if (record.place === own) return entriesOf(record) as MarkRecord[];
     if (isEdit(record) || record.endpoint !== dayPatternPath || record.status === 'failed') return [];
-    const { section_id, date, pattern, student_ids } = record.payload as DayPatternSave;
+    const { section_id, date, pattern, student_ids, recorded_at } = record.payload as DayPatternSave;
     const isSameDay = section_id === place.section_id && date === place.date;
-    return isSameDay ? patternMarks(pattern, student_ids, period) : [];
+    const ofPeriod = isSameDay ? patternMarks(pattern, student_ids, period) : [];
+    return ofPeriod.map((mark) => ({ ...mark, recorded_at }));
   });
+  // Marks that have been tried stand behind a pattern that was chosen after them.
+  return marks.sort((one, other) => (one.recorded_at ?? '').localeCompare(other.recorded_at ?? ''));
 }

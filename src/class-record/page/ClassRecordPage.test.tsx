@@ -145,6 +145,7 @@ test('refused scores stay with their record, with the reason, while the user goe
   await openPage();
   await type(1, '15');
   await expect.element(page.getByText(/Autosave did not finish. Too late./)).toBeVisible();
+  await expect.element(page.getByText('not saved')).toHaveAttribute('title', 'Too late.');
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 8');
   await expect.element(page.getByRole('heading', { name: 'Subject 8' })).toBeVisible();
   await page.getByLabelText('Section', { exact: true }).selectOptions('Section 7');

@@ -173,6 +173,7 @@ function RecordBody({ page, record, learners }: Props & { learners: ListedLearne
       component={page.component}
       narrow={page.narrow}
       typed={page.typed}
+      refusals={page.refusals}
       setScore={page.setScore}
       openItem={page.openItem}
       deleteItem={page.deleteItem}

@@ -3,6 +3,7 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
 import { useLoad } from '@/app/http/useLoad';
 import { classRecordIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
+import type { Refusals } from '@/app/saving/useEdits';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -38,6 +39,7 @@ export type ClassRecordPageState = {
   recordError: string;
   reloadRecord: () => Promise<void>;
   typed: TypedScores;
+  refusals: Refusals;
   /** Null when it could not be loaded. */
   calendar: SchoolCalendarDates | null;
 
@@ -218,6 +220,7 @@ export function useClassRecord(): ClassRecordPageState {
     recordError: scores.error,
     reloadRecord: reload,
     typed,
+    refusals: scores.refusals,
     calendar: calendar.data,
     view: shownView,
     showTerm: (next) => {

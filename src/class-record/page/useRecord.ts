@@ -69,11 +69,12 @@ export function useRecord(key: RecordKey) {
     () => (load > 0 && term > 0 ? scoresTarget(load, term, subject) : null),
     [load, term, subject],
   );
-  const { put, save, waiting, ...standing } = useEdits<ScoreEntry>({
+  const { put, save, waiting, refusals, ...standing } = useEdits<ScoreEntry>({
     actorId,
     target,
     delay: 900,
     onSettled,
+    onWaiting: () => typed.keepOnly(waiting()),
   });
 
   // What the new record already holds is no longer laid over it.
@@ -125,6 +126,7 @@ export function useRecord(key: RecordKey) {
     error,
     reload,
     typed,
+    refusals,
     putScore,
     saveNow,
     /** Sends what was typed, before something that depends on it; false when some of it has to wait. */

@@ -6,13 +6,15 @@ import './ScoreCell.css';
 type Props = ScoreFieldProps & {
   /** Why the score can't be changed; empty when it can. */
   lock: string;
+  /** Why the server has not taken it. */
+  refusal?: string;
 };
 
 /**
  * One score in a `Grid`. It becomes a field when it takes the focus, and is a plain text until then: the browser draws
  * every field as a layer of its own, and 1,800 of them would hold up each key.
  */
-export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
+export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Props) {
   const { column, value, max, label, loweredFrom } = field;
   const [state, setState] = useState<'closed' | 'ready' | 'open' | 'left'>('closed');
   const open = (state === 'open' || state === 'ready') && !lock;
@@ -60,6 +62,11 @@ export const ScoreCell = memo(function ScoreCell({ lock, ...field }: Props) {
           title={`${loweredFrom} was lowered to ${max}, the highest possible score.`}
         >
           {loweredFrom} lowered
+        </small>
+      )}
+      {refusal && (
+        <small className="score-cell__note" title={refusal}>
+          not saved
         </small>
       )}
     </GridCell>

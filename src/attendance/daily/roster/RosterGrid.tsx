@@ -1,4 +1,5 @@
 import { Fragment, type KeyboardEvent, memo, useEffect, useMemo, useRef } from 'react';
+import type { Refusals } from '@/app/saving/useEdits';
 import { createStore, type Store, useStored } from '@/app/store';
 import { Grid, type GridColumn } from '@/app/ui/grid/Grid';
 import { GridCell, GridGroup, GridRow } from '@/app/ui/grid/GridRow';
@@ -19,6 +20,7 @@ import './RosterGrid.css';
 export type RosterProps = {
   learners: Learners;
   list: RosterList;
+  refusals: Refusals;
   canEdit: boolean;
   windows: TimeWindows | null | undefined;
   rows: RowActions;
@@ -74,10 +76,10 @@ export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
     if (cell) focusCell((learner.status !== mark && cellAfterKey(cell, 'ArrowDown')) || cell);
   }
 
-  const { windows } = props;
+  const { windows, refusals } = props;
   const context = useMemo<RowContext>(
-    () => ({ learners, list, canEdit, windows, rows, compact, opened }),
-    [learners, list, canEdit, windows, rows, compact, opened],
+    () => ({ learners, list, refusals, canEdit, windows, rows, compact, opened }),
+    [learners, list, refusals, canEdit, windows, rows, compact, opened],
   );
   const groups = (['MALE', 'FEMALE'] as const).map((label) => ({
     label,

@@ -1,5 +1,6 @@
 import { memo, useMemo } from 'react';
 import { flushSync } from 'react-dom';
+import type { Refusals } from '@/app/saving/useEdits';
 import { useStored } from '@/app/store';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
@@ -45,7 +46,7 @@ const rowState = (learner: RosterLearner, canEdit: boolean) => ({
   'data-outside': !isInScope(learner) || undefined,
 });
 
-function WideCells({ learner, context: { canEdit, windows, rows, list } }: CellsProps) {
+function WideCells({ learner, context: { canEdit, windows, rows, list, refusals } }: CellsProps) {
   const name = learnerSortName(learner);
   const editable = canEdit && isInScope(learner);
   const fields = { learner, name, rows, inGrid: true };
@@ -61,7 +62,10 @@ function WideCells({ learner, context: { canEdit, windows, rows, list } }: Cells
           onClick={() => rows.openHistory(learner)}
         >
           <LearnerPhoto studentId={learner.id} ready={learner.profile_photo_ready !== false} name={name} />
-          <strong>{name}</strong>
+          <span>
+            <strong>{name}</strong>
+            <Refusal id={learner.id} refusals={refusals} />
+          </span>
         </NameButton>
       </GridCell>
       <GridCell>{learner.lrn}</GridCell>
@@ -91,7 +95,8 @@ function WideCells({ learner, context: { canEdit, windows, rows, list } }: Cells
  * A name and its marks. Time and reason open below the row when the mark needs them, and at a press on the name; the
  * page scrolls by as much, so that the next learner's buttons stay under the thumb.
  */
-function CompactCells({ learner, context: { canEdit, windows, rows, list, opened } }: CellsProps) {
+function CompactCells({ learner, context }: CellsProps) {
+  const { canEdit, windows, rows, list, opened, refusals } = context;
   const { id, lrn } = learner;
   const isOpen = useStored(opened, (of) => of === id);
   const name = learnerSortName(learner);
@@ -111,6 +116,7 @@ function CompactCells({ learner, context: { canEdit, windows, rows, list, opened
           <span>
             <strong>{name}</strong>
             {!isOpen && <MarkNote learner={learner} />}
+            <Refusal id={id} refusals={refusals} />
           </span>
         </NameButton>
       </GridCell>
@@ -158,6 +164,12 @@ function keepNextInPlace(id: number, change: () => void): void {
   const before = anchor?.getBoundingClientRect().top ?? 0;
   flushSync(change);
   window.scrollBy({ top: (anchor?.getBoundingClientRect().top ?? 0) - before, behavior: 'instant' });
+}
+
+/** Why the mark beside it has not been saved. */
+function Refusal({ id, refusals }: { id: number; refusals: Refusals }) {
+  const reason = useStored(refusals, (reasons) => reasons.get(String(id)));
+  return reason ? <small className="mark-refusal">Not saved: {reason}</small> : null;
 }
 
 type MarkCellProps = {

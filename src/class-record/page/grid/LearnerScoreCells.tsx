@@ -1,4 +1,6 @@
 import { Fragment, memo, useCallback } from 'react';
+import type { Refusals } from '@/app/saving/useEdits';
+import { useStored } from '@/app/store';
 import { GridCell } from '@/app/ui/grid/GridRow';
 import { learnerSortName } from '@/papers/learnerOrder';
 import { gradeBandClass, gradeDescriptor } from '../../gradeBands';
@@ -12,6 +14,7 @@ import type { GridColumns } from './gridColumns';
 
 export type RowActions = {
   typed: TypedScores;
+  refusals: Refusals;
   setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
   openItem: (item: GradeItem, learnerId?: number) => void;
   openLearner: (learner: ClassRecordLearner) => void;
@@ -31,6 +34,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
   const { columns, term, periods, canEdit, typed, setScore, openItem, openLearner, openGradePreview } = props;
   const { learner, lowered } = useTypedLearner(typed, props.learner);
   const { id, scores, summary } = learner;
+  const reasons = useStored(props.refusals, (all) => all);
   const type = useCallback(
     (item: string, score: Score, loweredFrom?: number) => setScore(id, Number(item), score, loweredFrom),
     [setScore, id],
@@ -73,6 +77,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   label={`${name}, ${item.title}`}
                   lock={lock}
                   loweredFrom={lowered.get(String(item.id))}
+                  refusal={reasons.get(`${id}:${item.id}`)}
                   onChange={type}
                 />
               );

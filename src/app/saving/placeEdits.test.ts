@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Entry, Target } from './edits';
+
+/** A phone's store, which outlives its pages. */
+const kept = vi.hoisted(() => new Map<string, unknown>());
+
+vi.mock('@/app/config/config', async (original) => ({
+  ...(await original<typeof import('@/app/config/config')>()),
+  isNativeShell: true,
+}));
+vi.mock('@/app/offline/workspaceStore', () => ({
+  offlineStoreAvailable: true,
+  workspaceStore: {
+    get: async (name: string) => kept.get(name) ?? null,
+    set: async (name: string, value: unknown) => void kept.set(name, value),
+    remove: async (name: string) => void kept.delete(name),
+  },
+}));
+
+beforeEach(() => {
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { location: { hash: '' } }));
+  vi.stubGlobal('navigator', { onLine: true });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const teacher = 5;
+const target: Target = {
+  endpoint: '/tavrel/class-records/7/scores',
+  body: { period: 2 },
+  list: 'scores',
+  cell: ['student_id'],
+  description: 'Scores',
+};
+
+async function openPage(time: string) {
+  vi.resetModules();
+  const { setClock } = await import('@/app/dates/clock');
+  setClock(() => new Date(`2026-10-06T${time}:00Z`));
+  const { setAuthToken } = await import('@/app/http/apiClient');
+  setAuthToken('token-5');
+  const { startTestServer } = await import('@/app/http/testServer');
+  const server = startTestServer();
+  const { readOutbox } = await import('./outbox');
+  await readOutbox();
+  const { putEdits } = await import('./placeEdits');
+  const { replayOfflineQueue } = await import('./sender');
+  const type = (student_id: number, score: number) =>
+    putEdits(teacher, target, [{ student_id, score } as Entry]);
+  return { type, send: () => replayOfflineQueue(teacher), server };
+}
+
+test('what was typed under a fast clock is sent once it is right, and a correction replaces it', async () => {
+  const fast = await openPage('01:50');
+  fast.type(1, 13);
+  fast.type(2, 14);
+  await vi.waitFor(() => expect(JSON.stringify([...kept.values()])).toContain('"score":14'));
+
+  const next = await openPage('01:00');
+  next.type(1, 15);
+  next.type(3, 16);
+  await next.send();
+  const { scores } = JSON.parse(next.server.requests[0]?.data ?? '{}');
+  const typed = scores.map(({ student_id, score, recorded_at }: Record<string, string>) => [
+    student_id,
+    score,
+    recorded_at?.slice(11, 16),
+  ]);
+  expect(typed.sort()).toEqual([
+    [1, 15, '01:50'],
+    [2, 14, '01:50'],
+    [3, 16, '01:00'],
+  ]);
+});
