@@ -169,12 +169,14 @@ let latest = Number.POSITIVE_INFINITY;
 /** Sends once the user pauses for `delay`, at the latest three seconds after the first unsent edit. */
 export function sendSoon(actorId: number, delay: number): void {
   const time = performance.now();
+  const token = getAuthToken();
   latest = Math.min(latest, time + longestWait);
   clearTimeout(timer);
   timer = setTimeout(
     () => {
       latest = Number.POSITIVE_INFINITY;
-      void replayOfflineQueue(actorId);
+      // The next person may have signed in: nothing goes out under another name.
+      if (getAuthToken() === token) void replayOfflineQueue(actorId);
     },
     Math.min(delay, latest - time),
   );

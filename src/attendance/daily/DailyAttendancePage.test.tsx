@@ -114,7 +114,7 @@ beforeEach(async () => {
   restoreClock = setClock(() => new Date('2026-10-06T08:20:00+08:00'));
   // Unsent writes outlive a test: each has a user of its own.
   actorId += 1;
-  setAuthToken('token');
+  setAuthToken(`token-${actorId}`);
   marks = {};
   learners = 3;
   canEdit = true;
