@@ -33,7 +33,8 @@ export function RequestList({ desk, isDone, busy, workflow, records, ...table }:
   const waits = ({ id }: BorrowingRequest) => unsent.get(id)?.refusal === '';
   const free = (table.list.data?.items ?? []).filter((row) => !waits(row)).map(({ id }) => id);
   const { selected: ticked, select } = useSelection(table.list);
-  const ids = free.filter((id) => ticked.has(String(id)));
+  // Slips print in the order of ticking.
+  const ids = [...ticked].map(Number).filter((id) => free.includes(id));
   const selected = new Set(ids.map(String));
 
   function actionsOf(request: BorrowingRequest) {

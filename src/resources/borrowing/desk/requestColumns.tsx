@@ -15,6 +15,22 @@ export function requestColumns(
   openPerson: (person: InventoryPerson | null) => void,
   unsent: ReturnType<typeof useUnsentActions>,
 ): RecordColumn<BorrowingRequest>[] {
+  const due: RecordColumn<BorrowingRequest> = {
+    label: 'Due',
+    cell: ({ return_due_date }) => formatInventoryDate(return_due_date),
+  };
+  const status: RecordColumn<BorrowingRequest> = {
+    label: 'Status',
+    cell: (request) => {
+      const refusal = unsent.get(request.id)?.refusal;
+      return (
+        <>
+          <InventoryStatusPill value={desk.statusOf(request)} />
+          {refusal && <small className="field__error">Not accepted: {refusal}</small>}
+        </>
+      );
+    },
+  };
   return [
     { label: 'Request', cell: ({ id }) => `#${id}` },
     { label: 'Items', cell: ({ items_summary }) => items_summary || '—' },
@@ -30,22 +46,14 @@ export function requestColumns(
     {
       label: 'Teacher',
       cell: ({ supervising_teacher_user_id: id, supervising_teacher_name: name }) => (
-        <PersonLink name={name} person={id ? { type: 'user', id } : null} onOpen={openPerson} />
+        <PersonLink
+          name={name || (id ? 'Teacher' : null)}
+          person={id ? { type: 'user', id } : null}
+          onOpen={openPerson}
+        />
       ),
     },
     { label: 'Location', cell: ({ location_name }) => location_name || '—' },
-    { label: 'Due', cell: ({ return_due_date }) => formatInventoryDate(return_due_date) },
-    {
-      label: 'Status',
-      cell: (request) => {
-        const refusal = unsent.get(request.id)?.refusal;
-        return (
-          <>
-            <InventoryStatusPill value={desk.statusOf(request)} />
-            {refusal && <small className="field__error">Not accepted: {refusal}</small>}
-          </>
-        );
-      },
-    },
+    ...(desk.mode === 'returns' ? [status, due] : [due, status]),
   ];
 }

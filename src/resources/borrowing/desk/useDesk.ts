@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import { listen } from '@/app/events';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useSettled } from '@/app/http/useSettled';
@@ -35,19 +35,20 @@ export function useDesk(desk: Desk) {
 
   const reloadList = list.reload;
   const reloadFigures = figures.reload;
-  useEffect(() => {
-    const reload = () => void Promise.all([reloadList(), reloadFigures()]);
-    return listen('nimbra:inventory-data-synced', reload);
-  }, [reloadList, reloadFigures]);
+  const reloadLocations = locations.reload;
+  const reload = useCallback(async () => {
+    await Promise.all([reloadList(), reloadFigures(), reloadLocations()]);
+  }, [reloadList, reloadFigures, reloadLocations]);
+  useEffect(() => listen('nimbra:inventory-data-synced', () => void reload()), [reload]);
 
   return {
     filters: { ...filters, status },
     scope,
     set,
     setPage,
-    list,
+    list: { ...list, reload },
     figures: figures.data?.data,
     locations: locations.data?.data ?? [],
-    reload: () => void Promise.all([reloadList(), reloadFigures()]),
+    reload,
   };
 }

@@ -25,7 +25,7 @@ test('each action sends the condition under the name that its desk reads', () =>
   const common = { remarks: 'Seen', condition_checklist };
   expect(singleBody('release', inspection)).toEqual({ ...common, release_condition: 'good' });
   expect(singleBody('return', inspection)).toEqual({ ...common, return_condition: 'good' });
-  expect(singleBody('reject', inspection)).toEqual({ ...common, release_condition: 'good' });
+  expect(singleBody('reject', inspection)).toEqual({ remarks: 'Seen' });
   expect(bulkBody('release', inspection)).toEqual({ ...common, release_condition: 'good' });
   expect(bulkBody('discard_release', inspection)).toEqual({ ...common, return_condition: 'good' });
 });

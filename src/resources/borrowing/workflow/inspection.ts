@@ -52,7 +52,8 @@ const written = ({ remarks, condition_checklist }: Inspection): WorkflowBody => 
 });
 
 export function singleBody(kind: WorkflowAction['kind'], inspection: Inspection): WorkflowBody {
-  const { condition } = inspection;
+  const { condition, remarks } = inspection;
+  if (kind === 'reject') return { remarks };
   if (kind === 'return') return { ...written(inspection), return_condition: condition };
   return { ...written(inspection), release_condition: condition as Condition };
 }
