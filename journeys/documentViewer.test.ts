@@ -25,7 +25,11 @@ test('a scanned order opens over the page on a phone, and closes again', async (
   const phone = await school.newDevice({ viewport: { width: 390, height: 844 }, hasTouch: true });
   const page = await phone.newPage();
   await page.route('**/tavrel/pdf-preview?*', (route) =>
-    route.fulfill({ body: Buffer.from(scannedOrder, 'latin1'), contentType: 'application/pdf' }),
+    route.fulfill({
+      body: Buffer.from(scannedOrder, 'latin1'),
+      contentType: 'application/pdf',
+      headers: { 'X-Nimbra-School': new Date().toISOString() },
+    }),
   );
   await school.signIn(page, 'registrar', '/health');
   await page.getByRole('link', { name: 'View official PDF' }).click();

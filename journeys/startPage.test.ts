@@ -36,6 +36,8 @@ test.concurrent.each(Object.entries(startPages))(
       const request = response.request();
       const { pathname, search } = new URL(request.url());
       if (request.method() !== 'GET' || !pathname.startsWith('/api/') || pathname.endsWith('/photo')) return;
+      // Asked every so often, however long the page takes.
+      if (pathname.endsWith('/tournament-presence')) return;
       asked.push(pathname + search);
       if (response.status() >= 400) refused.push(pathname);
     });

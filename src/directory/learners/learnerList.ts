@@ -79,10 +79,12 @@ export function arrangeLearners(
 
 export function learnerFigures(
   learners: readonly Learner[],
-  { history }: LearnerFilters,
+  { history, status }: LearnerFilters,
   canSeeConditions: boolean,
 ): Figure[] {
-  const { total, male, female, ip, fourPs, both } = countsOf(learners);
+  // The list also names who has left; who counts as a learner is the same on every page.
+  const here = history || status ? learners : learners.filter(({ has_left }) => !has_left);
+  const { total, male, female, ip, fourPs, both } = countsOf(here);
   const count = (test: (learner: Learner) => boolean) => learners.filter(test).length;
   const conditions: Figure[] = [
     { label: 'IP learners', value: ip, filters: { ip_status: 'yes' } },
