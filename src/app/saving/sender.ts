@@ -32,7 +32,14 @@ const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
 export const isUnderway = (actorId: number, place: string) =>
   [...underway.values()].includes(spotOf(actorId, place));
 
-export type Delivery = { request: WaitingRequest; place: string; entries: readonly Entry[]; reply: Reply };
+export type Delivery = {
+  request: WaitingRequest;
+  place: string;
+  entries: readonly Entry[];
+  reply: Reply;
+  /** Sent before: the server repeats its first answer, and may know more by now. */
+  isRepeated: boolean;
+};
 const listeners = new Set<(delivery: Delivery) => void>();
 
 /** Hears the server's answers to edits that this page has sent. Returns the unsubscribe function. */
@@ -64,8 +71,9 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   if ('reply' in answer) {
     paused.delete(spot);
     void changeOutbox({ removed: [id], settled: place, answered: true });
-    for (const listener of [...listeners])
-      listener({ request, place, entries: entriesOf(request), reply: answer.reply });
+    const isRepeated = replaces.length === 0;
+    const delivery = { request, place, entries: entriesOf(request), isRepeated, ...answer };
+    for (const listener of [...listeners]) listener(delivery);
     return { result: 'sent', hasWaited };
   }
   const { error, status, last_error } = answer.failure;

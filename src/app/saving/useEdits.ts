@@ -14,9 +14,9 @@ type Options<E> = {
   delay: number;
   /**
    * Edits of this place have left the device. Without a reply they were sent from elsewhere, or given up: the page reads
-   * anew what the server has.
+   * anew what the server has. It does so as well after a repeated reply, which tells what the server had then.
    */
-  onSettled: (entries: readonly E[], reply?: Reply) => void;
+  onSettled: (entries: readonly E[], reply?: Reply, isRepeated?: boolean) => void;
   /** Another tab has changed what waits here. */
   onWaiting: () => void;
 };
@@ -70,8 +70,8 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
 
   useEffect(() => {
     if (!place) return;
-    const stopDeliveries = onDelivered((delivery) => {
-      if (delivery.place === place) latest.current.onSettled(delivery.entries as E[], delivery.reply);
+    const stopDeliveries = onDelivered(({ place: of, entries, reply, isRepeated }) => {
+      if (of === place) latest.current.onSettled(entries as E[], reply, isRepeated);
     });
     const stopOthers = watchOutbox(({ settled, answered, elsewhere, put }) => {
       if (settled === place && !answered) latest.current.onSettled([]);

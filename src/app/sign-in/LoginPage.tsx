@@ -109,7 +109,7 @@ function SignIn() {
         </p>
       )}
 
-      {!gate && farewellText() && <Notice>{farewellText()} Sign in again to send it.</Notice>}
+      {!gate && farewellText() && <Notice>{farewellText()} Sign in again to send what waits.</Notice>}
       {!gate && (
         <SignInForm
           value={credentials}

@@ -307,6 +307,25 @@ test('delivers the scores that waited on the device before it finalizes', async 
   expect(scoresOf(sent('/scores').at(-1))).toMatchObject([{ student_id: 1, score: 15 }]);
 });
 
+test('a save whose answer was lost shows what the school has now, not what it had then', async () => {
+  const record = answerFromRecord();
+  const path = 'put /tavrel/class-records/7/scores';
+  const save = answers[path];
+  let first: Answer = {};
+  answers[path] = async (request) => {
+    first = (await save?.(request)) ?? first;
+    return 'unreachable';
+  };
+  await openPage();
+  await type(1, '15');
+  await expect.element(page.getByText('Saved offline; synchronization is queued.')).toBeVisible();
+  // Corrected on another device meanwhile; the server repeats its first answer.
+  record.students[0] = { ...record.students[0], scores: { 1: 18 } } as (typeof record.students)[0];
+  answers[path] = () => first;
+  await replayOfflineQueue(actorId);
+  await holds(1, 18);
+});
+
 test('says so when the server refuses scores that waited on the device', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/scores'] = () => 'unreachable';

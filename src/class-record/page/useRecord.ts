@@ -42,12 +42,12 @@ export function useRecord(key: RecordKey) {
   const shown = useRef({ identity, ...open });
   shown.current = { identity, ...open };
 
-  function onSettled(entries: readonly ScoreEntry[], reply?: Reply) {
+  function onSettled(entries: readonly ScoreEntry[], reply?: Reply, isRepeated = false) {
     const { data: before, loading, change } = shown.current;
     const { data: answer, message = 'Scores saved and grades recalculated.' } = (reply?.data ??
       {}) as ScoresReply;
     // A record that is being read may lack what has just been saved.
-    if (!reply || !before || loading) void reload();
+    if (!reply || !before || loading || isRepeated) void reload();
     if (!reply || !before) return;
     const now = answer?.students ? (answer as ClassRecord) : null;
     const deleted = now ? deletedItems(before.record.items, now.items, entries) : [];
@@ -56,6 +56,7 @@ export function useRecord(key: RecordKey) {
       message,
       deleted: former.identity === identity ? [...former.deleted, ...deleted] : deleted,
     }));
+    if (isRepeated) return;
     if (now) void keepRecord(key, now);
     const record = withWaiting(key, now ?? withScores(before.record, entries));
     change(({ cachedAt }) => ({
