@@ -137,7 +137,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     return reading.current;
   }, []);
 
-  function onSettled(records: readonly MarkRecord[], reply?: Reply, isRepeated = false): void {
+  function onSettled(records: readonly MarkRecord[], reply?: Reply): void {
     arrivals.current += 1;
     if (!reply || !data) return void catchUp();
     if (!data.cachedAt) void keepRoster(key, asItStands(data));
@@ -146,8 +146,8 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     for (const { student_id } of records) {
       if (saved_at && !stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
     }
-    if (kept.length > 0 || isRepeated) void catchUp();
     if (kept.length > 0) {
+      void catchUp();
       say(
         `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
       );

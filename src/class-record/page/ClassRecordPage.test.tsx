@@ -314,7 +314,7 @@ test('a save whose answer was lost shows what the school has now, not what it ha
   let first: Answer = {};
   answers[path] = async (request) => {
     first = (await save?.(request)) ?? first;
-    return 'unreachable';
+    return 'unreachable' as const;
   };
   await openPage();
   await type(1, '15');
