@@ -23,11 +23,6 @@ export type ScoreEntry = {
   recorded_at?: string;
 };
 
-/** One learner's score for one item, whatever its value. */
-export function scoreKey({ student_id, grade_item_id }: ScoreEntry): string {
-  return `${student_id}:${grade_item_id}`;
-}
-
 export function scoreValueOf(stored: GradeValue): Score {
   return numberIn(stored) ?? '';
 }
