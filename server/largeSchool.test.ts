@@ -144,3 +144,32 @@ test.each<[string, Request]>([
   // What lies side by side in a small file is scattered over a large one, so that some more pages are needed.
   expect(await read(large)).toBeLessThan(2 * (await read(small)));
 });
+
+test('for every class there is a teacher and a time, and none that is taken gets in the way of another', async () => {
+  const planned = large.db.all<{ id: number; section_id: number; subject_id: number; day: string }>(
+    `SELECT e.id, e.section_id, e.subject_id, e.day FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+     WHERE s.school_id = 1 AND s.school_year_id = 2 AND e.term = 3 AND e.archived_on IS NULL AND e.id % 60 = 0`,
+  );
+  expect(planned.length).toBeGreaterThan(40);
+  const ask = async (method: string, path: string, body?: Record<string, unknown>) =>
+    (await large.as.principal?.(method, `/tavrel/class-program/${path}`, body)) ?? { status: 0, data: [] };
+  for (const { id, section_id, subject_id, day } of planned) {
+    const open = { semester: '3', section_id, subject_id, day_of_week: day, exclude_schedule_id: id };
+    const query = new URLSearchParams({ ...open, duration_minutes: '45' } as unknown as Record<
+      string,
+      string
+    >);
+    const [best] = (await ask('GET', `suggestions?${query}`)).data;
+    expect(best, `a teacher for entry ${id}`).toBeDefined();
+    const { teacher_id, time_start, time_end } = best;
+    const saved = await ask('PUT', `schedules/${id}`, {
+      ...open,
+      semester: 3,
+      teacher_id,
+      time_start,
+      time_end,
+    });
+    expect(saved.status).toBe(200);
+  }
+  expect((await ask('GET', 'conflicts?semester=3')).data).toEqual([]);
+});

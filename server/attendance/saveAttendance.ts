@@ -5,18 +5,7 @@ import { recorders } from '../core/callers.ts';
 import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
-import {
-  type Check,
-  date,
-  flag,
-  id,
-  ids,
-  listOf,
-  oneOf,
-  optional,
-  readFields,
-  text,
-} from '../core/fields.ts';
+import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
@@ -36,11 +25,6 @@ export const savingRoutes: Routes = {
   'PUT /tavrel/attendance/day-pattern': recorders(saveDayPattern),
   'DELETE /tavrel/attendance/records/:id': recorders(clearMark),
 };
-
-const clockTime: Check<string> = (value) =>
-  typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value)
-    ? { value }
-    : { problem: 'must be a time as HH:MM' };
 
 function saveMarks(call: Call): DailyAttendanceReply {
   const saved = readFields(call.body, {

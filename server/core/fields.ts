@@ -66,6 +66,14 @@ export const date: Check<string> = (value) => {
   return isCalendarDate(day) ? { value: day } : { problem: 'must be a date' };
 };
 
+/** A 24-hour time as HH:MM. */
+export const clockTime: Check<string> = (value) => {
+  if (isEmpty(value)) return required;
+  return typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(value)
+    ? { value }
+    : { problem: 'must be a time as HH:MM' };
+};
+
 /** One that is missing is never taken for "no". */
 export const flag: Check<boolean> = (value) => {
   if (isEmpty(value)) return required;

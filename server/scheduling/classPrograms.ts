@@ -9,38 +9,28 @@ import type {
 } from '../../src/scheduling/programApi.ts';
 import type { Routes } from '../core/api.ts';
 import { Reply } from '../core/api.ts';
-import { everyone, holders } from '../core/callers.ts';
+import { everyone } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import {
-  idList,
-  reachesSchool,
-  type SectionRow,
-  sectionsInReach,
-  sectionsOfGrades,
-} from '../directory/reach.ts';
+import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
-import { coordinatedGrades } from './coordinators.ts';
+import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
+import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
+import { requireSchedule } from './schedules.ts';
 import { weekdayNames } from './schoolDays.ts';
 
 export const programRoutes: Routes = {
   'GET /tavrel/class-program/options': everyone(options),
   'GET /tavrel/class-program/sections/:id': everyone(sectionProgram),
   'GET /tavrel/class-program/teachers/:id': everyone(teacherProgram),
-  'PATCH /tavrel/class-program/schedules/location': holders(
-    'tavrel.schedules.write',
-    'tavrel.encode',
-  )(moveClasses),
-  'DELETE /tavrel/class-program/schedules/:id': holders('tavrel.schedules.write')(archiveEntry),
+  'PATCH /tavrel/class-program/schedules/location': planners(moveClasses),
 };
-
-const planning = 'tavrel.schedules.write';
 
 function options(call: Call): ClassProgramOptions {
   const { db, viewer, now } = call;
@@ -64,14 +54,6 @@ function visibleSections(call: Call): SectionRow[] {
   return [...own, ...others].sort(
     (one, other) => one.grade_level - other.grade_level || one.section_name.localeCompare(other.section_name),
   );
-}
-
-function coordinatedSections({ db, viewer }: Call): SectionRow[] {
-  if (!viewer.capabilities.has('tavrel.encode')) return [];
-  const teacher = db.get<{ designations: string | null }>('SELECT designations FROM teachers WHERE id = ?', [
-    viewer.account.teacher_id,
-  ]);
-  return sectionsOfGrades(db, viewer, coordinatedGrades(teacher?.designations ?? null));
 }
 
 function askedTerm({ db, viewer, now, query }: Call): number {
@@ -113,8 +95,8 @@ function sectionProgram(call: Call): SectionProgram {
 function references({ db, viewer }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
   const isStaff = viewer.viewerMode === 'staff';
   const teachers = db
-    .all<Omit<ReferenceTeacher, 'level_groups'> & { level_groups: string }>(
-      `SELECT t.id, t.lastname, t.firstname, ${isStaff ? 't.employee_id,' : ''} (
+    .all<Omit<ReferenceTeacher, 'level_groups'> & { level_groups: string; program_pool: string | null }>(
+      `SELECT t.id, t.lastname, t.firstname, t.program_pool, ${isStaff ? 't.employee_id,' : ''} (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
          WHERE e.teacher_id = t.id AND e.archived_on IS NULL AND s.school_year_id = :year
@@ -130,9 +112,9 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
         teaching: idList(teaching),
       },
     )
-    .map((teacher) => ({
+    .map(({ program_pool, level_groups, ...teacher }) => ({
       ...teacher,
-      level_groups: JSON.parse(teacher.level_groups) as ReferenceTeacher['level_groups'],
+      level_groups: [...new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])])],
     }));
   if (!isStaff) return { subjects: [], teachers, rooms: [] };
   return {
@@ -202,18 +184,6 @@ function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boole
   return db.get(taught, [teacherId, idList(sectionIds)]) !== undefined;
 }
 
-type Entry = { id: number; section_id: number; subject_id: number; teacher_id: number | null; term: number };
-
-function activeEntry({ db, viewer }: Call, entryId: number): Entry {
-  const entry = db.get<Entry>(
-    `SELECT e.* FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-     WHERE e.id = ? AND e.archived_on IS NULL AND s.school_id = ?`,
-    [entryId, viewer.school_id],
-  );
-  if (!entry) throw notFound('This schedule entry was not found.');
-  return entry;
-}
-
 function moveClasses(call: Call) {
   const { db, viewer } = call;
   const { schedule_ids, room, apply_to_all } = readFields(call.body, {
@@ -222,7 +192,7 @@ function moveClasses(call: Call) {
     apply_to_all: optional(flag, false),
   });
   let moved = 0;
-  for (const entry of [...new Set(schedule_ids)].map((entryId) => activeEntry(call, entryId))) {
+  for (const entry of [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId))) {
     if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
     moved += db.run(
       `UPDATE schedule_entries SET room = :room WHERE archived_on IS NULL AND (id = :id OR (:all
@@ -241,11 +211,4 @@ function moveClasses(call: Call) {
   call.event.subject_id = schedule_ids.join(',');
   const classes = moved === 1 ? '1 class period' : `${moved} class periods`;
   return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved } });
-}
-
-/** Attendance and grades hang on the entry, so it stays and only stops meeting. */
-function archiveEntry(call: Call) {
-  const { id } = activeEntry(call, pathId(call));
-  call.db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [manilaDate(call.now), id]);
-  return null;
 }

@@ -1,7 +1,7 @@
 import { Badge } from '@/app/ui/Badge';
 import './ProgramPreviewColumn.css';
 
-type PreviewedClass = {
+export type PreviewedClass = {
   id: number | string;
   start: string;
   end: string;

@@ -29,3 +29,14 @@ test.each<[string, Partial<ScheduleEntry>, string[], Partial<ScheduleEntry>?]>([
   const found = findScheduleOverlaps([until, { ...second, ...change }]);
   expect(found.flatMap((overlap) => overlap.kinds)).toEqual(kinds);
 });
+
+test.each<[string, Partial<ScheduleEntry>, number]>([
+  ['two subsections that a teacher has together', {}, 0],
+  ['the same section twice', { section_id: 3 }, 1],
+  ['two subsections at times that only touch', { time_end: '09:15' }, 1],
+  ['two subsections with another subject', { subject_id: 8 }, 1],
+])('%s', (_, change, overlaps) => {
+  const together = { ...first, subject_id: 7 };
+  const other = { ...together, id: 2, section_id: 4, ...change };
+  expect(findScheduleOverlaps([together, other])).toHaveLength(overlaps);
+});

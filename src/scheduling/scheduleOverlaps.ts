@@ -1,36 +1,51 @@
+import { groupedBy } from '@/app/groupedBy';
 import { calendarDate } from './calendarModel';
 import { clockMinutes } from './programClock';
-import { entryTeacherId, type ScheduleEntry } from './programEntries';
+import { entrySubjectKey, entryTeacherId, type ScheduleEntry } from './programEntries';
 
-type OverlapKind = 'teacher' | 'class' | 'room';
+export type OverlapKind = 'teacher' | 'class' | 'room';
 
-type ScheduleOverlap = { a: ScheduleEntry; b: ScheduleEntry; kinds: OverlapKind[] };
+export type ScheduleOverlap<Entry extends ScheduleEntry = ScheduleEntry> = {
+  a: Entry;
+  b: Entry;
+  kinds: OverlapKind[];
+};
 
-type Timed = { entry: ScheduleEntry; start: number; end: number };
+type Timed<Entry> = { entry: Entry; index: number; start: number; end: number };
 
-/** Every pair of classes that needs the same teacher, class or room at the same time. */
-export function findScheduleOverlaps(entries: readonly ScheduleEntry[] = []): ScheduleOverlap[] {
-  const timed = entries.flatMap((entry): Timed[] => {
+/**
+ * Every pair of classes that needs the same teacher, class or room at the same time. Subsections that a teacher has
+ * together in one subject are one class.
+ */
+export function findScheduleOverlaps<Entry extends ScheduleEntry>(
+  entries: readonly Entry[] = [],
+): ScheduleOverlap<Entry>[] {
+  const timed = entries.flatMap((entry, index): Timed<Entry>[] => {
     const start = clockMinutes(entry?.time_start);
     const end = clockMinutes(entry?.time_end);
     if (!entry?.day || entry.is_async || start === null || end === null) return [];
-    return [{ entry, start, end }];
+    return [{ entry, index, start, end }];
   });
-  return timed.flatMap((a, index) =>
-    timed
-      .slice(index + 1)
-      .filter((b) => meetTogether(a, b))
-      .map((b) => ({ a: a.entry, b: b.entry, kinds: sharedNeeds(a.entry, b.entry) }))
-      .filter(({ kinds }) => kinds.length > 0),
-  );
+  const found: (ScheduleOverlap<Entry> & { order: [number, number] })[] = [];
+  for (const day of groupedBy(timed, ({ entry }) => entry.day).values()) {
+    for (const [position, a] of day.entries()) {
+      for (const b of day.slice(position + 1)) {
+        if (!meetTogether(a, b) || isOneClass(a.entry, b.entry)) continue;
+        const kinds = sharedNeeds(a.entry, b.entry);
+        if (kinds.length > 0) found.push({ a: a.entry, b: b.entry, kinds, order: [a.index, b.index] });
+      }
+    }
+  }
+  return found
+    .sort((one, other) => one.order[0] - other.order[0] || one.order[1] - other.order[1])
+    .map(({ a, b, kinds }) => ({ a, b, kinds }));
 }
 
-function meetTogether(a: Timed, b: Timed): boolean {
+function meetTogether(a: Timed<ScheduleEntry>, b: Timed<ScheduleEntry>): boolean {
   return (
-    a.entry.day === b.entry.day &&
-    String(a.entry.id) !== String(b.entry.id) &&
     a.start < b.end &&
     b.start < a.end &&
+    String(a.entry.id) !== String(b.entry.id) &&
     firstDate(a.entry) <= lastDate(b.entry) &&
     firstDate(b.entry) <= lastDate(a.entry)
   );
@@ -39,8 +54,19 @@ function meetTogether(a: Timed, b: Timed): boolean {
 const firstDate = ({ effective_start }: ScheduleEntry) => calendarDate(effective_start) || '0001-01-01';
 const lastDate = ({ effective_end }: ScheduleEntry) => calendarDate(effective_end) || '9999-12-31';
 
+const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);
+
+function isOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
+  return (
+    same(entrySubjectKey(a), entrySubjectKey(b)) &&
+    same(entryTeacherId(a), entryTeacherId(b)) &&
+    clockMinutes(a.time_start) === clockMinutes(b.time_start) &&
+    clockMinutes(a.time_end) === clockMinutes(b.time_end) &&
+    !same(a.section_id, b.section_id)
+  );
+}
+
 function sharedNeeds(a: ScheduleEntry, b: ScheduleEntry): OverlapKind[] {
-  const same = (one: unknown, other: unknown) => Boolean(one) && String(one) === String(other);
   const kinds: OverlapKind[] = [];
   if (same(entryTeacherId(a), entryTeacherId(b))) kinds.push('teacher');
   if (same(a.section_id, b.section_id)) kinds.push('class');

@@ -1,0 +1,75 @@
+import { findScheduleOverlaps } from '../../src/scheduling/scheduleOverlaps.ts';
+import { Reply, type Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { notify } from '../resources/notify.ts';
+import { coordinatedGrades } from './coordinators.ts';
+import { poolOf } from './eligibleTeachers.ts';
+import { planning, requirePlanned } from './planners.ts';
+import { dayName, requireSchedule } from './schedules.ts';
+import { type PlannedClass, timetableOf } from './timetable.ts';
+
+export const conflictRoutes: Routes = {
+  'GET /tavrel/class-program/conflicts': holders(planning)(listConflicts),
+  'POST /tavrel/class-program/staffing-alerts': holders(planning)(markStaffingNeed),
+};
+
+function listConflicts({ db, viewer, query, now }: Call) {
+  const { semester } = readFields(query, { semester: wholeNumber(1, 3) });
+  const timetable = timetableOf(db, viewer, semester, now);
+  return findScheduleOverlaps(timetable.map(sideOf));
+}
+
+const sideOf = ({ subject_name, ...side }: PlannedClass) => ({
+  ...side,
+  subject: { id: side.subject_id, name: subject_name },
+});
+
+/** Nobody is free for a class: it is marked, and those who can find a teacher are told. */
+function markStaffingNeed(call: Call): Reply {
+  const asked = readFields(call.body, {
+    semester: wholeNumber(1, 3),
+    section_id: id,
+    subject_id: id,
+    day_of_week: dayName,
+    room: optional(text(120)),
+    exclude_schedule_id: id,
+  });
+  const section = requirePlanned(call, asked.section_id);
+  const entry = requireSchedule(call, asked.exclude_schedule_id);
+  const { changes } = call.db.run(
+    'UPDATE schedule_entries SET staffing_marked = 1 WHERE id = ? AND staffing_marked = 0',
+    [entry.id],
+  );
+  const subject = call.db.get<{ name: string }>('SELECT name FROM subjects WHERE id = ?', [asked.subject_id]);
+  if (changes > 0) {
+    for (const user of leadersOf(call, section.grade_level)) {
+      notify(
+        call,
+        { user },
+        {
+          title: `No ${poolOf(section.grade_level).toUpperCase()} teacher is free for ${subject?.name}`,
+          body: `${section.section_name} · ${asked.day_of_week} ${entry.time_start}–${entry.time_end}`,
+          path: `/class-program?view=class&section=${section.id}&term=${entry.term}&schedule=${entry.id}`,
+        },
+      );
+    }
+  }
+  return new Reply({ data: null, message: 'Staffing need marked. The school leaders were notified.' });
+}
+
+/** The principal and who coordinates the grade. */
+function leadersOf({ db, viewer }: Call, grade: number): number[] {
+  const holding = db.all<{ id: number; designations: string }>(
+    `SELECT u.id, t.designations FROM users u JOIN teachers t ON t.id = u.teacher_id
+     WHERE u.is_active = 1 AND t.is_active = 1 AND t.school_id = ? AND t.designations IS NOT NULL`,
+    [viewer.school_id],
+  );
+  return holding
+    .filter(
+      ({ designations }) =>
+        /school principal/i.test(designations) || coordinatedGrades(designations).includes(grade),
+    )
+    .map((leader) => leader.id);
+}

@@ -1,0 +1,30 @@
+import type { Callers } from '../core/callers.ts';
+import { holders } from '../core/callers.ts';
+import { forbidden, notFound } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
+import { type SectionRow, sectionsInReach, sectionsOfGrades } from '../directory/reach.ts';
+import { coordinatedGrades } from './coordinators.ts';
+
+/** Who plans the classes of the whole school. */
+export const planning = 'tavrel.schedules.write';
+/** With those who coordinate a grade and plan its classes; `requirePlanned` tells whose section it is. */
+export const planners: Callers = holders(planning, 'tavrel.encode');
+
+export function coordinatedSections({ db, viewer }: Call): SectionRow[] {
+  if (!viewer.capabilities.has('tavrel.encode')) return [];
+  const teacher = db.get<{ designations: string | null }>('SELECT designations FROM teachers WHERE id = ?', [
+    viewer.account.teacher_id,
+  ]);
+  return sectionsOfGrades(db, viewer, coordinatedGrades(teacher?.designations ?? null));
+}
+
+/** The section, when the viewer plans its classes. */
+export function requirePlanned(call: Call, sectionId: number): SectionRow {
+  const { db, viewer } = call;
+  const isManager = viewer.capabilities.has(planning);
+  const own = isManager ? sectionsInReach(db, viewer, sectionId) : coordinatedSections(call);
+  const section = own.find(({ id }) => id === sectionId);
+  if (section) return section;
+  if (isManager) throw notFound('This section was not found.');
+  throw forbidden('You may not plan the classes of this section.');
+}

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+type Entry = {
+  id: number;
+  section_id: number;
+  subject: { id: number; name: string };
+  teacher_id: number;
+  day: string;
+  time_start: string;
+  time_end: string;
+  room: string;
+  semester: number;
+  offered_terms: number[];
+};
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+let section: number;
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+  const asAdviser = await school.signIn('adviser');
+  section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+});
+afterEach(() => school.server.close());
+
+const program = async (term = 2): Promise<Entry[]> =>
+  (await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=${term}`)).data.entries;
+
+const bodyOf = (entry: Entry) => ({
+  semester: entry.semester,
+  section_id: entry.section_id,
+  subject_id: entry.subject.id,
+  teacher_id: entry.teacher_id,
+  day_of_week: entry.day,
+  time_start: entry.time_start,
+  time_end: entry.time_end,
+  room: entry.room,
+});
+const change = (entry: Entry, changes: object) =>
+  asPrincipal('PUT', `/tavrel/class-program/schedules/${entry.id}`, { ...bodyOf(entry), ...changes });
+const suggest = async (entry: Entry, more = '') => {
+  const query = `semester=${entry.semester}&section_id=${entry.section_id}&subject_id=${entry.subject.id}`;
+  const path = `/tavrel/class-program/suggestions?${query}&day_of_week=${entry.day}&duration_minutes=45${more}`;
+  return (await asPrincipal('GET', path)).data;
+};
+
+it('refuses a class that nobody could attend or teach, and says what is in the way', async () => {
+  const [first, ...others] = (await program()).filter(({ day }) => day === 'Monday');
+  const second = others[0];
+  if (!first || !second) throw new Error('The demo school has no classes on Monday.');
+  const taken = await change(second, { time_start: first.time_start, time_end: first.time_end });
+  expect(taken.status).toBe(422);
+  expect(taken.errors?.time_start?.[0]).toContain(first.subject.name);
+  expect((await change(second, { time_end: second.time_start })).errors).toHaveProperty('time_end');
+  expect((await change(second, { teacher_id: 0 })).errors).toHaveProperty('teacher_id');
+  const asTeacher = await school.signIn('teacher');
+  expect((await asTeacher('POST', '/tavrel/class-program/schedules', bodyOf(first))).status).toBe(403);
+  expect(await program()).toHaveLength(40);
+});
+
+it('gives a class to another teacher from today on; its past attendance stays, its scores go along', async () => {
+  const { db } = school.server;
+  const { id: newTeacher } = db.run(
+    `INSERT INTO teachers (school_id, firstname, lastname, subject_area, program_pool)
+     VALUES (1, 'Liza', 'Abueva', 'Science', 'jhs')`,
+  );
+  const week = (await program()).filter(({ subject }) => subject.name === 'Science 7');
+  const former = week[0]?.teacher_id;
+  const scores = () =>
+    db.get(
+      `SELECT l.teacher_id, COUNT(*) AS n FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
+       WHERE l.section_id = ? AND l.subject_id = ? AND i.period = 2`,
+      [section, week[0]?.subject.id ?? 0],
+    );
+  const marks = () =>
+    db.get(
+      `SELECT COUNT(*) AS n FROM attendance_marks m JOIN schedule_entries e ON e.id = m.schedule_id
+       WHERE e.section_id = ? AND e.teacher_id = ?`,
+      [section, former ?? 0],
+    );
+  const before = { scores: scores(), marks: marks() };
+  for (const entry of week) {
+    const found = await suggest(entry, `&exclude_schedule_id=${entry.id}`);
+    const { teacher_id, time_start, time_end } = found.find((one: Entry) => one.teacher_id === newTeacher);
+    expect(time_start).toBe(entry.time_start);
+    expect(await change(entry, { teacher_id, time_start, time_end })).toMatchObject({ status: 200 });
+  }
+  const after = (await program()).filter(({ subject }) => subject.name === 'Science 7');
+  expect(after).toHaveLength(week.length);
+  expect(after.every(({ teacher_id }) => teacher_id === newTeacher)).toBe(true);
+  expect(marks()).toEqual(before.marks);
+  expect(scores()).toEqual({ ...before.scores, teacher_id: newTeacher });
+});
+
+it('changes a subject in all the terms in which it is offered, and in no other', async () => {
+  const entry = (await program()).find(({ offered_terms }) => offered_terms.length === 3);
+  if (!entry) throw new Error('No subject of the demo section is offered in three terms.');
+  await change(entry, { room: 'Garden', offered_terms: entry.offered_terms });
+  const rooms = async (term: number) => (await program(term)).filter(({ room }) => room === 'Garden').length;
+  expect([await rooms(1), await rooms(2), await rooms(3)]).toEqual([1, 1, 1]);
+  const moved = (await program()).find(({ room }) => room === 'Garden');
+  if (moved) await change(moved, { room: 'Stage', offered_terms: [2, 3] });
+  expect((await program(1)).length).toBe(39);
+});
+
+it('plans a subject over several days, and moves only those that are taken', async () => {
+  const [entry] = (await program()).filter(({ subject }) => subject.name === 'Science 7');
+  if (!entry) throw new Error('The demo section has no Science.');
+  const { db } = school.server;
+  db.run('DELETE FROM schedule_entries WHERE section_id = ? AND term = 3 AND subject_id = ? AND day <> ?', [
+    section,
+    entry.subject.id,
+    'Monday',
+  ]);
+  db.run(
+    "UPDATE schedule_entries SET time_start = '15:15', time_end = '16:00' WHERE section_id = ? AND term = 3 AND day = 'Friday' AND time_start = '07:30'",
+    [section],
+  );
+  const planned = await asPrincipal('PUT', '/tavrel/class-program/subject-plan', {
+    ...bodyOf(entry),
+    semester: 3,
+    days: ['Monday', 'Tuesday', 'Friday'],
+    auto_arrange: true,
+  });
+  expect(planned).toMatchObject({ status: 200 });
+  const week = (await program(3)).filter(({ subject }) => subject.id === entry.subject.id);
+  expect(week.map(({ day }) => day).sort()).toEqual(['Friday', 'Monday', 'Tuesday']);
+  const conflicts = await asPrincipal('GET', '/tavrel/class-program/conflicts?semester=3');
+  expect(conflicts.data).toEqual([]);
+});
+
+it('tells the leaders once that nobody is free for a class', async () => {
+  const [entry] = await program();
+  const { db } = school.server;
+  const notices = () => db.get<{ n: number }>('SELECT COUNT(*) AS n FROM notifications')?.n ?? 0;
+  const before = notices();
+  const need = { ...(entry && bodyOf(entry)), exclude_schedule_id: entry?.id, duration_minutes: 45 };
+  for (const _ of [1, 2]) await asPrincipal('POST', '/tavrel/class-program/staffing-alerts', need);
+  expect(notices() - before).toBeGreaterThan(0);
+  const told = notices();
+  await asPrincipal('POST', '/tavrel/class-program/staffing-alerts', need);
+  expect(notices()).toBe(told);
+});

@@ -1,0 +1,152 @@
+import { Reply, type Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import {
+  type Check,
+  clockTime,
+  date,
+  id,
+  oneOf,
+  optional,
+  readFields,
+  text,
+  wholeNumber,
+} from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { leftOn } from '../directory/employment.ts';
+import { endClass, placeClass, type StoredClass } from './placeClass.ts';
+import { planners, planning, requirePlanned } from './planners.ts';
+import { weekdayNames } from './schoolDays.ts';
+import type { Place } from './timetable.ts';
+
+/** What plans, changes and ends the weekly classes. */
+export const scheduleRoutes: Routes = {
+  'POST /tavrel/class-program/schedules': planners(addSchedule),
+  'PUT /tavrel/class-program/schedules/:id': planners(changeSchedule),
+  'DELETE /tavrel/class-program/schedules/:id': holders(planning)(archiveSchedule),
+};
+
+const synchronized = () => new Reply({ data: null, message: 'Class and teacher programs synchronized.' });
+
+/** The terms of a subject that is offered in several; one save plans all of them. */
+const offeredTerms: Check<number[]> = (value) => {
+  const terms = Array.isArray(value) ? [...new Set(value.map(Number))] : [];
+  return terms.length > 0 && terms.every((term) => [1, 2, 3].includes(term))
+    ? { value: terms }
+    : { problem: 'must be terms from 1 to 3' };
+};
+
+const placeFields = {
+  semester: wholeNumber(1, 3),
+  section_id: id,
+  subject_id: id,
+  teacher_id: wholeNumber(0),
+  time_start: clockTime,
+  time_end: clockTime,
+  room: optional(text(120)),
+  effective_start: optional(date),
+  effective_end: optional(date),
+};
+export const dayName = oneOf(...weekdayNames);
+
+/** The class that a form describes, once everything in it is the school's own. */
+export function readPlace(call: Call, body: Record<string, unknown>): Omit<Place, 'day'> {
+  const { semester: term, ...place } = readFields(body, placeFields);
+  const section = requirePlanned(call, place.section_id);
+  if (!hasSubject(call.db, place.subject_id, section.school_id)) {
+    throw invalid({ subject_id: ['Choose a subject of the school.'] });
+  }
+  if (!serves(call, place.teacher_id)) throw invalid({ teacher_id: ['Choose a teacher of the school.'] });
+  if (place.time_end <= place.time_start)
+    throw invalid({ time_end: ['The class must end after it starts.'] });
+  if (place.effective_start && place.effective_end && place.effective_end < place.effective_start) {
+    throw invalid({ effective_end: ['The last day must not be before the first one.'] });
+  }
+  return { ...place, term };
+}
+
+function hasSubject(db: Database, subject: number, school: number): boolean {
+  const known = 'SELECT 1 FROM subjects WHERE id = ? AND school_id = ? AND is_active = 1';
+  return db.get(known, [subject, school]) !== undefined;
+}
+
+function serves({ db, viewer, now }: Call, teacher: number): boolean {
+  const serving = `SELECT 1 FROM teachers t WHERE t.id = :teacher AND t.school_id = :school AND t.is_active = 1
+    AND COALESCE(${leftOn} > :today, 1)`;
+  return db.get(serving, { teacher, school: viewer.school_id, today: manilaDate(now) }) !== undefined;
+}
+
+function addSchedule(call: Call): Reply {
+  const place = readPlace(call, call.body);
+  const { day_of_week: day, offered_terms } = readFields(call.body, {
+    day_of_week: dayName,
+    offered_terms: optional(offeredTerms),
+  });
+  for (const term of offered_terms ?? [place.term]) placeClass(call, { ...place, day, term });
+  return synchronized();
+}
+
+export function requireSchedule({ db, viewer }: Call, scheduleId: number): StoredClass {
+  const entry = db.get<StoredClass>(
+    `SELECT e.id, e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end, e.room,
+       e.effective_start, e.effective_end
+     FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+     WHERE e.id = ? AND e.archived_on IS NULL AND s.school_id = ?`,
+    [scheduleId, viewer.school_id],
+  );
+  if (!entry) throw notFound('This schedule entry was not found.');
+  return entry;
+}
+
+function changeSchedule(call: Call): Reply {
+  const stored = requireSchedule(call, pathId(call));
+  requirePlanned(call, stored.section_id);
+  const offered = offeredWith(call.db, stored);
+  const body = upToDateBody(call, {
+    ...stored,
+    semester: stored.term,
+    day_of_week: stored.day,
+    offered_terms: [...offered.keys()],
+  });
+  const place = readPlace(call, body);
+  const { day_of_week: day, offered_terms } = readFields(body, {
+    day_of_week: dayName,
+    offered_terms: optional(offeredTerms),
+  });
+  if (!offered_terms) {
+    placeClass(call, { ...place, day }, stored);
+    return synchronized();
+  }
+  for (const [term, entry] of offered) if (!offered_terms.includes(term)) endClass(call, entry.id);
+  for (const term of offered_terms) placeClass(call, { ...place, day, term }, offered.get(term));
+  return synchronized();
+}
+
+/** The same weekly hour of a subject that is offered in several terms, by term. */
+function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass> {
+  const entries = db.all<StoredClass>(
+    `SELECT id, section_id, subject_id, teacher_id, term, day, time_start, time_end, room, effective_start,
+       effective_end
+     FROM schedule_entries WHERE archived_on IS NULL AND section_id = :section_id AND subject_id = :subject_id
+       AND teacher_id IS :teacher_id AND day = :day AND (term <> :term OR id = :id) ORDER BY term, time_start <> :time_start DESC`,
+    {
+      section_id: stored.section_id,
+      subject_id: stored.subject_id,
+      teacher_id: stored.teacher_id,
+      day: stored.day,
+      term: stored.term,
+      id: stored.id,
+      time_start: stored.time_start,
+    },
+  );
+  return new Map(entries.map((entry) => [entry.term, entry]));
+}
+
+/** Attendance and grades hang on the entry, so it stays and only stops meeting. */
+function archiveSchedule(call: Call): null {
+  endClass(call, requireSchedule(call, pathId(call)).id);
+  return null;
+}

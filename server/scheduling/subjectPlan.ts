@@ -1,0 +1,61 @@
+import { Reply, type Routes } from '../core/api.ts';
+import { minutesOf } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import { type Check, readFields } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { nearestFreeStart } from './freeTime.ts';
+import { placeClass } from './placeClass.ts';
+import { planners } from './planners.ts';
+import { dayName, readPlace, requireSchedule } from './schedules.ts';
+import { clockOf, stretchOf } from './suggestions.ts';
+import { newClass, overlapsOf, timetableOf } from './timetable.ts';
+
+export const subjectPlanRoutes: Routes = {
+  'PUT /tavrel/class-program/subject-plan': planners(planSubject),
+};
+
+const days: Check<string[]> = (value) => {
+  const found = Array.isArray(value) ? value.map((day) => dayName(day)) : [];
+  const names = found.flatMap((day) => ('value' in day ? [day.value] : []));
+  return names.length > 0 && names.length === found.length
+    ? { value: [...new Set(names)] }
+    : { problem: 'must be at least one weekday' };
+};
+
+/**
+ * One class a day with the same teacher and room. Only a day on which the time is taken gets the nearest free one; a day
+ * that has the subject already is changed.
+ */
+function planSubject(call: Call): Reply {
+  const { days: planned } = readFields(call.body, { days });
+  const place = readPlace(call, call.body);
+  const timetable = timetableOf(call.db, call.viewer, place.term, call.now);
+  const duration = minutesOf(place.time_end) - minutesOf(place.time_start);
+  const moved: string[] = [];
+  for (const day of planned) {
+    const own = timetable.find(
+      (entry) =>
+        entry.day === day && entry.section_id === place.section_id && entry.subject_id === place.subject_id,
+    );
+    const others = timetable.filter((entry) => entry.day === day && entry !== own);
+    const wish = { ...newClass, ...place, day };
+    const inTheWay = others.filter(
+      (entry) =>
+        entry.section_id === place.section_id ||
+        entry.teacher_id === place.teacher_id ||
+        (place.room && entry.room === place.room),
+    );
+    const start =
+      overlapsOf(wish, others).length === 0
+        ? minutesOf(place.time_start)
+        : nearestFreeStart(inTheWay.map(stretchOf), duration, minutesOf(place.time_start));
+    if (start === null)
+      throw invalid({ days: [`No free time is left on ${day}. Choose another day, room or teacher.`] });
+    const time_start = clockOf(start);
+    if (time_start !== place.time_start) moved.push(`${day} at ${time_start}`);
+    const time_end = clockOf(start + duration);
+    placeClass(call, { ...place, day, time_start, time_end }, own && requireSchedule(call, own.id));
+  }
+  const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
+  return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });
+}
