@@ -7,9 +7,10 @@ import { type FieldOf, type SaveFormOptions, useSaveForm } from './useSaveForm';
 type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
   Omit<
     ComponentProps<typeof FormDialog>,
-    'onSubmit' | 'children' | 'busy' | 'dismissible' | 'unsaved' | 'submitLabel'
+    'onSubmit' | 'children' | 'busy' | 'dismissible' | 'unsaved' | 'submitLabel' | 'title'
   > & {
-    /** It may depend on what was chosen. */
+    /** It may depend on what was chosen, as the button's text may. */
+    title?: string | ((draft: Draft<Item>) => string);
     submitLabel?: string | ((draft: Draft<Item>) => string);
     busyLabel?: string;
     /** The fields. The second argument is for those that depend on others. */
@@ -28,6 +29,7 @@ export function SaveDialog<Item extends object, Saved>({
   save,
   onSaved,
   fallback,
+  title,
   submitLabel = 'Save',
   busyLabel = 'Saving…',
   footer,
@@ -35,11 +37,13 @@ export function SaveDialog<Item extends object, Saved>({
   ...dialog
 }: Props<Item, Saved>) {
   const form = useSaveForm({ record, save, onSaved, fallback });
-  const label = typeof submitLabel === 'string' ? submitLabel : submitLabel(form.draft);
+  const textOf = (text?: string | ((draft: Draft<Item>) => string)) =>
+    typeof text === 'function' ? text(form.draft) : text;
   return (
     <FormDialog
       {...dialog}
-      submitLabel={form.busy ? busyLabel : label}
+      title={textOf(title)}
+      submitLabel={form.busy ? busyLabel : textOf(submitLabel)}
       busy={form.busy}
       dismissible={!form.busy}
       unsaved={form.unsaved}

@@ -1,4 +1,4 @@
-import { RefreshCw, Settings2 } from 'lucide-react';
+import { CalendarPlus, RefreshCw, Settings2 } from 'lucide-react';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -6,6 +6,8 @@ import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { ConflictReview } from '../editor/ConflictReview';
+import { ScheduleEditor } from '../editor/ScheduleEditor';
 import { LocationDialog } from './LocationDialog';
 import { ManagementPanel } from './ManagementPanel';
 import { ProgramArea } from './ProgramArea';
@@ -36,6 +38,11 @@ function ClassProgramView() {
       about="Wire sections, subjects, teachers, time slots, classrooms, laboratories, and workshops into one shared schedule."
       actions={
         <>
+          {page.view === 'class' && page.classProgram?.can_manage && (
+            <Button icon={CalendarPlus} onClick={page.addSchedule}>
+              Add schedule
+            </Button>
+          )}
           {page.manageable && (
             <Button
               icon={Settings2}
@@ -61,6 +68,7 @@ function ClassProgramView() {
               <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
             </div>
           )}
+          <ConflictReview page={page} />
           <WorkbookNotice source={page.source} />
         </>
       }
@@ -85,6 +93,14 @@ function ClassProgramView() {
         </>
       )}
       <LocationDialog page={page} />
+      {page.edited && (
+        <ScheduleEditor
+          edited={page.edited}
+          page={page}
+          onSaved={page.scheduleSaved}
+          onClose={page.closeEditor}
+        />
+      )}
       <ProgramInsightDialog page={page} />
       {page.questions}
     </WorkPage>

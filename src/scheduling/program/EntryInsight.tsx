@@ -1,4 +1,4 @@
-import { MapPin } from 'lucide-react';
+import { MapPin, Pencil } from 'lucide-react';
 import { Link } from 'react-router';
 import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
@@ -124,6 +124,17 @@ export function EntryActions({ entry, page }: Props) {
           }}
         >
           Update location
+        </Button>
+      )}
+      {page.view === 'class' && page.classProgram?.can_manage && source_entries.length < 2 && (
+        <Button
+          icon={Pencil}
+          onClick={() => {
+            page.closeInsight();
+            page.openScheduleEditor(source_entries[0] ?? entry);
+          }}
+        >
+          Edit schedule
         </Button>
       )}
     </>

@@ -30,6 +30,7 @@ export function ProgramSheet({ sheet, page }: Props) {
         canManage={page.classProgram?.can_manage ?? false}
         onSelect={page.openEntry}
         onLocation={page.openLocationDialog}
+        onEdit={page.openScheduleEditor}
         onRemove={page.archiveScheduleEntry}
       />
     </article>

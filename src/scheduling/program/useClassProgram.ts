@@ -7,7 +7,14 @@ import { useWorkspace } from '@/app/shell/workspace';
 import type { Choice } from '@/app/ui/ChoiceField';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { getSchoolCalendar } from '../calendarApi';
-import { getTeacherProgram, type ProgramSource, type ProgramStats, type TeacherProgram } from '../programApi';
+import { type ScheduleEditing, useScheduleEditing } from '../editor/useScheduleEditing';
+import {
+  getTeacherProgram,
+  type ProgramSection,
+  type ProgramSource,
+  type ProgramStats,
+  type TeacherProgram,
+} from '../programApi';
 import { type ScheduleEntry, weekdayNames } from '../programEntries';
 import type { MergedScheduleEntry } from '../programGrid';
 import { type DataQualityFinding, readFinding } from './dataQuality';
@@ -25,67 +32,75 @@ type ProgramView = 'class' | 'teacher';
 type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
 
 /** The class program page: what it shows and everything that can be done on it. Its views read and call this alone. */
-export type ClassProgramState = ProgramWrites & {
-  view: ProgramView;
-  /** The views that the user is offered. */
-  views: ProgramView[];
-  showView: (view: ProgramView) => void;
-  /** 1 to 3. */
-  term: number;
-  setTerm: (term: number) => void;
-  /** Its label; empty for a year without one. */
-  schoolYear: string;
-  schoolYearId: number | undefined;
-  /** The name that a program without a school of its own is headed with. */
-  schoolName: string;
+export type ClassProgramState = ProgramWrites &
+  ScheduleEditing & {
+    view: ProgramView;
+    /** The views that the user is offered. */
+    views: ProgramView[];
+    showView: (view: ProgramView) => void;
+    /** 1 to 3. */
+    term: number;
+    setTerm: (term: number) => void;
+    /** Its label; empty for a year without one. */
+    schoolYear: string;
+    schoolYearId: number | undefined;
+    /** The name that a program without a school of its own is headed with. */
+    schoolName: string;
 
-  /** Learners and families have nothing to select: they see the programs of their own sections. */
-  selectable: boolean;
-  filter: ProgramFilter;
-  choose: (key: keyof ProgramFilter, value: string) => void;
-  choices: { grades: Choice[]; bases: Choice[]; subsections: Choice[]; subjects: Choice[] };
-  teacher: TeacherSelection;
+    /** Learners and families have nothing to select: they see the programs of their own sections. */
+    selectable: boolean;
+    /** Those that the user may see. */
+    sections: ProgramSection[];
+    /** Plans the schedules of the school. */
+    isManager: boolean;
+    schoolId: number | undefined;
+    /** Whose schedules the user coordinates. */
+    coordinatedSections: number[];
+    filter: ProgramFilter;
+    choose: (key: keyof ProgramFilter, value: string) => void;
+    choices: { grades: Choice[]; bases: Choice[]; subsections: Choice[]; subjects: Choice[] };
+    teacher: TeacherSelection;
 
-  loading: boolean;
-  /** The text of a failed load, which takes the place of the programs. */
-  loadError: string;
-  /** Loads again what failed. */
-  retry: () => void;
-  /** Loads the choices and all that is shown. */
-  refresh: () => void;
+    loading: boolean;
+    /** The text of a failed load, which takes the place of the programs. */
+    loadError: string;
+    /** Loads again what failed. */
+    retry: () => void;
+    /** Loads the choices and all that is shown. */
+    refresh: () => void;
 
-  /** The loaded section programs as one. */
-  classProgram: ClassProgram | null;
-  /** Always that of the chosen teacher and term. */
-  teacherProgram: TeacherProgram | null;
-  /** The entries of the view, after its filters. */
-  entries: ScheduleEntry[];
-  sheets: ProgramSheetRecord[];
-  stats: ProgramStats;
-  /** Entries a day, without empty days. */
-  byDay: { label: string; total: number }[];
-  source: ProgramSource | null;
+    /** The loaded section programs as one. */
+    classProgram: ClassProgram | null;
+    /** Always that of the chosen teacher and term. */
+    teacherProgram: TeacherProgram | null;
+    /** The entries of the view, after its filters. */
+    entries: ScheduleEntry[];
+    sheets: ProgramSheetRecord[];
+    stats: ProgramStats;
+    /** Entries a day, without empty days. */
+    byDay: { label: string; total: number }[];
+    source: ProgramSource | null;
 
-  /** Set on a day on which the calendar closes classes. */
-  closedDay: DayNotice | null;
-  /** Set when the link of a data-quality finding led here. */
-  finding: DataQualityFinding | null;
+    /** Set on a day on which the calendar closes classes. */
+    closedDay: DayNotice | null;
+    /** Set when the link of a data-quality finding led here. */
+    finding: DataQualityFinding | null;
 
-  /** Schedule managers and teachers. */
-  manageable: boolean;
-  managing: boolean;
-  toggleManaging: () => void;
-  /** The date (YYYY-MM-DD) whose schedules the class view shows; empty for the whole term. */
-  effectiveDate: string;
-  setEffectiveDate: (date: string) => void;
+    /** Schedule managers and teachers. */
+    manageable: boolean;
+    managing: boolean;
+    toggleManaging: () => void;
+    /** The date (YYYY-MM-DD) whose schedules the class view shows; empty for the whole term. */
+    effectiveDate: string;
+    setEffectiveDate: (date: string) => void;
 
-  insight: ProgramInsight | null;
-  openInsight: (insight: ProgramInsight) => void;
-  openEntry: (entry: MergedScheduleEntry) => void;
-  closeInsight: () => void;
-  /** The questions that the page asks; it renders them. */
-  questions: ReactNode;
-};
+    insight: ProgramInsight | null;
+    openInsight: (insight: ProgramInsight) => void;
+    openEntry: (entry: MergedScheduleEntry) => void;
+    closeInsight: () => void;
+    /** The questions that the page asks; it renders them. */
+    questions: ReactNode;
+  };
 
 const none: ScheduleEntry[] = [];
 
@@ -163,10 +178,29 @@ export function useClassProgram(): ClassProgramState {
     if (showsTeacher) void teachers.reload();
   }
   const writes = useProgramWrites(confirmAction, reloadPrograms);
+  const editing = useScheduleEditing({
+    linked: query.get('schedule') ?? '',
+    term,
+    filter,
+    sections: shown,
+    entries: classProgram?.entries ?? none,
+    teachers: teacher.choices,
+    showSection: (id) => {
+      setManaging(true);
+      showView('class');
+      choose('subsection', String(id));
+    },
+    onSaved: (text) => {
+      writes.announce(text);
+      reloadPrograms();
+    },
+    onFailure: writes.refuse,
+  });
 
   const { school, school_year } = context;
   return {
     ...writes,
+    ...editing,
     view,
     views: offersClassView ? ['class', 'teacher'] : ['teacher'],
     showView,
@@ -178,6 +212,10 @@ export function useClassProgram(): ClassProgramState {
     schoolName: classProgram?.section.school?.name ?? school?.school_name ?? school?.name ?? '',
 
     selectable,
+    sections,
+    isManager: access.canManageSchedules,
+    schoolId: options.data?.defaults?.school_id ?? undefined,
+    coordinatedSections: (options.data?.coordinator_section_ids ?? []).map(Number),
     filter,
     choose,
     choices: {

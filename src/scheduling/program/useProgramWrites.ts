@@ -11,6 +11,10 @@ export type LocatedClass = { id: number; room: string; subjectName: string; sect
 
 export type ProgramWrites = {
   outcome: Outcome | null;
+  announce: (text: string) => void;
+  refuse: (failure: unknown) => void;
+  /** Rises with every change that the page has made. */
+  changes: number;
   locating: LocatedClass | null;
   openLocationDialog: (entry: ScheduleEntry & { section_names?: string[] }) => void;
   closeLocationDialog: () => void;
@@ -31,25 +35,38 @@ export function useProgramWrites(
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const [locating, setLocating] = useState<LocatedClass | null>(null);
   const [saving, setSaving] = useState(false);
+  const [changes, setChanges] = useState(0);
 
   // The programs are read as they are shown when the write is done. The timetables keep the operations they were given.
   const reload = useRef(reloadPrograms);
   reload.current = reloadPrograms;
 
-  const write = useCallback(async (send: () => Promise<string>): Promise<boolean> => {
-    setOutcome(null);
-    setSaving(true);
-    try {
-      setOutcome({ text: await send(), failed: false });
-      reload.current();
-      return true;
-    } catch (failure) {
-      setOutcome({ text: describeRequestError(failure), failed: true });
-      return false;
-    } finally {
-      setSaving(false);
-    }
+  const announce = useCallback((text: string) => {
+    setOutcome({ text, failed: false });
+    setChanges((count) => count + 1);
   }, []);
+  const refuse = useCallback(
+    (failure: unknown) => setOutcome({ text: describeRequestError(failure), failed: true }),
+    [],
+  );
+
+  const write = useCallback(
+    async (send: () => Promise<string>): Promise<boolean> => {
+      setOutcome(null);
+      setSaving(true);
+      try {
+        announce(await send());
+        reload.current();
+        return true;
+      } catch (failure) {
+        refuse(failure);
+        return false;
+      } finally {
+        setSaving(false);
+      }
+    },
+    [announce, refuse],
+  );
 
   const openLocationDialog = useCallback<ProgramWrites['openLocationDialog']>((entry) => {
     const { id, room, section_name, section_names } = entry;
@@ -84,6 +101,9 @@ export function useProgramWrites(
 
   return {
     outcome,
+    announce,
+    refuse,
+    changes,
     locating,
     openLocationDialog,
     closeLocationDialog: () => setLocating(null),
