@@ -39,6 +39,14 @@ export async function openSchool({
     device.setDefaultTimeout(45_000);
     await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
     await device.addInitScript(({ key, version }) => localStorage.setItem(key, version), noticeSeen);
+    // Teachers are asked to review their program at each start until they say otherwise.
+    const teaching = server.db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
+    await device.addInitScript(
+      (ids) => {
+        for (const id of ids) localStorage.setItem(`nimbra:teacher-program-prompt:${id}:2`, 'hidden');
+      },
+      teaching.map(({ id }) => id),
+    );
     return device;
   }
 

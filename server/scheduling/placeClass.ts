@@ -2,7 +2,7 @@ import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { handOverRecord } from '../class-record/handOver.ts';
 import { manilaDate } from '../core/clock.ts';
 import { addDays, latest } from '../core/dates.ts';
-import { type FieldErrors, invalid } from '../core/errors.ts';
+import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
@@ -12,7 +12,8 @@ const fieldOf: Record<OverlapKind, string> = { teacher: 'teacher_id', class: 'ti
 
 /** Adds a class, or changes the stored one. It must not get in the way of others more than it does already. */
 export function placeClass(call: Call, place: Place, stored?: StoredClass): void {
-  refuseOverlaps(call, place, stored);
+  const obstacles = obstaclesOf(call, place, stored);
+  if (obstacles.length > 0) throw refusalOf(obstacles);
   if (!stored) insertClass(call, place);
   else if (isTheSame(place, stored) || !hasMet(call, stored.id)) updateClass(call, place, stored.id);
   else {
@@ -24,21 +25,26 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): void
   }
 }
 
-function refuseOverlaps({ db, viewer, now }: Call, place: Place, stored: StoredClass | undefined): void {
+export type Obstacle = { kind: OverlapKind; other: PlannedClass };
+
+/** What the class would get in the way of, beyond what the stored one does already. */
+export function obstaclesOf({ db, viewer, now }: Call, place: Place, stored?: StoredClass): Obstacle[] {
   const timetable = timetableOf(db, viewer, place.term, now);
   const others = timetable.filter(({ id }) => id !== stored?.id);
   const before = timetable.find(({ id }) => id === stored?.id);
   const known = new Set(
     before && overlapsOf(before, others).flatMap(({ b, kinds }) => kinds.map((kind) => `${b.id} ${kind}`)),
   );
-  const errors: FieldErrors = {};
   const candidate = { ...newClass, ...place, id: stored?.id ?? 0 };
-  for (const { b, kinds } of overlapsOf(candidate, others)) {
-    for (const kind of kinds.filter((one) => !known.has(`${b.id} ${one}`))) {
-      errors[fieldOf[kind]] ??= [sentenceOf(kind, b)];
-    }
-  }
-  if (Object.keys(errors).length > 0) throw invalid(errors);
+  return overlapsOf(candidate, others).flatMap(({ b: other, kinds }) =>
+    kinds.filter((kind) => !known.has(`${other.id} ${kind}`)).map((kind) => ({ kind, other })),
+  );
+}
+
+export function refusalOf(obstacles: Obstacle[]): RequestError {
+  const errors: FieldErrors = {};
+  for (const { kind, other } of obstacles) errors[fieldOf[kind]] ??= [sentenceOf(kind, other)];
+  return invalid(errors);
 }
 
 function sentenceOf(

@@ -2,6 +2,7 @@ import type { Routes } from '../core/api.ts';
 import { calendarRoutes } from './calendarRoutes.ts';
 import { programRoutes } from './classPrograms.ts';
 import { conflictRoutes } from './conflicts.ts';
+import { programReviewRoutes } from './programReview.ts';
 import { scheduleRoutes } from './schedules.ts';
 import { subjectPlanRoutes } from './subjectPlan.ts';
 import { suggestionRoutes } from './suggestions.ts';
@@ -12,5 +13,6 @@ export const schedulingRoutes: Routes = {
   ...subjectPlanRoutes,
   ...suggestionRoutes,
   ...conflictRoutes,
+  ...programReviewRoutes,
   ...calendarRoutes,
 };

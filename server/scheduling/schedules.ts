@@ -53,9 +53,13 @@ const placeFields = {
 export const dayName = oneOf(...weekdayNames);
 
 /** The class that a form describes, once everything in it is the school's own. */
-export function readPlace(call: Call, body: Record<string, unknown>): Omit<Place, 'day'> {
+export function readPlace(
+  call: Call,
+  body: Record<string, unknown>,
+  requireOwn: (call: Call, section: number) => { school_id: number } = requirePlanned,
+): Omit<Place, 'day'> {
   const { semester: term, ...place } = readFields(body, placeFields);
-  const section = requirePlanned(call, place.section_id);
+  const section = requireOwn(call, place.section_id);
   if (!hasSubject(call.db, place.subject_id, section.school_id)) {
     throw invalid({ subject_id: ['Choose a subject of the school.'] });
   }

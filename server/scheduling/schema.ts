@@ -41,6 +41,31 @@ WHEN NEW.teacher_id IS NOT NULL BEGIN
   INSERT INTO teaching_loads (section_id, subject_id, teacher_id)
   VALUES (NEW.section_id, NEW.subject_id, NEW.teacher_id) ON CONFLICT DO NOTHING;
 END;
+-- Changes that teachers ask for because they concern a colleague.
+CREATE TABLE schedule_requests (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  requester_id INTEGER NOT NULL REFERENCES teachers(id),
+  reviewer_id INTEGER NOT NULL REFERENCES teachers(id),
+  -- The entry to change; none for a new one.
+  schedule_id INTEGER REFERENCES schedule_entries(id),
+  -- JSON.
+  proposal TEXT NOT NULL,
+  status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'rejected', 'applied')),
+  approved INTEGER NOT NULL DEFAULT 0,
+  decision_note TEXT,
+  created_at TEXT NOT NULL
+);
+CREATE INDEX schedule_requests_by_requester ON schedule_requests (requester_id);
+CREATE INDEX schedule_requests_by_reviewer ON schedule_requests (reviewer_id);
+-- When a teacher has last said that the own program is right.
+CREATE TABLE program_reviews (
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  reviewed_at TEXT NOT NULL,
+  PRIMARY KEY (teacher_id, school_year_id)
+);
 CREATE TABLE calendar_events (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

@@ -1,6 +1,24 @@
-type Props = { autoOpen?: boolean; embedded?: boolean; userId: number; onChange?: () => void };
+import { lazy, Suspense } from 'react';
+import type { MyProgramReview } from './review/api';
 
-/** A teacher's review of the own weekly program. Shows nothing until there are programs. */
-export function TeacherProgramReview(_props: Props) {
-  return null;
+type Props = {
+  /** Opens a dialog by itself, unless the teacher has hidden it for the school year. */
+  autoOpen?: boolean;
+  /** Stands in the page instead of a dialog. */
+  embedded?: boolean;
+  userId: number;
+  /** Gets every review that was loaded. */
+  onChanged?: (review: MyProgramReview) => void;
+};
+
+// A reminder that can't be loaded mustn't take the page with it.
+const ProgramReview = lazy(() => import('./review/ProgramReview').catch(() => ({ default: () => null })));
+
+/** A teacher's review of the own weekly program. */
+export function TeacherProgramReview(props: Props) {
+  return (
+    <Suspense>
+      <ProgramReview {...props} />
+    </Suspense>
+  );
 }

@@ -26,6 +26,7 @@ type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
  */
 export function SaveDialog<Item extends object, Saved>({
   record,
+  stored,
   save,
   onSaved,
   fallback,
@@ -36,7 +37,7 @@ export function SaveDialog<Item extends object, Saved>({
   children,
   ...dialog
 }: Props<Item, Saved>) {
-  const form = useSaveForm({ record, save, onSaved, fallback });
+  const form = useSaveForm({ record, stored, save, onSaved, fallback });
   const textOf = (text?: string | ((draft: Draft<Item>) => string)) =>
     typeof text === 'function' ? text(form.draft) : text;
   return (

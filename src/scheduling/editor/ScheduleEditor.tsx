@@ -25,14 +25,14 @@ import { SuggestedTeachers } from './SuggestedTeachers';
 import './ScheduleEditor.css';
 
 type Props = {
-  edited: EditedClass;
+  edited: EditedClass & { stored?: EditedClass };
   page: ClassProgramState;
   onSaved: (message: string) => void;
   onClose: () => void;
 };
 
 /** Adds a weekly class, changes one, or plans a subject for several days. */
-export function ScheduleEditor({ edited, page, onSaved, onClose }: Props) {
+export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, onClose }: Props) {
   const yearStart = startOfSchoolYear(page.schoolYear);
   const references = page.classProgram?.references ?? { subjects: [], teachers: [], rooms: [] };
 
@@ -61,6 +61,7 @@ export function ScheduleEditor({ edited, page, onSaved, onClose }: Props) {
       }}
       submitLabel="Save and synchronize"
       record={edited}
+      stored={stored}
       save={async (draft, options) => {
         const { isPlan, hasOffering } = rulesFor(draft);
         const body = bodyOf(draft, page.schoolYearId, hasOffering);

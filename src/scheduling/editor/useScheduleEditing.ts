@@ -7,8 +7,8 @@ import type { ScheduleSuggestion } from './api';
 import { blankClass, type EditedClass, editedClassOf } from './editedClass';
 
 export type ScheduleEditing = {
-  /** What the editor is open on. */
-  edited: EditedClass | null;
+  /** What the editor is open on, and what is on record of it when that is something else. */
+  edited: (EditedClass & { stored?: EditedClass }) | null;
   addSchedule: () => void;
   openScheduleEditor: (entry: ScheduleEntry) => void;
   /** Opens the editor on one side of a conflict, with what was suggested for it. */
@@ -32,7 +32,7 @@ type Inputs = {
 };
 
 export function useScheduleEditing(page: Inputs): ScheduleEditing {
-  const [edited, setEdited] = useState<EditedClass | null>(null);
+  const [edited, setEdited] = useState<ScheduleEditing['edited']>(null);
   // The timetables keep the operations that they were given.
   const latest = useRef(page);
   latest.current = page;
@@ -66,8 +66,10 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
     }
     page.showSection(section);
     const teacher = page.teachers.find(({ id }) => id === teacher_id);
+    const known = editedClassOf({ ...stored, section_id: section }, page.term, '');
     setEdited({
-      ...editedClassOf({ ...stored, section_id: section }, page.term, ''),
+      ...known,
+      stored: known,
       teacher_id: String(teacher_id),
       teacher_query: teacher ? teacherChoiceLabel(teacher) : teacher_name,
       day_of_week,

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+const path = '/tavrel/class-program/my-review';
+
+let school: ReturnType<typeof openTestSchool>;
+let asTeacher: Send;
+let asAdviser: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asTeacher = await school.signIn('teacher');
+  asAdviser = await school.signIn('adviser');
+});
+afterEach(() => school.server.close());
+
+type Entry = { id: number; semester: number; subject_id: number; section_id: number; day: string };
+const own = async (send: Send) => (await send('GET', path)).data;
+const proposal = (entry: Entry, changes: object = {}) => ({
+  ...entry,
+  day_of_week: entry.day,
+  schedule_id: entry.id,
+  ...changes,
+});
+
+it('saves what concerns nobody else, and asks the colleague about everything that does', async () => {
+  const { entries } = await own(asTeacher);
+  const [first] = entries;
+  const free = { time_start: '15:15', time_end: '16:00' };
+  expect((await asTeacher('POST', path, proposal(first, free))).message).toBe('Schedule saved.');
+  expect((await own(asTeacher)).entries).toContainEqual(expect.objectContaining(free));
+
+  // English of the adviser, at an hour at which nobody has a class.
+  const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);
+  const taken = { ...proposal(english), schedule_id: undefined, day_of_week: 'Saturday' };
+  const before = (await own(asTeacher)).entries.length;
+  await asTeacher('POST', path, taken);
+  await asTeacher('POST', path, taken);
+  const asked = await own(asTeacher);
+  expect(asked.entries).toHaveLength(before);
+  expect(asked.requests).toMatchObject([{ status: 'pending', is_requester: true, can_review: false }]);
+
+  const [request] = (await own(asAdviser)).requests;
+  expect(request).toMatchObject({ is_requester: false, can_review: true, approved: false });
+  expect((await asTeacher('POST', `${path}/${request.id}/decision`, { decision: 'approve' })).status).toBe(
+    403,
+  );
+  expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(422);
+  await asAdviser('POST', `${path}/${request.id}/decision`, { decision: 'approve' });
+  expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(200);
+  expect((await own(asTeacher)).entries).toHaveLength(before + 1);
+});
+
+it("changes nobody else's classes, and none outside the teacher's part of the school", async () => {
+  const [english] = (await own(asAdviser)).entries;
+  expect((await asTeacher('POST', path, proposal(english))).status).toBe(403);
+  const { id } = school.server.db.get<{ id: number }>(
+    `SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE g.level = 11 AND s.school_year_id = 2 LIMIT 1`,
+  ) ?? { id: 0 };
+  const [first] = (await own(asTeacher)).entries;
+  const senior = { ...proposal(first), schedule_id: undefined, section_id: id, day_of_week: 'Saturday' };
+  expect((await asTeacher('POST', path, senior)).errors).toHaveProperty('section_id');
+  expect((await (await school.signIn('learner'))('GET', path)).status).toBe(403);
+});

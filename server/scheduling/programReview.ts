@@ -1,0 +1,178 @@
+import type { MyProgramReview } from '../../src/scheduling/review/api.ts';
+import { Reply, type Routes } from '../core/api.ts';
+import { staff } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
+import { termOn, termsOf } from '../directory/schoolYear.ts';
+import { poolsOf } from './eligibleTeachers.ts';
+import { obstaclesOf, placeClass, refusalOf, type StoredClass } from './placeClass.ts';
+import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
+import { dayName, readPlace, requireSchedule } from './schedules.ts';
+import type { Place } from './timetable.ts';
+
+/** What teachers do with their own weekly programs. */
+export const programReviewRoutes: Routes = {
+  'GET /tavrel/class-program/my-review': staff(myReview),
+  'POST /tavrel/class-program/my-review': staff(propose),
+  'POST /tavrel/class-program/my-review/:id/decision': staff(decide),
+  'POST /tavrel/class-program/my-review/:id/apply': staff(applyRequest),
+  'POST /tavrel/class-program/my-review/confirm': staff(confirmReview),
+};
+
+type Teacher = MyProgramReview['teacher'];
+
+function ownTeacher({ db, viewer }: Call): Teacher {
+  const teacher = db.get<Teacher>(
+    'SELECT id, firstname, lastname, program_pool FROM teachers WHERE id = ? AND school_id = ? AND is_active = 1',
+    [viewer.account.teacher_id, viewer.school_id],
+  );
+  if (!teacher) throw notFound('Your account has no teacher record in this school.');
+  return teacher;
+}
+
+const gradesOf = { jhs: [7, 8, 9, 10], shs: [11, 12] };
+
+const ownSections = ({ db, viewer }: Call, { program_pool }: Teacher): SectionRow[] =>
+  sectionsOfGrades(
+    db,
+    viewer,
+    poolsOf(program_pool ?? null).flatMap((pool) => gradesOf[pool]),
+  );
+
+function myReview(call: Call): MyProgramReview {
+  const { db, viewer, now } = call;
+  const { school_id: school, school_year_id: year } = viewer;
+  const teacher = ownTeacher(call);
+  const sections = ownSections(call, teacher);
+  const curricula = new Map(
+    db
+      .all<{ id: number; curriculum: string }>(
+        'SELECT id, curriculum FROM sections WHERE school_id = ? AND school_year_id = ?',
+        [school, year],
+      )
+      .map((section) => [section.id, section.curriculum]),
+  );
+  return {
+    teacher,
+    school_year: db.get<MyProgramReview['school_year']>(
+      'SELECT id, label AS year_label FROM school_years WHERE id = ?',
+      [year],
+    ) ?? { id: year, year_label: '' },
+    current_term: termOn(termsOf(db, year), manilaDate(now)),
+    entries: db.all(
+      `SELECT e.id, e.term AS semester, e.day, e.time_start, e.time_end, e.room, e.section_id, s.section_name,
+         e.subject_id, b.name AS subject_name
+       FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN subjects b ON b.id = e.subject_id
+       WHERE e.teacher_id = ? AND e.archived_on IS NULL AND s.school_id = ? AND s.school_year_id = ?
+       ORDER BY e.term, e.time_start, e.id`,
+      [teacher.id, school, year],
+    ),
+    preview_entries: [],
+    sections: sections.map(({ id, grade_level, section_name }) => ({
+      id,
+      grade_level,
+      section_name,
+      curriculum_code: curricula.get(id) ?? null,
+    })),
+    subjects:
+      sections.length === 0
+        ? []
+        : db.all(
+            `SELECT b.id, b.name, g.level AS grade_level, b.curriculum
+             FROM subjects b LEFT JOIN grade_levels g ON g.id = b.grade_level_id
+             WHERE b.school_id = ? AND b.is_active = 1 ORDER BY b.name`,
+            [school],
+          ),
+    rooms: db
+      .all<{ room_name: string }>(
+        'SELECT room_name FROM rooms WHERE school_id = ? AND is_active = 1 ORDER BY room_name',
+        [school],
+      )
+      .map(({ room_name }) => room_name),
+    requests: requestsOf(call, teacher.id),
+    reviewed_at:
+      db.get<{ reviewed_at: string }>(
+        'SELECT reviewed_at FROM program_reviews WHERE teacher_id = ? AND school_year_id = ?',
+        [teacher.id, year],
+      )?.reviewed_at ?? null,
+  };
+}
+
+/** What concerns nobody else is saved at once, the rest is for the colleague to decide. */
+function propose(call: Call): Reply {
+  const teacher = ownTeacher(call);
+  const { schedule_id, day_of_week: day } = readFields(call.body, {
+    schedule_id: optional(id),
+    day_of_week: dayName,
+  });
+  const stored = schedule_id === null ? undefined : requireOwnClass(call, teacher, schedule_id);
+  const body = { ...call.body, teacher_id: teacher.id };
+  const place: Place = { ...readPlace(call, body, requireOwnSection(teacher)), day };
+  const colleague = concernedColleague(call, place, stored);
+  if (!colleague) {
+    placeClass(call, place, stored);
+    return new Reply({ data: null, message: 'Schedule saved.' });
+  }
+  openRequest(call, { requester: teacher.id, reviewer: colleague, stored: stored?.id ?? null, place });
+  return new Reply({
+    data: null,
+    message: 'This change concerns a colleague, who was asked to review it. The class program is unchanged.',
+  });
+}
+
+const requireOwnSection = (teacher: Teacher) => (call: Call, section: number) => {
+  const found = ownSections(call, teacher).find((one) => one.id === section);
+  if (!found) throw invalid({ section_id: ['Choose a section of your part of the school.'] });
+  return found;
+};
+
+function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): StoredClass {
+  const stored = requireSchedule(call, scheduleId);
+  if (stored.teacher_id !== teacher.id) throw forbidden('You may change only your own classes.');
+  return stored;
+}
+
+function decide(call: Call): Reply {
+  const teacher = ownTeacher(call);
+  const request = requireRequest(call, teacher.id);
+  if (request.reviewer_id !== teacher.id) throw forbidden('Only the colleague may decide on this change.');
+  const { decision, note } = readFields(call.body, {
+    decision: oneOf('approve', 'reject'),
+    note: optional(text(1_000)),
+  });
+  const isApproved = decision === 'approve';
+  call.db.run('UPDATE schedule_requests SET approved = ?, status = ?, decision_note = ? WHERE id = ?', [
+    isApproved,
+    isApproved ? 'pending' : 'rejected',
+    note,
+    request.id,
+  ]);
+  return new Reply({
+    data: null,
+    message: isApproved ? 'Approved. Apply it once your schedules leave room for it.' : 'Proposal rejected.',
+  });
+}
+
+function applyRequest(call: Call): Reply {
+  const request = requireRequest(call, ownTeacher(call).id);
+  if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
+  const place = JSON.parse(request.proposal) as Place;
+  const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
+  const obstacles = obstaclesOf(call, place, stored);
+  if (obstacles.length > 0) throw refusalOf(obstacles);
+  placeClass(call, place, stored);
+  call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
+  return new Reply({ data: null, message: 'The class program was updated.' });
+}
+
+function confirmReview(call: Call): Reply {
+  call.db.run(
+    `INSERT INTO program_reviews (teacher_id, school_year_id, reviewed_at) VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET reviewed_at = excluded.reviewed_at`,
+    [ownTeacher(call).id, call.viewer.school_year_id, call.now.toISOString()],
+  );
+  return new Reply({ data: null, message: 'Your program review was recorded.' });
+}

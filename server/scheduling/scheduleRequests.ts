@@ -1,0 +1,91 @@
+import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
+import { notFound } from '../core/errors.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { notify } from '../resources/notify.ts';
+import { obstaclesOf, refusalOf, type StoredClass } from './placeClass.ts';
+import type { Place } from './timetable.ts';
+
+type RequestRow = {
+  id: number;
+  requester_id: number;
+  reviewer_id: number;
+  schedule_id: number | null;
+  /** A `Place` as JSON. */
+  proposal: string;
+  status: string;
+  approved: number;
+  decision_note: string | null;
+};
+
+/** Who must agree: the teacher whose class is in the way, or who has the subject in that section already. */
+export function concernedColleague(call: Call, place: Place, stored?: StoredClass): number | null {
+  const obstacles = obstaclesOf(call, place, stored);
+  const others = obstacles.filter(({ other }) => other.teacher_id && other.teacher_id !== place.teacher_id);
+  // Nobody else can agree to what the teacher's own classes are in the way of.
+  if (others.length < obstacles.length) throw refusalOf(obstacles);
+  if (others[0]) return others[0].other.teacher_id;
+  const isOwn = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
+  if (isOwn) return null;
+  const teaching = call.db.get<{ teacher_id: number }>(
+    `SELECT e.teacher_id FROM schedule_entries e WHERE e.archived_on IS NULL AND e.section_id = ? AND e.subject_id = ?
+       AND e.teacher_id <> ? LIMIT 1`,
+    [place.section_id, place.subject_id, place.teacher_id],
+  );
+  return teaching?.teacher_id ?? null;
+}
+
+type Opened = { requester: number; reviewer: number; stored: number | null; place: Place };
+
+/** The same change is asked for once. */
+export function openRequest(call: Call, { requester, reviewer, stored, place }: Opened): void {
+  const { db, viewer, now } = call;
+  const proposal = JSON.stringify(place);
+  const open =
+    "SELECT 1 FROM schedule_requests WHERE status = 'pending' AND requester_id = ? AND proposal = ?";
+  if (db.get(open, [requester, proposal])) return;
+  db.run(
+    `INSERT INTO schedule_requests (school_id, school_year_id, requester_id, reviewer_id, schedule_id, proposal,
+       created_at) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [viewer.school_id, viewer.school_year_id, requester, reviewer, stored, proposal, now.toISOString()],
+  );
+  const user = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ? AND is_active = 1', [
+    reviewer,
+  ]);
+  if (!user) return;
+  const body = `${place.day} ${place.time_start}–${place.time_end}`;
+  notify(
+    call,
+    { user: user.id },
+    { title: 'A colleague asks for a schedule change', body, path: '/settings/profile?tab=program' },
+  );
+}
+
+export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChangeRequest[] {
+  const rows = db.all<RequestRow>(
+    `SELECT * FROM schedule_requests WHERE school_year_id = :year AND :teacher IN (requester_id, reviewer_id)
+     ORDER BY status = 'pending' DESC, id DESC LIMIT 20`,
+    { teacher, year: viewer.school_year_id },
+  );
+  return rows.map(({ id, status, approved, decision_note, requester_id, reviewer_id, proposal }) => {
+    const { section_id, day: day_of_week, time_start, time_end } = JSON.parse(proposal) as Place;
+    return {
+      id,
+      status,
+      is_requester: requester_id === teacher,
+      can_review: reviewer_id === teacher,
+      approved: Boolean(approved),
+      decision_note,
+      proposal: { section_id, day_of_week, time_start, time_end },
+    };
+  });
+}
+
+/** An open request that concerns the teacher. */
+export function requireRequest(call: Call, teacher: number): RequestRow {
+  const request = call.db.get<RequestRow>(
+    `SELECT * FROM schedule_requests WHERE id = ? AND status = 'pending' AND ? IN (requester_id, reviewer_id)`,
+    [pathId(call), teacher],
+  );
+  if (!request) throw notFound('This change was already decided.');
+  return request;
+}

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { ClassProgramPage } from '../program/ClassProgramPage';
+
+const sections = [{ id: 3, section_name: 'Narra', base_name: 'Narra', grade_level: 8 }];
+const entry = {
+  id: 11,
+  day: 'Monday',
+  time_start: '07:30',
+  time_end: '08:15',
+  subject: { id: 5, name: 'Science 8', code: 'SCI8', curriculum: 'matatag', grade_level: 8 },
+  teacher: { id: 7, name: 'Ana Cruz', profile_photo_ready: false },
+  teacher_id: 7,
+  room: 'Room 4',
+  semester: 2,
+  offered_terms: [2],
+  effective_end: '2026-10-30',
+};
+const side = {
+  id: 11,
+  section_id: 3,
+  section_name: 'Narra',
+  subject_id: 5,
+  teacher_id: 7,
+  day: 'Monday',
+  time_start: '07:30',
+  time_end: '08:15',
+  room: 'Room 4',
+};
+const suggestion = {
+  teacher_id: 8,
+  teacher_name: 'Ben Lim',
+  day_of_week: 'Monday',
+  time_start: '09:00',
+  time_end: '09:45',
+  reason: 'Science, other time',
+  weekly_minutes: 1305,
+  program_pool: 'jhs',
+};
+const teachers = [
+  { id: 7, lastname: 'Cruz', firstname: 'Ana', employee_id: '70', level_groups: ['jhs'] },
+  { id: 8, lastname: 'Lim', firstname: 'Ben', employee_id: '80', level_groups: ['jhs'] },
+];
+
+function serve(sent: object[]) {
+  startTestServer(({ method, url = '', data, headers }) => {
+    if (method === 'put') {
+      const known = new URLSearchParams(headers.get(formerValuesHeader) ?? '').get('time_start');
+      sent.push({ ...JSON.parse(data ?? ''), known });
+      return { data: { message: 'Saved.' } };
+    }
+    if (url.includes('options')) {
+      return {
+        data: { data: { sections, current_term: 2, defaults: { school_id: 1 }, school_year: { id: 2 } } },
+      };
+    }
+    if (url.includes('conflicts'))
+      return { data: { data: [{ a: side, b: { ...side, id: 12 }, kinds: ['teacher'] }] } };
+    if (url.includes('suggestions')) return { data: { data: [suggestion] } };
+    if (url.includes('/sections/')) {
+      const references = { subjects: [entry.subject], teachers, rooms: [] };
+      return {
+        data: {
+          data: { section: sections[0], entries: [entry], days: ['Monday'], references, can_manage: true },
+        },
+      };
+    }
+    return { data: { data: { events: [], entries: [] } } };
+  });
+}
+
+test('a suggested correction is saved with all that the class has besides', async () => {
+  const sent: object[] = [];
+  serve(sent);
+  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class', {
+    access: { canManageSchedules: true },
+  });
+  await screen.getByText('Show conflicts').click();
+  await screen.getByRole('button', { name: 'Suggest correction' }).click();
+  await screen.getByRole('button', { name: /Ben Lim/ }).click();
+  await screen.getByRole('button', { name: 'Review in editor' }).click();
+  await screen.getByRole('button', { name: 'Save and synchronize' }).click();
+  await expect.element(screen.getByText('Saved.')).toBeVisible();
+  expect(sent).toMatchObject([
+    {
+      teacher_id: 8,
+      time_start: '09:00',
+      room: 'Room 4',
+      effective_end: '2026-10-30',
+      section_id: 3,
+      known: digestOf('07:30'),
+    },
+  ]);
+});

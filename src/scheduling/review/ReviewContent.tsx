@@ -1,0 +1,159 @@
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { CountStrip } from '@/app/ui/CountStrip';
+import { IconButton } from '@/app/ui/IconButton';
+import { MiniBarChart } from '@/app/ui/MiniBarChart';
+import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { termChoices } from '../calendarModel';
+import { getTeacherProgram } from '../programApi';
+import { blankReviewEntry, type ScheduleEntry } from '../programEntries';
+import { findScheduleOverlaps } from '../scheduleOverlaps';
+import { type MyProgramReview, postConfirmation, postProposal } from './api';
+import { ChangeRequests } from './ChangeRequests';
+import { ManagedEntries } from './ManagedEntries';
+import { OverlapNotice } from './OverlapNotice';
+import { ProposalForm } from './ProposalForm';
+import { RelatedRecords } from './RelatedRecords';
+import { ReviewedProgram } from './ReviewedProgram';
+import {
+  bodyOf,
+  entriesByDay,
+  figuresOf,
+  foundIn,
+  managedEntries,
+  type Proposed,
+  proposalOf,
+} from './reviewRules';
+import './ReviewContent.css';
+
+type Props = {
+  review: MyProgramReview;
+  refreshing: boolean;
+  reload: () => Promise<void>;
+  /** Why the review could not be read anew. */
+  error: string;
+  /** Closes the dialog around it when a link leads away. */
+  onLeave?: () => void;
+};
+
+export function ReviewContent({ review, refreshing, reload, error, onLeave }: Props) {
+  const { teacher, school_year, entries, preview_entries, requests, sections } = review;
+  const [term, setTerm] = useState(review.current_term ?? 1);
+  const [search, setSearch] = useState('');
+  const [proposed, setProposed] = useState<Proposed>({ ...blankReviewEntry, semester: term });
+  const [reloads, setReloads] = useState(0);
+  const operation = useOperation();
+  const program = useLoad(
+    (signal) => getTeacherProgram(teacher.id, term, signal),
+    [teacher.id, term, reloads],
+  );
+  const shown = foundIn(program.data?.entries ?? [], search);
+
+  async function refresh() {
+    setReloads((count) => count + 1);
+    await reload();
+  }
+
+  /** One write at a time; after it the program is read anew. */
+  async function write(send: () => Promise<{ data: { message?: string } | null }>, done: string) {
+    const saved = await operation.run('write', async () => (await send()).data?.message || done);
+    if (saved) await refresh();
+    return saved;
+  }
+
+  function manage(entry: ScheduleEntry) {
+    const stored = managedEntries(review, term, '').find(({ id }) => id && id === entry.id);
+    if (!stored) return;
+    setProposed(proposalOf(stored, term));
+    void operation.run('load', async () => 'Review the current entry, then save a conflict-free change.');
+  }
+
+  async function submit() {
+    if (await write(() => postProposal(bodyOf(proposed, review)), 'Schedule saved.')) {
+      setProposed({ ...blankReviewEntry, semester: term });
+    }
+  }
+
+  const busy = operation.busy !== null;
+  const chosenSection = sections.find(({ id }) => String(id) === proposed.section_id);
+  return (
+    <div className="program-review">
+      <Notice title="Review your teacher program">
+        This view is for teachers with a schedule change, a conflict to resolve, or no published schedule yet.
+        Curriculum, sections, teacher pool, rooms, and the master class program are checked when you save.
+      </Notice>
+      {error && <Notice tone="danger">{error}</Notice>}
+      {operation.outcome && (
+        <Notice tone={operation.outcome.failed ? 'danger' : 'success'}>{operation.outcome.text}</Notice>
+      )}
+      <p className="program-review__status">
+        <strong>
+          {teacher.lastname}, {teacher.firstname}
+        </strong>{' '}
+        {school_year.year_label} · {teacher.program_pool?.toUpperCase() || 'Pool not assigned'} ·{' '}
+        {entries.length} published · {preview_entries.length} workbook preview ·{' '}
+        {requests.filter(({ status }) => status === 'pending').length} pending
+      </p>
+      {sections.length === 0 && (
+        <Notice tone="warning">
+          No JHS or SHS teaching pool is assigned to your teacher record. Ask an administrator to set it in
+          the{' '}
+          <Link to="/teachers" onClick={onLeave}>
+            Teachers directory
+          </Link>
+          .
+        </Notice>
+      )}
+      <div className="program-review__filters">
+        <SearchBox
+          label="Search teacher program"
+          placeholder="Search section, subject, day or room"
+          value={search}
+          onChange={setSearch}
+        />
+        <ChoiceField
+          label="Filter term"
+          choices={termChoices}
+          value={String(term)}
+          onChange={(chosen) => {
+            setTerm(Number(chosen));
+            if (!proposed.schedule_id) setProposed({ ...proposed, semester: Number(chosen) });
+          }}
+        />
+        <IconButton
+          icon={RefreshCw}
+          label="Refresh teacher program"
+          disabled={refreshing}
+          onClick={refresh}
+        />
+      </div>
+      {program.error && <Notice tone="danger">{program.error}</Notice>}
+      <OverlapNotice term={term} pairs={findScheduleOverlaps(program.data?.entries)} />
+      <CountStrip label="Teacher program summary" counts={figuresOf(shown)} />
+      {shown.length > 0 && <MiniBarChart title="Schedule entries by day" data={entriesByDay(shown)} />}
+      <ReviewedProgram review={review} term={term} program={program} entries={shown} onSelect={manage} />
+      <ManagedEntries entries={managedEntries(review, term, search)} onManage={manage} />
+      <ProposalForm
+        review={review}
+        proposed={proposed}
+        busy={busy}
+        onChange={setProposed}
+        onCancel={() => setProposed({ ...blankReviewEntry, semester: term })}
+        onSubmit={submit}
+      />
+      {requests.length > 0 && <ChangeRequests review={review} busy={busy} write={write} />}
+      <footer className="program-review__footer">
+        <Button disabled={busy} onClick={() => write(postConfirmation, 'Review saved.')}>
+          {review.reviewed_at ? 'Reviewed · Confirm again' : 'I reviewed my program'}
+        </Button>
+        <RelatedRecords section={chosenSection} onLeave={onLeave} />
+      </footer>
+    </div>
+  );
+}
