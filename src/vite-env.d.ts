@@ -23,5 +23,8 @@ interface ImportMetaEnv {
   readonly VITE_DIVISION_NAME?: string;
   readonly VITE_LAC_REGISTER_DATE?: string;
   readonly VITE_SCHOOL_DISPLAY_NAME?: string;
+  readonly VITE_PROGRAM_SIGNATORY_NAME?: string;
+  readonly VITE_PROGRAM_SIGNATORY_POSITION?: string;
+  readonly VITE_PROGRAM_SIGNATORY_SIGNATURE?: string;
   readonly VITE_GEOFENCE_CENTRE_SOURCE?: string;
 }

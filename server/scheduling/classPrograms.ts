@@ -131,11 +131,22 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
   };
 }
 
+type StoredTeacher = Omit<TeacherProgram['teacher'], 'profile_photo_ready' | 'education_credentials'> & {
+  photo: number;
+  education_credentials: string;
+};
+const staffDetails =
+  't.appointment_status, t.education_credentials, t.vocational_training, t.national_certificates';
+const noDetails =
+  "NULL AS appointment_status, '[]' AS education_credentials, NULL AS vocational_training, NULL AS national_certificates";
+
 function teacherProgram(call: Call): TeacherProgram {
   const { db, viewer } = call;
   const teacherId = pathId(call);
-  const teacher = db.get<Omit<TeacherProgram['teacher'], 'profile_photo_ready'> & { photo: number }>(
+  // What a teacher has studied, and how long the contract runs, is for the staff.
+  const teacher = db.get<StoredTeacher>(
     `SELECT t.id, t.firstname, t.middlename, t.lastname, t.suffix, t.spoken_name AS name, t.position,
+       ${viewer.viewerMode === 'staff' ? staffDetails : noDetails},
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
      FROM teachers t WHERE t.id = ? AND t.school_id = ?`,
     [teacherId, viewer.school_id],
@@ -143,15 +154,12 @@ function teacherProgram(call: Call): TeacherProgram {
   if (!teacher || !mayReadProgram(call, teacherId)) throw notFound('This teacher was not found.');
   const entries = scheduleEntries(call, { teacher_id: teacherId }, askedTerm(call));
   const distinct = (values: unknown[]) => new Set(values.filter(Boolean)).size;
-  const { photo, ...person } = teacher;
+  const { photo, education_credentials, ...person } = teacher;
   const principal = principalOf(db, viewer.school_id);
   return {
     teacher: {
       ...person,
-      appointment_status: null,
-      education_credentials: [],
-      vocational_training: null,
-      national_certificates: null,
+      education_credentials: JSON.parse(education_credentials),
       profile_photo_ready: Boolean(photo),
     },
     entries,

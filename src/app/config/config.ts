@@ -35,6 +35,8 @@ export type BuildConfig = {
   letterhead: { department: string; region: string; division: string };
   /** The school that this installation serves, as its pages name it. */
   schoolDisplayName: string;
+  /** Signs class programs of a school that names no principal; the signature is the address of a picture. */
+  programApprovingSignatory: { name: string; position: string; signature: string };
   /** Where the first centre of the school's boundary was taken from. */
   geofenceCentreSource: string;
   /** The division that class records name when the school's own record names none. */
@@ -66,6 +68,11 @@ export const buildConfig: BuildConfig = {
     division: setting(env.VITE_LETTERHEAD_DIVISION, 'SCHOOLS DIVISION OF CORVANA ESTERIN'),
   },
   schoolDisplayName: setting(env.VITE_SCHOOL_DISPLAY_NAME, 'Nimbra School'),
+  programApprovingSignatory: {
+    name: setting(env.VITE_PROGRAM_SIGNATORY_NAME),
+    position: setting(env.VITE_PROGRAM_SIGNATORY_POSITION, 'Principal II'),
+    signature: setting(env.VITE_PROGRAM_SIGNATORY_SIGNATURE),
+  },
   geofenceCentreSource: setting(env.VITE_GEOFENCE_CENTRE_SOURCE, 'the campus as marked on the public map'),
   divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
   lacRegisterDate: setting(env.VITE_LAC_REGISTER_DATE, 'September 10, 2026'),

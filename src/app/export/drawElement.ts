@@ -17,6 +17,7 @@ export async function drawElement(
   {
     scale = 1,
     sheet,
+    within = sheet,
     background = '#fff',
     name = 'image',
     canvas = document.createElement('canvas'),
@@ -24,7 +25,7 @@ export async function drawElement(
 ): Promise<HTMLCanvasElement> {
   const { width, height } = element.getBoundingClientRect();
   if (!width || !height) throw new Error('There is nothing to draw yet.');
-  const ratio = sheet ? scaleOnSheet(sheet, width, height) : scale;
+  const ratio = within ? scaleOnSheet(within, width, height) : scale;
   const drawn = { width: Math.round(width * ratio), height: Math.round(height * ratio) };
   const picture = await pictureOf(element, { width, height }, drawn);
 

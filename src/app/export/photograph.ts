@@ -14,6 +14,8 @@ export type PhotoSize = {
   scale?: number;
   /** In place of a scale: the pixels of a sheet on which the paper stands in the middle, as large as it can. */
   sheet?: Sheet;
+  /** The same, but the picture ends where the paper does. */
+  within?: Sheet;
   background?: string;
   /** To draw a series on: getting the memory for a large sheet takes longer than drawing it. */
   canvas?: HTMLCanvasElement;

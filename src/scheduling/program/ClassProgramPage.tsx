@@ -8,6 +8,7 @@ import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { ConflictReview } from '../editor/ConflictReview';
 import { ScheduleEditor } from '../editor/ScheduleEditor';
+import { ExportAllButtons } from './ExportAllButtons';
 import { LocationDialog } from './LocationDialog';
 import { ManagementPanel } from './ManagementPanel';
 import { ProgramArea } from './ProgramArea';
@@ -43,6 +44,7 @@ function ClassProgramView() {
               Add schedule
             </Button>
           )}
+          <ExportAllButtons page={page} what="all programs" />
           {page.manageable && (
             <Button
               icon={Settings2}

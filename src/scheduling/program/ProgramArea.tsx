@@ -1,4 +1,5 @@
 import { StatePanel } from '@/app/ui/StatePanel';
+import { ExportAllButtons } from './ExportAllButtons';
 import { ProgramSheet } from './ProgramSheet';
 import type { ClassProgramState } from './useClassProgram';
 import './ProgramArea.css';
@@ -27,6 +28,7 @@ export function ProgramArea({ page }: { page: ClassProgramState }) {
       <header>
         <p className="eyebrow">{view === 'teacher' ? 'Teacher program' : 'Class programs'}</p>
         <h2>{headingOf(page)}</h2>
+        <ExportAllButtons page={page} what="all visible programs" />
       </header>
       {sheets.map((sheet) => (
         <ProgramSheet key={sheet.id} sheet={sheet} page={page} />

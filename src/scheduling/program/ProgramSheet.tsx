@@ -1,3 +1,5 @@
+import { FileDown, ImageDown } from 'lucide-react';
+import { IconButton } from '@/app/ui/IconButton';
 import { WeeklyProgramGrid } from '../WeeklyProgramGrid';
 import type { ProgramSheetRecord } from './programSheets';
 import type { ClassProgramState } from './useClassProgram';
@@ -8,9 +10,24 @@ type Props = { sheet: ProgramSheetRecord; page: ClassProgramState };
 /** One program as the school publishes it. */
 export function ProgramSheet({ sheet, page }: Props) {
   const isClass = sheet.view === 'class';
+  const exported = isClass ? sheet.name : 'teacher program';
   const schoolName = (isClass && sheet.program.section.school?.name) || page.schoolName;
   return (
-    <article className="program-sheet">
+    <article className="program-sheet" data-sheet={sheet.id}>
+      <div className="program-sheet__exports" data-print="hide">
+        <IconButton
+          icon={FileDown}
+          label={`Download ${exported} PDF`}
+          disabled={page.exporting}
+          onClick={() => page.exportPrograms('pdf', sheet.id)}
+        />
+        <IconButton
+          icon={ImageDown}
+          label={`Download ${exported} image`}
+          disabled={page.exporting}
+          onClick={() => page.exportPrograms('image', sheet.id)}
+        />
+      </div>
       <header className="program-sheet__heading">
         <p>{schoolName.toUpperCase()}</p>
         {isClass && (

@@ -22,6 +22,7 @@ import { type DayNotice, dayNotice } from './dayNotice';
 import { isShown, type ProgramFilter, sectionChoices, subjectChoices } from './programFilter';
 import { classSheet, type ProgramSheetRecord, teacherSheet } from './programSheets';
 import { type ClassProgram, loadSectionPrograms, mergeSectionPrograms } from './sectionPrograms';
+import { type ProgramExport, useProgramExport } from './useProgramExport';
 import { useProgramSelection } from './useProgramSelection';
 import { type ProgramWrites, useProgramWrites } from './useProgramWrites';
 import { type TeacherSelection, useTeacherSelection } from './useTeacherSelection';
@@ -33,7 +34,8 @@ type ProgramInsight = { title: string } | { entry: MergedScheduleEntry };
 
 /** The class program page: what it shows and everything that can be done on it. Its views read and call this alone. */
 export type ClassProgramState = ProgramWrites &
-  ScheduleEditing & {
+  ScheduleEditing &
+  ProgramExport & {
     view: ProgramView;
     /** The views that the user is offered. */
     views: ProgramView[];
@@ -177,7 +179,12 @@ export function useClassProgram(): ClassProgramState {
     if (sectionIds.length > 0) void programs.reload();
     if (showsTeacher) void teachers.reload();
   }
+  const { school, school_year } = context;
+  const schoolYear =
+    school_year?.name ?? options.data?.school_year?.name ?? classProgram?.school_year?.label ?? '';
+  const schoolName = classProgram?.section.school?.name ?? school?.school_name ?? school?.name ?? '';
   const writes = useProgramWrites(confirmAction, reloadPrograms);
+  const exporting = useProgramExport({ sheets, term, schoolYear, schoolName, classProgram, ...writes });
   const editing = useScheduleEditing({
     linked: query.get('schedule') ?? '',
     term,
@@ -191,25 +198,24 @@ export function useClassProgram(): ClassProgramState {
       choose('subsection', String(id));
     },
     onSaved: (text) => {
-      writes.announce(text);
+      writes.announceChange(text);
       reloadPrograms();
     },
     onFailure: writes.refuse,
   });
 
-  const { school, school_year } = context;
   return {
     ...writes,
     ...editing,
+    ...exporting,
     view,
     views: offersClassView ? ['class', 'teacher'] : ['teacher'],
     showView,
     term,
     setTerm,
-    schoolYear:
-      school_year?.name ?? options.data?.school_year?.name ?? classProgram?.school_year?.label ?? '',
+    schoolYear,
     schoolYearId: school_year?.id,
-    schoolName: classProgram?.section.school?.name ?? school?.school_name ?? school?.name ?? '',
+    schoolName,
 
     selectable,
     sections,

@@ -12,6 +12,8 @@ export type LocatedClass = { id: number; room: string; subjectName: string; sect
 export type ProgramWrites = {
   outcome: Outcome | null;
   announce: (text: string) => void;
+  /** For what has changed a program. */
+  announceChange: (text: string) => void;
   refuse: (failure: unknown) => void;
   /** Rises with every change that the page has made. */
   changes: number;
@@ -41,10 +43,14 @@ export function useProgramWrites(
   const reload = useRef(reloadPrograms);
   reload.current = reloadPrograms;
 
-  const announce = useCallback((text: string) => {
-    setOutcome({ text, failed: false });
-    setChanges((count) => count + 1);
-  }, []);
+  const announce = useCallback((text: string) => setOutcome({ text, failed: false }), []);
+  const announceChange = useCallback(
+    (text: string) => {
+      announce(text);
+      setChanges((count) => count + 1);
+    },
+    [announce],
+  );
   const refuse = useCallback(
     (failure: unknown) => setOutcome({ text: describeRequestError(failure), failed: true }),
     [],
@@ -55,7 +61,7 @@ export function useProgramWrites(
       setOutcome(null);
       setSaving(true);
       try {
-        announce(await send());
+        announceChange(await send());
         reload.current();
         return true;
       } catch (failure) {
@@ -65,7 +71,7 @@ export function useProgramWrites(
         setSaving(false);
       }
     },
-    [announce, refuse],
+    [announceChange, refuse],
   );
 
   const openLocationDialog = useCallback<ProgramWrites['openLocationDialog']>((entry) => {
@@ -102,6 +108,7 @@ export function useProgramWrites(
   return {
     outcome,
     announce,
+    announceChange,
     refuse,
     changes,
     locating,

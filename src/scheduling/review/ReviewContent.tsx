@@ -135,7 +135,10 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
       </div>
       {program.error && <Notice tone="danger">{program.error}</Notice>}
       <OverlapNotice term={term} pairs={findScheduleOverlaps(program.data?.entries)} />
-      <CountStrip label="Teacher program summary" counts={figuresOf(shown)} />
+      <CountStrip
+        label="Teacher program summary"
+        counts={figuresOf(shown).map(({ label, value }) => ({ label, value: value.toLocaleString() }))}
+      />
       {shown.length > 0 && <MiniBarChart title="Schedule entries by day" data={entriesByDay(shown)} />}
       <ReviewedProgram review={review} term={term} program={program} entries={shown} onSelect={manage} />
       <ManagedEntries entries={managedEntries(review, term, search)} onManage={manage} />
