@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { breakpointStyles } from './tools/breakpointStyles.ts';
+import { siteFiles } from './tools/siteFiles.ts';
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -37,7 +38,7 @@ const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.en
 
 export default defineConfig(({ command, mode }) => ({
   css: breakpointStyles,
-  plugins: [react(), process.env.SHELL_STAND_IN ? shellStandIn : null],
+  plugins: [react(), siteFiles(mode), process.env.SHELL_STAND_IN ? shellStandIn : null],
   resolve: { alias: { '@': file('./src'), ...(command === 'build' && routerForUsers) } },
   base: mode === 'shell' ? './' : '/',
   build: {

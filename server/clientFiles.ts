@@ -30,6 +30,9 @@ export function serveClient(folder: string) {
     const found = isFile ? await contentOf(file) : null;
     if (found) return reply(found, path);
     if (isFile) return text('This file does not exist.', 404);
+    const page =
+      path.endsWith('/') && file.startsWith(root + sep) && (await contentOf(join(file, 'index.html')));
+    if (page) return reply(page, '/index.html');
     const start = await contentOf(join(root, 'index.html'));
     return start
       ? reply(start, '/index.html')

@@ -2,6 +2,7 @@ import '@/app/ui/styles/index.css';
 import '@/app/start/platform.css';
 import { assetUrl } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
+import { listenForInstallPrompt } from '@/app/install/installPrompt';
 import { mountApp } from '@/app/start/mountApp';
 import { mountWhenReady } from '@/app/start/mountWhenReady';
 import { registerShellWorker } from '@/app/start/serviceWorker';
@@ -10,6 +11,7 @@ import { shellBridge } from '@/plugins/bridge';
 import { installPlugins } from '@/plugins/install';
 
 if (isNativeShell) document.documentElement.dataset.platform = 'android';
+listenForInstallPrompt();
 
 mountWhenReady({
   nativeShell: isNativeShell,

@@ -12,6 +12,7 @@ interface ImportMetaEnv {
   readonly VITE_BACKEND_BUILD_ID?: string;
   readonly VITE_ANDROID_VERSION_CODE?: string;
   readonly VITE_ANDROID_PACKAGE_ID?: string;
+  readonly VITE_ANDROID_SIGNER_SHA256?: string;
   readonly VITE_WEB_PUSH_PUBLIC_KEY?: string;
   readonly VITE_RELEASE_CHECK_INTERVAL?: string;
   readonly VITE_GOOGLE_IDENTITY_SCRIPT?: string;

@@ -5,7 +5,12 @@ import { chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
 
 const password = 'Paaralan-2026';
-const noticeSeen = { key: 'nimbra_tavrel_privacy_notice', version: 'tavrel-ra10173-2026-09' };
+/** What anyone has answered who isn't here for the first time. */
+const answered = {
+  nimbra_tavrel_privacy_notice: 'tavrel-ra10173-2026-09',
+  'nimbra.install.choice.v1': 'installed',
+  'nimbra.tavrel.release.announced': '2.15.185|20261005.5|2.15.185|20261005.5|280||',
+};
 
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
@@ -38,14 +43,15 @@ export async function openSchool({
     const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
     device.setDefaultTimeout(45_000);
     await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
-    await device.addInitScript(({ key, version }) => localStorage.setItem(key, version), noticeSeen);
     // Teachers are asked to review their program at each start until they say otherwise.
     const teaching = server.db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
+    const reviewed = teaching.map(({ id }) => [`nimbra:teacher-program-prompt:${id}:2`, 'hidden'] as const);
     await device.addInitScript(
-      (ids) => {
-        for (const id of ids) localStorage.setItem(`nimbra:teacher-program-prompt:${id}:2`, 'hidden');
+      (entries) => {
+        for (const [key, value] of entries)
+          if (localStorage.getItem(key) === null) localStorage.setItem(key, value);
       },
-      teaching.map(({ id }) => id),
+      [...Object.entries(answered), ...reviewed],
     );
     return device;
   }

@@ -2,8 +2,8 @@ import { MapPin, MapPinCheck, MapPinOff } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { useLocationPermission } from './self/useLocationPermission';
-import { useSelfOpening } from './self/whenQuiet';
 import './LocationPermissionPrompt.css';
 
 const icons = { prompt: MapPin, granted: MapPinCheck, denied: MapPinOff };

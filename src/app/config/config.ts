@@ -25,6 +25,8 @@ export type BuildConfig = {
   backendBuildId: string;
   androidVersionCode: string;
   androidPackageId: string;
+  /** The SHA-256 digest of the certificate that signs the Android app. */
+  androidSignerSha256: string;
   webPushPublicKey: string;
   releaseCheckInterval: number;
   googleIdentityScript: string;
@@ -57,6 +59,7 @@ export const buildConfig: BuildConfig = {
   backendBuildId: setting(env.VITE_BACKEND_BUILD_ID, '20261005.5'),
   androidVersionCode: setting(env.VITE_ANDROID_VERSION_CODE, '280'),
   androidPackageId: setting(env.VITE_ANDROID_PACKAGE_ID),
+  androidSignerSha256: setting(env.VITE_ANDROID_SIGNER_SHA256).toLowerCase(),
   webPushPublicKey: setting(env.VITE_WEB_PUSH_PUBLIC_KEY),
   releaseCheckInterval: Math.max(60_000, releaseInterval),
   googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT, 'https://accounts.google.com/gsi/client'),

@@ -22,7 +22,9 @@ const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file)
 const NotFoundPage = lazyScreen(() => import('./NotFoundPage').then((file) => file.NotFoundPage));
 const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
 const RegistrationPage = notYetBuilt('Account registration');
-const UpdateAlertsPage = notYetBuilt('Update alerts');
+const UpdateAlertsPage = lazyScreen(() =>
+  import('@/app/updates/UpdateAlertsPage').then((file) => file.UpdateAlertsPage),
+);
 
 /** Keeps the menu and the top bar in place while a screen's file is on its way. */
 function FeatureScreens() {

@@ -8,9 +8,9 @@ import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
 import type { AttendanceApproval } from './api';
 import { useApprovals } from './useApprovals';
-import { useSelfOpening } from './whenQuiet';
 import './ApprovalReview.css';
 
 const seenKey = 'nimbra.attendance.approvals.seen';

@@ -3,10 +3,10 @@ import { formatTimeRange } from '@/app/dates/clockText';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { CheckInResultDialog } from './CheckInResultDialog';
 import { selfCheckInStatus } from './checkInPeriods';
 import { useCheckInPrompt } from './useCheckInPrompt';
-import { useSelfOpening } from './whenQuiet';
 
 /** Asks a learner to check in while a period is open for it. */
 export function CheckInPrompt({ userId }: { userId: number }) {

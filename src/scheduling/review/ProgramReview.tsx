@@ -5,6 +5,7 @@ import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { getMyReview, type MyProgramReview } from './api';
 import { ReviewContent } from './ReviewContent';
 
@@ -19,7 +20,6 @@ type Props = {
 export default function ProgramReview({ autoOpen = false, embedded = false, userId, onChanged }: Props) {
   const review = useLoad(getMyReview, []);
   const { data, error, loading, reload } = review;
-  const [open, setOpen] = useState(false);
   const [hide, setHide] = useState(false);
   const year = data?.school_year.id;
   const promptKey = year && `nimbra:teacher-program-prompt:${userId}:${year}`;
@@ -28,16 +28,14 @@ export default function ProgramReview({ autoOpen = false, embedded = false, user
     if (data) onChanged?.(data);
   }, [data, onChanged]);
 
-  useEffect(() => {
-    if (!autoOpen || !promptKey) return;
-    if (readStorageSafely(pageStorage('local'), promptKey) === 'hidden') return;
-    const frame = requestAnimationFrame(() => setOpen(true));
-    return () => cancelAnimationFrame(frame);
-  }, [autoOpen, promptKey]);
+  const [isClosed, setIsClosed] = useState(false);
+  const isHidden = promptKey && readStorageSafely(pageStorage('local'), promptKey) === 'hidden';
+  // It comes up by itself, but never under the user's hands.
+  const [open] = useSelfOpening(autoOpen && Boolean(promptKey) && !isHidden && !isClosed);
 
   function close() {
     if (hide && promptKey) writeStorageSafely(pageStorage('local'), promptKey, 'hidden');
-    setOpen(false);
+    setIsClosed(true);
   }
 
   if (embedded) {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { pageStorage, readStorageSafely } from '@/app/storage';
+import { hasUnfinishedForm } from './unfinishedForms';
 
 const pause = 1_000;
 const pauseInField = 5_000;
@@ -10,7 +11,7 @@ const signsOfWork = ['pointerdown', 'keydown', 'scroll'] as const;
 
 function isOccupied(): boolean {
   const inExam = readStorageSafely(pageStorage('session'), 'nimbra.exam.active') === '1';
-  return inExam || document.querySelector('[aria-modal="true"]') !== null;
+  return inExam || hasUnfinishedForm() || document.querySelector('[aria-modal="true"]') !== null;
 }
 
 function pauseNeeded(): number {
@@ -19,7 +20,7 @@ function pauseNeeded(): number {
   return focused?.matches('input, select, textarea, [contenteditable]') ? pauseInField : pause;
 }
 
-/** Calls back once the user has paused, with no dialog and no exam open. Returns the function that gives it up. */
+/** Calls back once the user has paused, with no dialog, exam or half-filled form open. Returns the function that gives it up. */
 function whenQuiet(callBack: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   function stop() {
