@@ -40,19 +40,21 @@ export function UpdateBanner({ banner, manifest, notes, nativeStatus, onPutAside
     <>
       <p>{messageOf(banner, state)}</p>
       <p className="update-banner__facts">{factsOf(banner, manifest).join(' · ')}</p>
-      <section aria-label="Change summary">
-        <h3>What’s new</h3>
-        <ul>
-          {notesOf(notes, manifest).map((note) => (
-            <li key={note}>{note}</li>
-          ))}
-        </ul>
-      </section>
-      <p>
-        Keep Nimbra updated to get current school workflows, security fixes, and reliable access to your
-        records. Updates help the app and school service work together.
-      </p>
-      <Link to="/about#changelog">View changelog</Link>
+      <details open={banner.required || banner.kind === 'announcement'}>
+        <summary>What’s new</summary>
+        <section aria-label="Change summary">
+          <ul>
+            {notesOf(notes, manifest).map((note) => (
+              <li key={note}>{note}</li>
+            ))}
+          </ul>
+        </section>
+        <p>
+          Keep Nimbra updated to get current school workflows, security fixes, and reliable access to your
+          records. Updates help the app and school service work together.
+        </p>
+        <Link to="/about#changelog">View changelog</Link>
+      </details>
       {hindrance && <Notice tone="warning">{hindrance}</Notice>}
     </>
   );
