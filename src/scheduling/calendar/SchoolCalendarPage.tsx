@@ -1,11 +1,12 @@
-import { CalendarPlus, Printer } from 'lucide-react';
-import { useCallback } from 'react';
+import { CalendarPlus, FileDown, Printer } from 'lucide-react';
+import { useCallback, useState } from 'react';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
+import { firstChoice, type SheetChoice, WeeklySheetDialog } from '../weekly-sheet/WeeklySheetDialog';
 import { CalendarCounts } from './CalendarCounts';
 import { CalendarGuide } from './CalendarGuide';
 import { DateDialog } from './DateDialog';
@@ -25,6 +26,8 @@ export function SchoolCalendarPage() {
 function SchoolCalendarView() {
   const page = useSchoolCalendar();
   const { calendar, chosen, editing, show } = page;
+  const [sheetOpen, setSheetOpen] = useState(false);
+  const [sheetChoice, setSheetChoice] = useState<SheetChoice>();
   const chooseDate = useCallback((date: ChosenDate) => show({ date }), [show]);
 
   if (page.loadError) {
@@ -43,6 +46,11 @@ function SchoolCalendarView() {
           <Button icon={Printer} onClick={() => window.print()}>
             Print / PDF
           </Button>
+          {calendar.can_download_weekly_sheet && (
+            <Button icon={FileDown} onClick={() => setSheetOpen(true)}>
+              Weekly blank sheet
+            </Button>
+          )}
           {calendar.can_manage && (
             <Button
               variant="primary"
@@ -66,6 +74,14 @@ function SchoolCalendarView() {
       <EventDirectory page={page} events={calendar.events} canManage={calendar.can_manage} />
       {chosen && <DateDialog page={page} chosen={chosen} />}
       {editing && <EventEditor page={page} event={editing} />}
+      {sheetOpen && (
+        <WeeklySheetDialog
+          calendar={calendar}
+          choice={sheetChoice ?? firstChoice(calendar)}
+          onChoose={setSheetChoice}
+          onClose={() => setSheetOpen(false)}
+        />
+      )}
       {page.confirmationModal}
     </WorkPage>
   );
