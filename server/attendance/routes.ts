@@ -1,4 +1,5 @@
 import type { Routes } from '../core/api.ts';
+import { beadleRoutes } from './beadles.ts';
 import { boundaryRoutes } from './boundary.ts';
 import { rosterRoutes } from './dailyRoster.ts';
 import { historyRoutes } from './learnerHistory.ts';
@@ -17,4 +18,5 @@ export const attendanceRoutes: Routes = {
   ...selfAttendanceRoutes,
   ...reviewRoutes,
   ...boundaryRoutes,
+  ...beadleRoutes,
 };

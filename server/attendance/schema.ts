@@ -34,9 +34,13 @@ CREATE TABLE attendance_requests (
 CREATE INDEX attendance_requests_by_learner ON attendance_requests (learner_id, date);
 CREATE INDEX attendance_requests_pending ON attendance_requests (schedule_id) WHERE status = 'pending';
 CREATE TABLE beadles (
+  id INTEGER PRIMARY KEY,
   section_id INTEGER NOT NULL REFERENCES sections(id),
   learner_id INTEGER NOT NULL REFERENCES learners(id),
-  PRIMARY KEY (section_id, learner_id)
+  -- The section alone, or with all the other subsections of its name.
+  scope_type TEXT NOT NULL DEFAULT 'subsection' CHECK (scope_type IN ('subsection', 'section')),
+  nominated_by INTEGER REFERENCES users(id),
+  UNIQUE (section_id, learner_id)
 );
 CREATE INDEX beadles_by_learner ON beadles (learner_id);
 -- Where learners must be to take attendance on their own device.

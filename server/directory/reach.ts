@@ -70,7 +70,10 @@ export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
   if (!viewer.reach.has('self') || !viewer.account.student_id) return [];
   return ids(
     db.all(
-      `SELECT s.id FROM beadles b JOIN sections s ON s.id = b.section_id
+      `SELECT DISTINCT s.id FROM beadles b JOIN sections a ON a.id = b.section_id
+       JOIN sections s ON s.id = a.id OR (b.scope_type = 'section'
+         AND (s.base_name, s.school_id, s.school_year_id, s.grade_level_id)
+           = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id))
        WHERE ${inScope} AND b.learner_id = :learner AND EXISTS (
          SELECT 1 FROM stays_now e JOIN sections own ON own.id = e.section_id
          WHERE e.learner_id = b.learner_id AND own.base_name = s.base_name

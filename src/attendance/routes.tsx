@@ -1,12 +1,15 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const DailyAttendancePage = lazyScreen(() =>
   import('./daily/DailyAttendancePage').then((file) => file.DailyAttendancePage),
 );
-const SectionBeadlesPage = notYetBuilt('Section beadles');
-const AttendanceSecurityPage = notYetBuilt('Camera and geofencing');
+const SectionBeadlesPage = lazyScreen(() =>
+  import('./beadles/SectionBeadlesPage').then((file) => file.SectionBeadlesPage),
+);
+const AttendanceSecurityPage = lazyScreen(() =>
+  import('./security/AttendanceSecurityPage').then((file) => file.AttendanceSecurityPage),
+);
 
 export const attendanceRoutes: RouteObject[] = [
   { path: 'attendance', element: <DailyAttendancePage /> },

@@ -1,16 +1,8 @@
 import { useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
-import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
+import { getGeofence, putGeofence } from '../api';
 import { captureDeviceLocation } from '../deviceLocation';
-
-/** The numbers as their fields hold them. */
-export type GeofenceDraft = {
-  enabled: boolean;
-  latitude: string;
-  longitude: string;
-  radius_meters: string;
-  max_accuracy_meters: string;
-};
+import { coordinate, draftOf, type GeofenceDraft, policyOf } from '../geofenceDraft';
 
 export type GeofenceEditor = {
   /** None while the policy is being loaded, and when that has failed. */
@@ -28,17 +20,6 @@ export type GeofenceEditor = {
 type EditorState = Pick<GeofenceEditor, 'draft' | 'error' | 'detectedAccuracy'>;
 
 const empty: EditorState = { draft: null, error: '', detectedAccuracy: null };
-
-const draftOf = (policy: Partial<GeofencePolicy>): GeofenceDraft => ({
-  enabled: Boolean(policy.enabled),
-  latitude: String(policy.latitude ?? ''),
-  longitude: String(policy.longitude ?? ''),
-  radius_meters: String(policy.radius_meters || 300),
-  max_accuracy_meters: String(policy.max_accuracy_meters || 100),
-});
-
-/** The fields take seven decimals, which is about a centimetre. */
-const coordinate = (degrees: number) => String(Number(degrees.toFixed(7)));
 
 /** The school's centre and radius. The form's own fields see to it that nothing incomplete is saved. */
 export function useGeofenceEditor(onSaved: () => void) {
@@ -74,16 +55,9 @@ export function useGeofenceEditor(onSaved: () => void) {
     },
     save: async () => {
       if (!state.draft || saving) return;
-      const { enabled, latitude, longitude, radius_meters, max_accuracy_meters } = state.draft;
       setSaving(true);
       try {
-        await putGeofence({
-          enabled,
-          latitude: Number(latitude),
-          longitude: Number(longitude),
-          radius_meters: Number(radius_meters),
-          max_accuracy_meters: Number(max_accuracy_meters),
-        });
+        await putGeofence(policyOf(state.draft));
         setState(null);
         onSaved();
       } catch (failure) {

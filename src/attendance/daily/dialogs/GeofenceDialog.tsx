@@ -5,37 +5,13 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { TextField } from '@/app/ui/TextField';
-import type { GeofenceDraft, GeofenceEditor } from '../useGeofenceEditor';
+import { GeofenceFields } from '../../GeofenceFields';
+import type { GeofenceEditor } from '../useGeofenceEditor';
 import './GeofenceDialog.css';
-
-type NumberField = { name: Exclude<keyof GeofenceDraft, 'enabled'>; label: string; min: number; max: number };
-
-const coordinateFields: NumberField[] = [
-  { name: 'latitude', label: 'School latitude', min: -90, max: 90 },
-  { name: 'longitude', label: 'School longitude', min: -180, max: 180 },
-];
-
-const distanceFields: NumberField[] = [
-  { name: 'radius_meters', label: 'Allowed radius (meters)', min: 50, max: 2000 },
-  { name: 'max_accuracy_meters', label: 'Maximum GPS error (meters)', min: 10, max: 500 },
-];
 
 /** Sets where learners and beadles must be to take attendance. The browser checks the fields before they are saved. */
 export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
   const { draft, error, saving } = editor;
-  const numberFields = (fields: NumberField[], values: GeofenceDraft, step: string) =>
-    fields.map(({ name, ...field }) => (
-      <TextField
-        key={name}
-        {...field}
-        type="number"
-        required
-        step={step}
-        value={values[name]}
-        onChange={(value) => editor.change({ [name]: value })}
-      />
-    ));
 
   return (
     <FormDialog
@@ -68,8 +44,11 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
             onChange={(checked) => editor.change({ enabled: checked })}
           />
           <div className="form-grid">
-            {numberFields(coordinateFields, draft, '0.0000001')}
-            {numberFields(distanceFields, draft, '1')}
+            <GeofenceFields
+              draft={draft}
+              labels={{ latitude: 'School latitude', longitude: 'School longitude' }}
+              onChange={editor.change}
+            />
           </div>
           <Button icon={LocateFixed} onClick={() => void editor.takeCentre()}>
             Use this device’s current location

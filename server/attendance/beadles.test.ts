@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+const path = '/tavrel/attendance/beadles';
+
+let school: ReturnType<typeof openTestSchool>;
+let asAdviser: Send;
+let section: number;
+beforeEach(async () => {
+  school = openTestSchool();
+  asAdviser = await school.signIn('adviser');
+  section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+});
+afterEach(() => school.server.close());
+
+const roster = async () => (await asAdviser('GET', `${path}?section_id=${section}`)).data;
+const nominate = (student_id: number, scope_type = 'subsection', section_id = section) =>
+  asAdviser('POST', path, { section_id, student_id, scope_type });
+
+it('has two beadles at most, whom their adviser names and removes', async () => {
+  const { active, students } = await roster();
+  const [first, second] = students.filter(({ id }: { id: number }) => id !== active[0].student_id);
+  expect((await nominate(first.id)).status).toBe(200);
+  expect((await nominate(first.id)).status).toBe(200);
+  expect((await nominate(second.id)).status).toBe(422);
+  const now = await roster();
+  expect(now.active).toHaveLength(2);
+  expect(now.active.some((beadle: { nominated_by: string }) => beadle.nominated_by)).toBe(true);
+  await asAdviser('DELETE', `${path}/${now.active[0].id}`);
+  expect((await roster()).active).toHaveLength(1);
+
+  const other = school.server.db.get<{ id: number }>(
+    'SELECT id FROM sections WHERE school_year_id = 2 AND id <> ?',
+    [section],
+  );
+  expect((await nominate(first.id, 'section', other?.id)).status).toBe(404);
+  expect((await (await school.signIn('teacher'))('GET', `${path}?section_id=${section}`)).status).toBe(403);
+});
+
+it('lets a beadle of the whole section take attendance in all its subsections', async () => {
+  const { db } = school.server;
+  const subsections = db.all<{ id: number }>(
+    `SELECT s.id FROM sections s WHERE s.base_name = (
+       SELECT base_name FROM sections WHERE school_year_id = 2 GROUP BY base_name HAVING COUNT(*) > 1 LIMIT 1
+     ) AND s.school_year_id = 2`,
+  );
+  const learner = db.get<{ username: string; student_id: number }>(
+    "SELECT username, student_id FROM users WHERE username = 'learner'",
+  );
+  const [own] = subsections;
+  db.run(
+    'UPDATE enrollments SET section_id = ? WHERE learner_id = ? AND exit_date IS NULL AND section_id = ?',
+    [own?.id ?? 0, learner?.student_id ?? 0, section],
+  );
+  db.run('INSERT INTO beadles (section_id, learner_id, scope_type) VALUES (?, ?, ?)', [
+    own?.id ?? 0,
+    learner?.student_id ?? 0,
+    'section',
+  ]);
+  const { data } = await (await school.signIn('learner'))('GET', '/context');
+  expect(data.tavrel.beadle_section_ids).toEqual(subsections.map(({ id }) => id));
+});

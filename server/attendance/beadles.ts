@@ -1,0 +1,100 @@
+import type { BeadleAssignment, BeadleRoster } from '../../src/attendance/beadles/api.ts';
+import type { Routes } from '../core/api.ts';
+import { holders } from '../core/callers.ts';
+import { invalid, notFound } from '../core/errors.ts';
+import { id, oneOf, readFields } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { advisorySections, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+
+const managers = holders('manage_beadles');
+
+export const beadleRoutes: Routes = {
+  'GET /tavrel/attendance/beadles': managers(listBeadles),
+  'POST /tavrel/attendance/beadles': managers(nominate),
+  'DELETE /tavrel/attendance/beadles/:id': managers(dismiss),
+};
+
+const maximum = 2;
+
+/** The section, for its adviser and for whoever answers for the school. */
+function requireOwnSection({ db, viewer }: Call, sectionId: number): SectionRow {
+  const own = reachesSchool(viewer) ? sectionsInReach(db, viewer, sectionId) : advisorySections(db, viewer);
+  const section = own.find((one) => one.id === sectionId);
+  if (!section) throw notFound('This section was not found.');
+  return section;
+}
+
+type Row = Omit<BeadleAssignment, 'profile_photo_ready'> & { photo: number };
+
+/** Those of one section, or of the whole school; who has left the class takes no attendance any more. */
+function assignments({ db, viewer }: Call, section: number | null): BeadleAssignment[] {
+  const rows = db.all<Row>(
+    `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.lrn, b.scope_type, g.level AS grade_level,
+       s.section_name, u.spoken_name AS nominated_by,
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+     FROM beadles b JOIN sections s ON s.id = b.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+     JOIN learners l ON l.id = b.learner_id
+     JOIN stays_now e ON e.learner_id = l.id AND e.section_id = s.id
+     LEFT JOIN users u ON u.id = b.nominated_by
+     WHERE s.school_id = :school AND s.school_year_id = :year AND (:section IS NULL OR s.id = :section)
+     ORDER BY g.level, s.section_name, l.lastname, l.firstname`,
+    { school: viewer.school_id, year: viewer.school_year_id, section },
+  );
+  return rows.map(({ photo, ...row }) => ({ ...row, profile_photo_ready: Boolean(photo) }));
+}
+
+function listBeadles(call: Call): BeadleRoster {
+  const { db, viewer, query } = call;
+  const section = requireOwnSection(call, readFields(query, { section_id: id }).section_id);
+  const manager_view = reachesSchool(viewer);
+  return {
+    active: assignments(call, section.id),
+    students: db
+      .all<Omit<BeadleRoster['students'][number], 'profile_photo_ready'> & { photo: number }>(
+        `SELECT l.id, l.lastname, l.firstname, l.lrn,
+           EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+         FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.section_id = ?
+         ORDER BY l.lastname, l.firstname`,
+        [section.id],
+      )
+      .map(({ photo, ...learner }) => ({ ...learner, profile_photo_ready: Boolean(photo) })),
+    maximum,
+    manager_view,
+    ...(manager_view && { all_active: assignments(call, null) }),
+  };
+}
+
+function nominate(call: Call): { id: number } {
+  const { db, viewer } = call;
+  const { section_id, student_id, scope_type } = readFields(call.body, {
+    section_id: id,
+    student_id: id,
+    scope_type: oneOf('subsection', 'section'),
+  });
+  const section = requireOwnSection(call, section_id);
+  const isHere = db.get('SELECT 1 FROM stays_now WHERE section_id = ? AND learner_id = ?', [
+    section.id,
+    student_id,
+  ]);
+  if (!isHere) throw invalid({ student_id: ['Choose a learner of this section.'] });
+  const active = assignments(call, section.id).filter((beadle) => beadle.student_id !== student_id);
+  if (active.length >= maximum) {
+    throw invalid({ student_id: [`A section has at most ${maximum} beadles. Remove one first.`] });
+  }
+  db.run('DELETE FROM beadles WHERE section_id = ? AND learner_id = ?', [section.id, student_id]);
+  return db.run(
+    'INSERT INTO beadles (section_id, learner_id, scope_type, nominated_by) VALUES (?, ?, ?, ?)',
+    [section.id, student_id, scope_type, viewer.account.id],
+  );
+}
+
+function dismiss(call: Call): null {
+  const beadle = call.db.get<{ id: number; section_id: number }>(
+    'SELECT id, section_id FROM beadles WHERE id = ?',
+    [pathId(call)],
+  );
+  if (!beadle) throw notFound('This assignment was already removed.');
+  requireOwnSection(call, beadle.section_id);
+  call.db.run('DELETE FROM beadles WHERE id = ?', [beadle.id]);
+  return null;
+}

@@ -1,0 +1,121 @@
+import { LocateFixed, RefreshCw } from 'lucide-react';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { useSaveForm } from '@/app/ui/useSaveForm';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
+import { captureDeviceLocation } from '../deviceLocation';
+import { GeofenceFields } from '../GeofenceFields';
+import { coordinate, draftOf, policyOf } from '../geofenceDraft';
+import './AttendanceSecurityPage.css';
+
+/** Where learners and beadles must be to take attendance. */
+export function AttendanceSecurityPage() {
+  const { data, loading, error, reload, setData } = useLoad(getGeofence, []);
+  return (
+    <WorkPage
+      eyebrow="Settings · Attendance protection"
+      title="Attendance geofencing"
+      about="Control the school boundary used by student and beadle location attendance. Server checks remain authoritative."
+      actions={
+        <Button icon={RefreshCw} disabled={loading} onClick={reload}>
+          Refresh
+        </Button>
+      }
+    >
+      {data && !loading ? (
+        <BoundaryForm policy={data} onSaved={setData} />
+      ) : (
+        <StatePanel
+          type={error ? 'error' : 'loading'}
+          title={error ? undefined : 'Loading attendance security settings'}
+          message={error}
+          onRetry={reload}
+        />
+      )}
+    </WorkPage>
+  );
+}
+
+const rules = [
+  'Fresh device location inside the server-controlled geofence',
+  'Maximum GPS accuracy enforced by the server',
+  'Authorized school-year, section, schedule, and learner scope',
+  'No camera or facial recognition requirement',
+];
+
+type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<GeofencePolicy>) => void };
+
+function BoundaryForm({ policy, onSaved }: FormProps) {
+  const { busy, outcome, run } = useOperation();
+  const form = useSaveForm({
+    record: draftOf(policy),
+    save: (draft) => putGeofence({ ...policyOf(draft), camera_test_mode: Boolean(policy.camera_test_mode) }),
+    onSaved: (stored) => {
+      onSaved(stored);
+      void run('save', async () => 'Attendance geofence and precise-location policy saved.');
+    },
+  });
+
+  const takeCentre = () =>
+    run('locate', async () => {
+      const { latitude, longitude, accuracy_meters } = await captureDeviceLocation({ force: true });
+      form.change({ latitude: coordinate(latitude), longitude: coordinate(longitude) });
+      return `Current device location captured with ${Math.round(accuracy_meters)} m accuracy.`;
+    });
+
+  return (
+    <div className="attendance-security">
+      <Card title="Attendance geofence">
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void form.submit(event.currentTarget);
+          }}
+        >
+          <p>Use the school’s actual location, then choose a practical radius and acceptable GPS error.</p>
+          <Checkbox
+            label={
+              <>
+                <strong>Require school geofence</strong>
+                <br />
+                Verified student and beadle attendance must be inside this boundary.
+              </>
+            }
+            value={form.draft.enabled}
+            onChange={(enabled) => form.change({ enabled })}
+          />
+          <fieldset className="form-grid" disabled={form.busy}>
+            <GeofenceFields draft={form.draft} onChange={form.change} />
+          </fieldset>
+          {form.problem && <Notice tone="danger">{form.problem}</Notice>}
+          {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+          <div className="attendance-security__buttons">
+            <Button icon={LocateFixed} disabled={busy !== null} onClick={takeCentre}>
+              Use this device location
+            </Button>
+            <Button type="submit" variant="primary" busy={form.busy}>
+              {form.busy ? 'Saving…' : 'Save attendance security'}
+            </Button>
+          </div>
+        </form>
+      </Card>
+      <Card title="Precise school location">
+        <ul>
+          {rules.map((rule) => (
+            <li key={rule}>{rule}</li>
+          ))}
+        </ul>
+        <p>
+          Students who pass are recorded without beadle approval. Beadles must verify their own period
+          location before the class roster unlocks.
+        </p>
+      </Card>
+    </div>
+  );
+}
