@@ -1,7 +1,6 @@
-import { StatePanel } from '@/app/ui/StatePanel';
-import { CurriculumSubjectBrowser } from '../CurriculumSubjectBrowser';
 import type { DrilldownState } from '../drilldown';
 import type { DashboardData, DashboardMetric } from '../records';
+import { CurriculumSubjectBrowser } from '../subjects/CurriculumSubjectBrowser';
 import { LearnerList } from './LearnerList';
 import { ResourceDrilldown } from './ResourceDrilldown';
 import { TeacherProgramView } from './TeacherProgramView';
@@ -24,16 +23,6 @@ export function MetricDrilldown({ metric, state, data }: Props) {
     case 'computed_grades':
       return <TeachingLoadsTable source={metric} state={state} data={data} />;
     case 'subjects':
-      return (
-        <>
-          <StatePanel
-            type="empty"
-            compact
-            title="The list of subjects is still being built"
-            message="Until it is ready, the page below shows the classes with their subjects."
-          />
-          <CurriculumSubjectBrowser />
-        </>
-      );
+      return <CurriculumSubjectBrowser state={state} data={data} />;
   }
 }

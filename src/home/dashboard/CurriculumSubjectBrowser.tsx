@@ -1,4 +1,0 @@
-/** The school's subjects by curriculum, still to come. */
-export function CurriculumSubjectBrowser() {
-  return null;
-}
