@@ -45,6 +45,8 @@ CREATE INDEX lac_events_by_school ON lac_events (school_id, event_date);
 CREATE TABLE lac_participants (
   event_id INTEGER NOT NULL REFERENCES lac_events(id),
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  -- Whether the certificate is approved before it is earned.
+  approved INTEGER NOT NULL DEFAULT 0,
   PRIMARY KEY (event_id, teacher_id)
 ) WITHOUT ROWID;
 CREATE TABLE lac_sessions (

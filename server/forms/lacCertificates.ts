@@ -56,6 +56,8 @@ export function sessionsOf(db: Database, eventId: number): SessionRow[] {
     }));
 }
 
+const takenBack = 'The record of participation was corrected';
+
 /**
  * Gives everyone a certificate who has earned one, and issues those whose teachers' profiles are complete or that the
  * school has approved. Profiles are completed elsewhere, so each look at the register catches up with them.
@@ -63,28 +65,52 @@ export function sessionsOf(db: Database, eventId: number): SessionRow[] {
 export function settleLacCertificates(db: Database, event: EventRow, now: Date): void {
   const sessions = sessionsOf(db, event.id);
   const participants = db
-    .all<{ teacher_id: number }>('SELECT teacher_id FROM lac_participants WHERE event_id = ?', [event.id])
-    .map(({ teacher_id }) => teacher_id)
-    .filter((id) => sessions.length === 0 || sessions.some(({ completed }) => completed.includes(id)));
+    .all<{ teacher_id: number; approved: number }>(
+      'SELECT teacher_id, approved FROM lac_participants WHERE event_id = ?',
+      [event.id],
+    )
+    .filter(
+      ({ teacher_id }) =>
+        sessions.length === 0 || sessions.some(({ completed }) => completed.includes(teacher_id)),
+    );
   const earned = [
-    ...participants.map((teacher) => ({ teacher, session: 0 })),
-    ...sessions.flatMap(({ id, facilitators }) => facilitators.map((teacher) => ({ teacher, session: id }))),
+    ...participants.map(({ teacher_id, approved }) => ({ teacher: teacher_id, session: 0, approved })),
+    ...sessions.flatMap(({ id, facilitators }) =>
+      facilitators.map((teacher) => ({ teacher, session: id, approved: 0 })),
+    ),
   ];
   const known = db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ?', [event.id]);
+  const isOf = (row: CertificateRow) => (one: { teacher: number; session: number }) =>
+    row.teacher_id === one.teacher && row.session_id === one.session;
   const added = earned.filter(
-    ({ teacher, session }) => !known.some((row) => row.teacher_id === teacher && row.session_id === session),
+    (one) => !known.some((row) => isOf(row)(one) && row.revocation_reason !== takenBack),
   );
+  const lost = known.filter((row) => !row.revoked_at && !earned.some(isOf(row)));
   const profiles = teacherProfiles(db, event.school_id);
   const isReady = ({ teacher_id, approved }: Pick<CertificateRow, 'teacher_id' | 'approved'>) =>
     Boolean(approved || profiles.get(teacher_id)?.profile_completion.complete);
-  const ready = known.filter((row) => !row.issued_at && !row.revoked_at && isReady(row));
-  if (added.length + ready.length === 0) return;
+  const ready = known.filter(
+    (row) => !row.issued_at && !row.revoked_at && !lost.includes(row) && isReady(row),
+  );
+  if (added.length + ready.length + lost.length === 0) return;
   db.transaction(() => {
-    for (const { teacher, session } of added) {
-      const issued_at = isReady({ teacher_id: teacher, approved: 0 }) ? now.toISOString() : null;
+    for (const { serial_number, issued_at } of lost) {
+      // Whoever has the paper in hand must learn that it no longer holds.
+      if (!issued_at) db.run('DELETE FROM lac_certificates WHERE serial_number = ?', [serial_number]);
+      else {
+        db.run('UPDATE lac_certificates SET revoked_at = ?, revocation_reason = ? WHERE serial_number = ?', [
+          now.toISOString(),
+          takenBack,
+          serial_number,
+        ]);
+      }
+    }
+    for (const { teacher, session, approved } of added) {
+      const issued_at = isReady({ teacher_id: teacher, approved }) ? now.toISOString() : null;
       db.run(
-        'INSERT INTO lac_certificates (serial_number, event_id, teacher_id, session_id, issued_at) VALUES (?, ?, ?, ?, ?)',
-        [newSerialNumber('LAC', event.event_date), event.id, teacher, session, issued_at],
+        `INSERT INTO lac_certificates (serial_number, event_id, teacher_id, session_id, approved, issued_at)
+         VALUES (?, ?, ?, ?, ?, ?)`,
+        [newSerialNumber('LAC', event.event_date), event.id, teacher, session, approved, issued_at],
       );
     }
     for (const { serial_number } of ready) {

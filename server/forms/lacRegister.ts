@@ -28,7 +28,7 @@ export const lacCertificateRoutes: Routes = {
 };
 
 /** The school's events for its managers; a teacher's own events and certificates for everyone else. */
-function register(call: Call, asked: number | null): LacRegister {
+export function register(call: Call, asked: number | null): LacRegister {
   const { db, viewer, now } = call;
   const manages = governsSchool(viewer);
   const self = viewer.account.teacher_id ?? 0;
@@ -44,9 +44,8 @@ function register(call: Call, asked: number | null): LacRegister {
   const profiles = teacherProfiles(db, viewer.school_id);
   return {
     manager_view: manages,
-    // Events and sessions are planned elsewhere for now; here their certificates are approved.
-    can_manage: false,
-    can_complete_sessions: false,
+    can_manage: manages,
+    can_complete_sessions: manages,
     can_override: manages,
     events: events.map(({ id, title, event_date }) => ({ id, title, date: longDate(event_date) })),
     profile_completion: profiles.get(self)?.profile_completion ?? null,
@@ -71,9 +70,13 @@ function eventPart(
     'SELECT * FROM lac_certificates WHERE event_id = ? AND revoked_at IS NULL ORDER BY session_id, id',
     [event.id],
   );
-  const participants = db
-    .all<{ id: number }>('SELECT teacher_id AS id FROM lac_participants WHERE event_id = ?', [event.id])
-    .map(({ id }) => id);
+  const participants = db.all<{ id: number; approved: number }>(
+    `SELECT p.teacher_id AS id, COALESCE(c.approved, p.approved) AS approved FROM lac_participants p
+       LEFT JOIN lac_certificates c ON c.event_id = p.event_id AND c.teacher_id = p.teacher_id
+         AND c.session_id = 0 AND c.revoked_at IS NULL
+       WHERE p.event_id = ?`,
+    [event.id],
+  );
   const roster = [...profiles.values()].map(({ id, name, position, employee_id, profile_completion }) => ({
     id,
     name,
@@ -82,8 +85,16 @@ function eventPart(
     profile_completion,
   }));
   return {
-    event: { ...eventRecord(event, sessions), recipient_count: participants.length },
-    sessions: sessions.map((session) => sessionRecord(session, profiles, sees)),
+    event: {
+      ...eventRecord(event, sessions),
+      recipient_count: participants.length,
+      can_archive: manages && rows.every(({ issued_at }) => !issued_at),
+    },
+    sessions: sessions.map((session) => ({
+      ...sessionRecord(session, profiles, sees),
+      can_complete: manages,
+      can_archive: manages && isUnused(session, rows),
+    })),
     items: rows.flatMap((row) => {
       const teacher = sees(row.teacher_id) && profiles.get(row.teacher_id);
       if (!teacher) return [];
@@ -93,11 +104,9 @@ function eventPart(
     }),
     ...(manages && {
       recipient_candidates: roster,
-      session_roster: roster.filter(({ id }) => participants.includes(id)),
-      selected_teacher_ids: participants,
-      override_teacher_ids: [
-        ...new Set(rows.filter(({ approved }) => approved).map(({ teacher_id }) => teacher_id)),
-      ],
+      session_roster: roster.filter((one) => participants.some(({ id }) => id === one.id)),
+      selected_teacher_ids: participants.map(({ id }) => id),
+      override_teacher_ids: participants.filter(({ approved }) => approved).map(({ id }) => id),
     }),
   };
 }
@@ -113,7 +122,6 @@ function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
     school_name,
     date: longDate(event_date),
     given_date: givenDate(sessions.at(-1)?.session_date ?? event_date),
-    can_archive: false,
   };
 }
 
@@ -133,13 +141,15 @@ function sessionRecord(
     facilitator_names: facilitators.flatMap((teacher) => profiles.get(teacher)?.name ?? []),
     facilitator_teacher_ids: facilitators,
     completed_teacher_ids: completed.filter(sees),
-    can_complete: false,
-    can_archive: false,
     certificate_title,
     certificate_body,
     certificate_venue,
   };
 }
+
+/** Nobody has completed the session, and nobody has a certificate for leading it. */
+export const isUnused = ({ id, completed }: SessionRow, certificates: CertificateRow[]) =>
+  completed.length === 0 && certificates.every((row) => row.session_id !== id || !row.issued_at);
 
 function eventIdsOf(db: Database, teacherId: number): Set<number> {
   const rows = db.all<{ event_id: number }>(

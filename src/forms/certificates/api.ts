@@ -1,12 +1,15 @@
 import { apiClient } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
 import type {
   AttendanceAwardRegister,
   CertificateIssue,
   CertificateVerification,
   HonorsCandidateRegister,
+  LacEventBody,
   LacOverrides,
   LacRegister,
+  LacSessionBody,
 } from './records';
 
 type CertificateType = 'attendance' | 'honors';
@@ -51,6 +54,50 @@ export async function getLacRegister(event_id?: string | null, signal?: AbortSig
 
 export async function saveLacOverrides(event: number, overrides: LacOverrides): Promise<LacRegister> {
   return registerIn(await apiClient.post(`${certificates}/lac/events/${event}/overrides`, overrides));
+}
+
+const lacEvents = `${certificates}/lac/events`;
+
+/** Adds the event, or changes the one with the id. */
+export async function saveLacEvent(
+  id: number | undefined,
+  event: LacEventBody,
+  options: SaveOptions,
+): Promise<LacRegister> {
+  return registerIn(
+    id === undefined
+      ? await apiClient.post(lacEvents, event, options)
+      : await apiClient.put(`${lacEvents}/${id}`, event, options),
+  );
+}
+
+export async function removeLacEvent(id: number): Promise<LacRegister> {
+  return registerIn(await apiClient.delete(`${lacEvents}/${id}`));
+}
+
+export async function saveLacSession(
+  event: number,
+  id: number | undefined,
+  session: LacSessionBody,
+  options: SaveOptions,
+): Promise<LacRegister> {
+  const sessions = `${lacEvents}/${event}/sessions`;
+  return registerIn(
+    id === undefined
+      ? await apiClient.post(sessions, session, options)
+      : await apiClient.put(`${sessions}/${id}`, session, options),
+  );
+}
+
+export async function removeLacSession(event: number, id: number): Promise<LacRegister> {
+  return registerIn(await apiClient.delete(`${lacEvents}/${event}/sessions/${id}`));
+}
+
+export async function saveLacCompletion(
+  session: number,
+  completion: { teacher_ids: number[]; completed: boolean },
+): Promise<LacRegister> {
+  return registerIn(await apiClient.post(`${certificates}/lac/sessions/${session}/completion`, completion));
 }
 
 /** Says whether a certificate is valid; anyone may ask about those of faculty development. */

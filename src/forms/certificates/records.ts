@@ -191,6 +191,29 @@ export type LacRegister = {
   my_events?: { id: number; title: string }[];
 };
 
+/** An event as its editor sends it. */
+export type LacEventBody = {
+  title: string;
+  body: string;
+  event_date: string;
+  venue: string;
+  /** Those who take part. */
+  teacher_ids: number[];
+  /** Those of them whose certificates are approved despite an incomplete profile. */
+  override_teacher_ids: number[];
+};
+
+export type LacSessionBody = {
+  topic: string;
+  session_date: string;
+  starts_at: string;
+  ends_at: string;
+  certificate_title: string;
+  certificate_body: string;
+  certificate_venue: string;
+  facilitator_teacher_ids: number[];
+};
+
 /** Approves certificates of teachers whose profiles are incomplete, or takes the approval back. */
 export type LacOverrides = {
   enabled: boolean;

@@ -16,12 +16,13 @@ import { LacApproval } from './LacApproval';
 import { LacCards } from './LacCards';
 import { LacDownload } from './LacDownload';
 import { LacDownloadBar } from './LacDownloadBar';
-import { LacEventActions } from './LacEventActions';
 import { LacFilters } from './LacFilters';
 import { LacPreview } from './LacPreview';
 import { LacRows } from './LacRows';
-import { LacSessionsSection } from './LacSessionsSection';
 import { profileAddress } from './lacRules';
+import { LacEventActions } from './planning/LacEventActions';
+import { LacPlanningDialogs } from './planning/LacPlanningDialogs';
+import { LacSessionsSection } from './planning/LacSessionsSection';
 import { type LacCertificates, useLacCertificates } from './useLacCertificates';
 import './LacCertificateManager.css';
 
@@ -137,6 +138,7 @@ function ManagerPage({ page, frame }: Props) {
         <Certificates page={page} layout={layout} />
       </RegisterPanel>
       {page.listed.length > 0 ? <LacDownload page={page} /> : <LacPreview page={page} frame={frame} />}
+      <LacPlanningDialogs page={page} />
       {page.approval && <LacApproval page={page} approval={page.approval} />}
     </WorkPage>
   );

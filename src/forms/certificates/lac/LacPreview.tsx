@@ -30,16 +30,31 @@ export function LacPreview({ page, frame }: { page: LacCertificates; frame: LacR
       dismissible={!busy}
       onClose={page.closePreview}
       headerActions={
-        item.can_download && (
-          <>
-            <Button size="sm" disabled={busy} onClick={() => page.download([item], 'pdf')}>
-              Download PDF
+        <>
+          {frame.can_manage && lacTypeOf(item) === 'facilitator' && (
+            <Button
+              size="sm"
+              onClick={() => {
+                page.closePreview();
+                page.planning.editSession(
+                  register.data?.sessions.find(({ id }) => id === item.session_id) ?? null,
+                );
+              }}
+            >
+              Edit appreciation certificate
             </Button>
-            <Button size="sm" disabled={busy} onClick={() => page.download([item], 'jpeg')}>
-              Download JPEG
-            </Button>
-          </>
-        )
+          )}
+          {item.can_download && (
+            <>
+              <Button size="sm" disabled={busy} onClick={() => page.download([item], 'pdf')}>
+                Download PDF
+              </Button>
+              <Button size="sm" disabled={busy} onClick={() => page.download([item], 'jpeg')}>
+                Download JPEG
+              </Button>
+            </>
+          )}
+        </>
       }
     >
       {!item.can_download && (

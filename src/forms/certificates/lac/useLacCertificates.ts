@@ -18,6 +18,7 @@ import {
   lacTypeOf,
   typeChoices,
 } from './lacRules';
+import { useLacPlanning } from './planning/useLacPlanning';
 
 /** Approves certificates, or takes the approval back. */
 export type Approval = { enabled: boolean; items: readonly LacItem[] };
@@ -107,7 +108,16 @@ export function useLacCertificates() {
     closePreview();
   }
 
+  const planning = useLacPlanning(event_id, (next) => {
+    register.setData(next);
+    selection.clear();
+    closePreview();
+    const id = String(next.event?.id ?? '');
+    if (id !== event_id) set({ event_id: id, preview: '' });
+  });
+
   return {
+    planning,
     frame,
     register,
     filters,

@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { LacItem, LacRegister } from '../../src/forms/certificates/records.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+const events = '/tavrel/certificates/lac/events';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+});
+afterEach(() => school.server.close());
+
+it('plans an event, gives certificates to those who completed it, and takes them back', async () => {
+  const { recipient_candidates = [] } = (await asPrincipal('GET', '/tavrel/certificates/lac'))
+    .data as LacRegister;
+  const [ready, other] = recipient_candidates.filter(
+    ({ profile_completion }) => profile_completion?.complete,
+  );
+  if (!ready || !other) throw new Error('The demo school has too few complete profiles.');
+  const event = {
+    title: 'LAC on Assessment',
+    event_date: '2026-10-05',
+    teacher_ids: [ready.id, other.id],
+    override_teacher_ids: [],
+  };
+  const planned: LacRegister = (await asPrincipal('POST', events, event)).data;
+  const id = planned.event?.id;
+  const session = { topic: 'Rubrics', session_date: '2026-10-05', starts_at: '13:00', ends_at: '15:00' };
+  const late = { ...session, starts_at: '16:00' };
+  expect((await asPrincipal('POST', `${events}/${id}/sessions`, late)).errors).toHaveProperty('ends_at');
+  const { data } = await asPrincipal('POST', `${events}/${id}/sessions`, session);
+  expect(data).toMatchObject({ items: [], sessions: [{ can_archive: true }] });
+
+  const path = `/tavrel/certificates/lac/sessions/${data.sessions[0].id}/completion`;
+  const record = async (completed: boolean) =>
+    (await asPrincipal('POST', path, { teacher_ids: [ready.id], completed })).data as LacRegister;
+  const done = await record(true);
+  expect(done.items.map((item: LacItem) => [item.id, item.can_download])).toEqual([[ready.id, true]]);
+  expect((await asPrincipal('DELETE', `${events}/${id}`)).status).toBe(422);
+  const serial = done.items[0]?.certificate?.serial_number;
+  const verify = async () => (await school.send('GET', `/certificates/lac/verify/${serial}`)).data?.status;
+  expect(await verify()).toBe('issued');
+  expect((await record(false)).items).toEqual([]);
+  expect(await verify()).toBe('revoked');
+  expect((await record(true)).items[0]?.certificate?.serial_number).not.toBe(serial);
+
+  expect((await (await school.signIn('teacher'))('POST', events, event)).status).toBe(403);
+});

@@ -1,0 +1,217 @@
+import type { LacRegister } from '../../src/forms/certificates/records.ts';
+import type { Routes } from '../core/api.ts';
+import { managers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { type Check, clockTime, date, flag, ids, optional, readFields, text } from '../core/fields.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { governsSchool } from '../directory/chartAccess.ts';
+import { type CertificateRow, type SessionRow, sessionsOf } from './lacCertificates.ts';
+import { isUnused, register } from './lacRegister.ts';
+
+/** Events of faculty development and their sessions. Every answer is the whole register. */
+export const lacPlanningRoutes: Routes = {
+  'POST /tavrel/certificates/lac/events': managers(addEvent),
+  'PUT /tavrel/certificates/lac/events/:id': managers(changeEvent),
+  'DELETE /tavrel/certificates/lac/events/:id': managers(removeEvent),
+  'POST /tavrel/certificates/lac/events/:id/sessions': managers(addSession),
+  'PUT /tavrel/certificates/lac/events/:id/sessions/:session': managers(changeSession),
+  'DELETE /tavrel/certificates/lac/events/:id/sessions/:session': managers(removeSession),
+  'POST /tavrel/certificates/lac/sessions/:id/completion': managers(recordCompletion),
+};
+
+type EventRecord = {
+  id: number;
+  title: string;
+  body: string | null;
+  event_date: string;
+  venue: string | null;
+};
+
+function requireEvent(call: Call, id = pathId(call)): EventRecord {
+  if (!governsSchool(call.viewer)) throw forbidden('Only the school head may plan these events.');
+  const event = call.db.get<EventRecord>(
+    `SELECT id, title, body, event_date, venue FROM lac_events
+     WHERE id = ? AND school_id = ? AND archived_at IS NULL`,
+    [id, call.viewer.school_id],
+  );
+  if (!event) throw notFound('This certificate event was not found.');
+  return event;
+}
+
+function requireSession(call: Call, event: EventRecord): SessionRow {
+  const id = pathId(call, 'session');
+  const session = sessionsOf(call.db, event.id).find((one) => one.id === id);
+  if (!session) throw notFound('This session was not found.');
+  return session;
+}
+
+const noOne: Check<number[]> = (value) =>
+  value === undefined || value === null ? { value: [] } : ids(value);
+
+const eventFields = {
+  title: text(200),
+  body: optional(text(4_000)),
+  event_date: date,
+  venue: optional(text(255)),
+};
+
+function addEvent(call: Call): LacRegister {
+  if (!governsSchool(call.viewer)) throw forbidden('Only the school head may plan these events.');
+  const event = readFields(call.body, eventFields);
+  const { id } = call.db.run(
+    `INSERT INTO lac_events (school_id, title, body, event_date, venue)
+     VALUES (:school_id, :title, :body, :event_date, :venue)`,
+    { ...event, school_id: call.viewer.school_id },
+  );
+  saveParticipants(call, id, call.body);
+  return register(call, id);
+}
+
+function changeEvent(call: Call): LacRegister {
+  const stored = requireEvent(call);
+  const known = register(call, stored.id);
+  const body = upToDateBody(call, {
+    ...stored,
+    teacher_ids: known.selected_teacher_ids,
+    override_teacher_ids: known.override_teacher_ids,
+  });
+  call.db.run(
+    'UPDATE lac_events SET title = :title, body = :body, event_date = :event_date, venue = :venue WHERE id = :id',
+    { ...readFields(body, eventFields), id: stored.id },
+  );
+  saveParticipants(call, stored.id, body);
+  return register(call, stored.id);
+}
+
+function saveParticipants(call: Call, event: number, body: Record<string, unknown>): void {
+  const { db } = call;
+  const { teacher_ids, override_teacher_ids } = readFields(body, {
+    teacher_ids: noOne,
+    override_teacher_ids: noOne,
+  });
+  requireTeachers(call, teacher_ids, 'teacher_ids');
+  db.run('DELETE FROM lac_participants WHERE event_id = ?', [event]);
+  for (const teacher of new Set(teacher_ids)) {
+    const approved = override_teacher_ids.includes(teacher);
+    db.run('INSERT INTO lac_participants (event_id, teacher_id, approved) VALUES (?, ?, ?)', [
+      event,
+      teacher,
+      approved,
+    ]);
+    // Taken back, an approval leaves only those certificates whose teachers' profiles are complete.
+    db.run(
+      `UPDATE lac_certificates SET approved = :approved, issued_at = iif(:approved, issued_at, NULL)
+       WHERE event_id = :event AND teacher_id = :teacher AND session_id = 0 AND revoked_at IS NULL
+         AND approved <> :approved`,
+      { approved, event, teacher },
+    );
+  }
+}
+
+function requireTeachers({ db, viewer }: Call, teachers: number[], field: string): void {
+  const known = db.all<{ id: number }>('SELECT id FROM teachers WHERE school_id = ?', [viewer.school_id]);
+  const own = new Set(known.map(({ id }) => id));
+  if (teachers.some((id) => !own.has(id))) throw invalid({ [field]: ['Choose teachers of the school.'] });
+}
+
+function removeEvent(call: Call): LacRegister {
+  const event = requireEvent(call);
+  if (certificatesOf(call, event.id).some(({ issued_at }) => issued_at)) {
+    throw invalid({ event: ['Certificates of this event have been issued, so it stays.'] });
+  }
+  call.db.run('UPDATE lac_events SET archived_at = ? WHERE id = ?', [call.now.toISOString(), event.id]);
+  return register(call, null);
+}
+
+const certificatesOf = ({ db }: Call, event: number) =>
+  db.all<CertificateRow>('SELECT * FROM lac_certificates WHERE event_id = ? AND revoked_at IS NULL', [event]);
+
+const sessionFields = {
+  topic: text(500),
+  session_date: date,
+  starts_at: optional(clockTime),
+  ends_at: optional(clockTime),
+  certificate_title: optional(text(255)),
+  certificate_body: optional(text(5_000)),
+  certificate_venue: optional(text(500)),
+};
+
+function readSession(body: Record<string, unknown>) {
+  const session = readFields(body, sessionFields);
+  if (session.starts_at && session.ends_at && session.ends_at < session.starts_at) {
+    throw invalid({ ends_at: ['The session must not end before it starts.'] });
+  }
+  return session;
+}
+
+function addSession(call: Call): LacRegister {
+  const event = requireEvent(call);
+  const { id } = call.db.run(
+    `INSERT INTO lac_sessions (event_id, topic, session_date, starts_at, ends_at, certificate_title, certificate_body,
+       certificate_venue)
+     VALUES (:event, :topic, :session_date, :starts_at, :ends_at, :certificate_title, :certificate_body,
+       :certificate_venue)`,
+    { ...readSession(call.body), event: event.id },
+  );
+  saveFacilitators(call, id, call.body);
+  return register(call, event.id);
+}
+
+function changeSession(call: Call): LacRegister {
+  const event = requireEvent(call);
+  const stored = requireSession(call, event);
+  const body = upToDateBody(call, { ...stored, facilitator_teacher_ids: stored.facilitators });
+  call.db.run(
+    `UPDATE lac_sessions SET topic = :topic, session_date = :session_date, starts_at = :starts_at,
+       ends_at = :ends_at, certificate_title = :certificate_title, certificate_body = :certificate_body,
+       certificate_venue = :certificate_venue WHERE id = :id`,
+    { ...readSession(body), id: stored.id },
+  );
+  saveFacilitators(call, stored.id, body);
+  return register(call, event.id);
+}
+
+function saveFacilitators(call: Call, session: number, body: Record<string, unknown>): void {
+  const { facilitator_teacher_ids } = readFields(body, { facilitator_teacher_ids: noOne });
+  requireTeachers(call, facilitator_teacher_ids, 'facilitator_teacher_ids');
+  call.db.run('DELETE FROM lac_facilitators WHERE session_id = ?', [session]);
+  for (const teacher of new Set(facilitator_teacher_ids)) {
+    call.db.run('INSERT INTO lac_facilitators (session_id, teacher_id) VALUES (?, ?)', [session, teacher]);
+  }
+}
+
+function removeSession(call: Call): LacRegister {
+  const event = requireEvent(call);
+  const session = requireSession(call, event);
+  if (!isUnused(session, certificatesOf(call, event.id))) {
+    throw invalid({ session: ['Somebody has completed or led this session, so it stays.'] });
+  }
+  call.db.run('UPDATE lac_sessions SET archived_at = ? WHERE id = ?', [call.now.toISOString(), session.id]);
+  return register(call, event.id);
+}
+
+function recordCompletion(call: Call): LacRegister {
+  const { db, now } = call;
+  const id = pathId(call);
+  const row = db.get<{ event_id: number }>(
+    'SELECT event_id FROM lac_sessions WHERE id = ? AND archived_at IS NULL',
+    [id],
+  );
+  const event = requireEvent(call, row?.event_id ?? 0);
+  const { teacher_ids, completed } = readFields(call.body, { teacher_ids: ids, completed: flag });
+  const participants = new Set(register(call, event.id).selected_teacher_ids);
+  if (teacher_ids.some((teacher) => !participants.has(teacher))) {
+    throw invalid({ teacher_ids: ['One of these teachers no longer takes part in the event.'] });
+  }
+  for (const teacher of teacher_ids) {
+    if (completed) {
+      db.run(
+        'INSERT INTO lac_completions (session_id, teacher_id, completed_at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+        [id, teacher, now.toISOString()],
+      );
+    } else db.run('DELETE FROM lac_completions WHERE session_id = ? AND teacher_id = ?', [id, teacher]);
+  }
+  call.event.details = `${completed ? 'Completed' : 'Completion removed'}: ${teacher_ids.length}`;
+  return register(call, event.id);
+}
