@@ -2,7 +2,7 @@ import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import type { AuthUser } from '@/app/session/types';
 import { pageStorage, removeStorageSafely } from '@/app/storage';
-import { changeOfflineWorkspace, loadOfflineWorkspace, offlineStoreAvailable } from './workspace';
+import { lockWorkspace, offlineStoreAvailable, readStoredWorkspace, writeStoredWorkspace } from './workspace';
 
 /** Tells a token again without keeping it. */
 export async function tokenDigest(token: string): Promise<string> {
@@ -15,10 +15,11 @@ export async function rememberOfflineUser(user: AuthUser, token: string | null):
   if (!offlineStoreAvailable || !user.id || !token) return false;
   try {
     const identity = { user, cached_at: nowIso(), token_digest: await tokenDigest(token) };
-    return await changeOfflineWorkspace((workspace) => {
+    return await lockWorkspace(async () => {
+      const workspace = await readStoredWorkspace();
       // Whoever has signed out meanwhile must not be noted down again.
       if (getAuthToken() !== token) return false;
-      workspace.identity = identity;
+      await writeStoredWorkspace({ ...workspace, identity });
       return true;
     });
   } catch {
@@ -30,7 +31,7 @@ export async function rememberOfflineUser(user: AuthUser, token: string | null):
 export async function cachedOfflineUser(token: string | null): Promise<AuthUser | null> {
   if (!offlineStoreAvailable || !token) return null;
   try {
-    const { identity } = await loadOfflineWorkspace();
+    const { identity } = await readStoredWorkspace();
     return identity && identity.token_digest === (await tokenDigest(token)) ? identity.user : null;
   } catch {
     return null;

@@ -2,12 +2,14 @@ import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { ShownError } from '@/app/http/reply';
 import type { WaitingRequest } from '@/app/saving/edits';
-import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
+import { outboxOf, readOutbox } from '@/app/saving/outbox';
 import { asBorrowingWrite, borrowingIdsOf, borrowingLine } from './borrowingLine';
+import { keepOrRefuse } from './operations';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
 import { type Submitted, sendOrKeep } from './submitOrQueue';
 
 const operationLimit = 200;
+const queueFull = 'Offline storage is full. Reconnect before recording more inventory actions.';
 const allowedEndpoint = /^\/borrowing\/(releases|returns)\/(bulk|\d+)$/;
 const allowedRefusal = /^\/borrowing\/(releases\/\d+\/discard|returns\/\d+\/reject)$/;
 
@@ -32,14 +34,9 @@ function refuseSecond(operation: WaitingRequest): void {
   if (waiting) throw new ShownError(`Request #${waiting} already has an action that waits on this device.`);
 }
 
-/** Refuses a write that no longer fits: those that already wait are never given up for it. */
 export async function enqueueInventoryOperation(operation: WaitingRequest): Promise<WaitingRequest> {
-  const { id, actor_id } = operation;
-  const others = listInventoryQueue(actor_id).filter((known) => known.id !== id);
-  if (others.length >= operationLimit || !(await changeOutbox({ put: [operation] }))) {
-    await changeOutbox({ removed: [id] });
-    throw new ShownError('Offline storage is full. Reconnect before recording more inventory actions.');
-  }
+  const others = listInventoryQueue(operation.actor_id).filter(({ id }) => id !== operation.id);
+  await keepOrRefuse(operation, others.length >= operationLimit, { full: queueFull, failed: queueFull });
   const pending = others.length + 1;
   announce('nimbra:inventory-queue-changed', { pending });
   announce('nimbra:inventory-sync-needed', { pending });

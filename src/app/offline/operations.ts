@@ -1,7 +1,8 @@
 import { ShownError } from '@/app/http/reply';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { withTarget } from '@/app/saving/formerQueue';
 import { changeOutbox, readOutbox } from '@/app/saving/outbox';
-import { listWaiting, removeWaiting, retryWaiting } from '@/app/saving/waitingList';
+import { listWaiting } from '@/app/saving/waitingList';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
 import type { OfflineOperation } from './types';
 
@@ -19,20 +20,27 @@ export function buildOfflineOperation({ method = 'post', ...request }: Operation
   return { ...buildQueuedWrite(request), method: approved };
 }
 
-const queueFull =
-  'Offline storage is full. Reconnect before recording more attendance or class-record changes.';
-const deviceFailed =
-  'This device could not keep the change. Free some space on it, or reconnect, and save again.';
+const texts = {
+  full: 'Offline storage is full. Reconnect before recording more attendance or class-record changes.',
+  failed: 'This device could not keep the change. Free some space on it, or reconnect, and save again.',
+};
 
-/** Refuses a write that no longer fits: those that already wait are never given up for it. One write stands once. */
+/** What is refused is not kept, and those that already wait are never given up for it. */
+export async function keepOrRefuse(
+  write: WaitingRequest,
+  isFull: boolean,
+  texts: { full: string; failed: string },
+): Promise<WaitingRequest> {
+  if (!isFull && (await changeOutbox({ put: [write] }))) return write;
+  await changeOutbox({ removed: [write.id] });
+  throw new ShownError(isFull ? texts.full : texts.failed);
+}
+
+/** One write stands once. */
 export async function appendOfflineOperation(operation: OfflineOperation): Promise<OfflineOperation> {
-  const { id, actor_id } = operation;
   await readOutbox().catch(() => undefined);
-  const others = listWaiting(actor_id).filter((known) => known.id !== id);
-  if (others.length >= operationLimit) throw new ShownError(queueFull);
-  if (await changeOutbox({ put: [withTarget(operation)] })) return operation;
-  await changeOutbox({ removed: [id] });
-  throw new ShownError(deviceFailed);
+  const others = listWaiting(operation.actor_id).filter(({ id }) => id !== operation.id);
+  return keepOrRefuse(withTarget(operation), others.length >= operationLimit, texts);
 }
 
 /** One user's waiting writes, oldest first; the edits of one place are one write. */
@@ -40,6 +48,3 @@ export async function listOfflineOperations(actorId: number): Promise<OfflineOpe
   await readOutbox();
   return listWaiting(actorId);
 }
-
-export const removeOfflineOperation = removeWaiting;
-export const retryOfflineOperation = retryWaiting;

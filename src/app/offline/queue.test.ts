@@ -7,13 +7,8 @@ import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
 import { changeOutbox } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
-import {
-  appendOfflineOperation,
-  buildOfflineOperation,
-  listOfflineOperations,
-  removeOfflineOperation,
-  retryOfflineOperation,
-} from './operations';
+import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
+import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { submitOrQueue } from './submitOrQueue';
 import type { OfflineOperation } from './types';
 
@@ -143,10 +138,12 @@ describe('submitOrQueue', () => {
   test('a full queue refuses the new write and gives up none of the old', async () => {
     await changeOutbox({ put: Array.from({ length: 1000 }, () => buildOfflineOperation(request)) });
     const before = await waiting();
-    navigator.onLine = false;
+    const stored = device.records.size;
+    server.answer = () => 'unreachable';
     const refusal = await submitOrQueue(request).catch(describeRequestError);
     expect(refusal).toContain('Offline storage is full. Reconnect before recording more');
     expect(await waiting()).toEqual(before);
+    expect(device.records.size).toBe(stored);
   });
 });
 

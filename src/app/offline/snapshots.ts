@@ -2,7 +2,6 @@ import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import type { OfflineSnapshot, OfflineWorkspace } from './types';
 import {
-  loadOfflineWorkspace,
   lockWorkspace,
   offlineStoreAvailable,
   readStoredWorkspace,
@@ -82,7 +81,7 @@ export async function readSnapshot<T = unknown>(
   if (!offlineStoreAvailable || !actorId) return null;
   const key = snapshotKey(actorId, namespace, identity);
   try {
-    const entry = (await loadOfflineWorkspace()).snapshots[key];
+    const entry = (await readStoredWorkspace()).snapshots[key];
     if (!entry) return null;
     if ('data' in entry) return entry as OfflineSnapshot<T>;
     return (await workspaceStore.get(snapshotRecord(key))) as OfflineSnapshot<T> | null;

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
-import { removeWaiting, retryWaiting } from '@/app/saving/waitingList';
+import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
 import { deviceIsOffline } from './retryable';
@@ -50,8 +50,9 @@ export function useSynchronization(userId: number) {
   }
 
   const synchronizeNow = () => synchronize(sendNow);
-  const remove = (write: QueuedWrite) => change(removeWaiting(write.actor_id, write.id));
-  const retry = (write: QueuedWrite) => change(retryWaiting(write.actor_id, write.id).then(synchronizeNow));
+  const remove = (write: QueuedWrite) => change(removeOfflineOperation(write.actor_id, write.id));
+  const retry = (write: QueuedWrite) =>
+    change(retryOfflineOperation(write.actor_id, write.id).then(synchronizeNow));
 
   useEffect(() => {
     const keepInStep = () => void synchronize().then(prepare);

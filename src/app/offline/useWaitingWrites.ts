@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
-import { readOutbox, unkeptCount, watchOutbox } from '@/app/saving/outbox';
+import { readOutbox, unkeptCount } from '@/app/saving/outbox';
 import { isOnItsWay, listWaiting } from '@/app/saving/waitingList';
 import type { QueuedWrite } from './types';
 
@@ -37,10 +37,10 @@ export function useWaitingWrites(userId: number): Waiting {
       timer ??= setTimeout(read, calm);
     };
     readOutbox().then(read, () => setWaiting((was) => ({ ...was, unreadable: true })));
-    const stops = [watchOutbox(readSoon), listen('nimbra:tavrel-offline-changed', readSoon)];
+    const stop = listen('nimbra:tavrel-offline-changed', readSoon);
     return () => {
       clearTimeout(timer);
-      for (const stop of stops) stop();
+      stop();
     };
   }, [userId]);
 

@@ -10,7 +10,7 @@ import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } 
 
 import { readSnapshot, saveSnapshot } from './snapshots';
 import type { OfflineOperation } from './types';
-import { dropWorkspaceCopy, wipeOfflineWorkspace } from './workspace';
+import { wipeOfflineWorkspace } from './workspace';
 
 const documentName = 'school-records-offline-v1';
 
@@ -72,7 +72,6 @@ describe('the stored document', () => {
     };
     const document = { operations: [old], snapshots: { '5:sf2:May': snapshot } };
     await rawStore((store) => store.put(document, 'school-records-offline-v1'));
-    dropWorkspaceCopy();
     const newer = await inAnotherTab<typeof import('@/app/saving/outbox')>('../saving/outbox');
     await newer.readOutbox();
     expect(newer.outboxOf(5)).toMatchObject([{ id: old.id }]);
@@ -94,7 +93,6 @@ describe('the stored document', () => {
     await saveSnapshot('sf2', 5, 'May', {});
     const record = await rawStore<{ iv: Uint8Array }>((store) => store.get(documentName));
     await rawStore((store) => store.put({ ...record, iv: new Uint8Array(12) }, documentName));
-    dropWorkspaceCopy();
     expect(await saveSnapshot('sf2', 5, 'June', {})).toBe(true);
     expect(unreadableRecords()).toBe(1);
     const names = await rawStore((store) => store.getAllKeys());

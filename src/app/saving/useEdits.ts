@@ -1,4 +1,4 @@
-import { startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
 import { createStore, type Store } from '@/app/store';
 import { cellOf, type Entry, placeOf, type Target } from './edits';
@@ -21,7 +21,9 @@ type Options<E> = {
   onWaiting: () => void;
 };
 
-export type Edits<E> = Standing & {
+export type Edits<E> = {
+  /** Where the edits are. Only who shows it is drawn anew when it changes. */
+  standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
   put: (entries: readonly E[], options?: { half?: boolean; with?: Record<string, unknown> }) => void;
   /** What half-done edits lacked is there now. */
@@ -45,43 +47,35 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
   const place = target && placeOf(target);
   const latest = useRef(options);
   latest.current = options;
-
-  const read = useCallback(() => (place ? standingAt(actorId, place) : saved), [actorId, place]);
-  const [standing, setStanding] = useState(read);
+  const [standing] = useState(() => createStore(saved));
   const [refusals] = useState(() => createStore(noRefusals));
-  const cellsWith = useCallback(
-    (reason: string, of: Target) =>
-      new Map(waitingEntries(actorId, of).map((entry) => [cellOf(of, entry), reason])),
-    [actorId],
-  );
-  useLayoutEffect(() => {
-    const update = () => {
-      const next = read();
-      const refused = next.state === 'refused' && latest.current.target;
-      refusals.set(refused ? cellsWith(next.error, refused) : noRefusals);
-      // What the page says about an edit must not hold up the next key.
-      startTransition(() =>
-        setStanding((was) => (was.state === next.state && was.error === next.error ? was : next)),
-      );
-    };
-    update();
-    return watchOutbox(update);
-  }, [read, cellsWith, refusals]);
 
-  useEffect(() => {
-    if (!place) return;
+  useLayoutEffect(() => {
+    function update() {
+      const { state, error } = place ? standingAt(actorId, place) : saved;
+      const was = standing.get();
+      if (was.state !== state || was.error !== error) standing.set({ state, error });
+      const refused = state === 'refused' && latest.current.target;
+      refusals.set(
+        refused
+          ? new Map(waitingEntries(actorId, refused).map((entry) => [cellOf(refused, entry), error]))
+          : noRefusals,
+      );
+    }
+    update();
+    const stopWatching = watchOutbox(({ settled, answered, elsewhere, put }) => {
+      update();
+      if (place && settled === place && !answered) latest.current.onSettled([]);
+      else if (elsewhere && put?.some((record) => record.place === place)) latest.current.onWaiting();
+    });
     const stopDeliveries = onDelivered(({ place: of, entries, reply, isRepeated }) => {
       if (of === place) latest.current.onSettled(entries as E[], reply, isRepeated);
     });
-    const stopOthers = watchOutbox(({ settled, answered, elsewhere, put }) => {
-      if (settled === place && !answered) latest.current.onSettled([]);
-      else if (elsewhere && put?.some((record) => record.place === place)) latest.current.onWaiting();
-    });
     return () => {
+      stopWatching();
       stopDeliveries();
-      stopOthers();
     };
-  }, [place]);
+  }, [actorId, place, standing, refusals]);
 
   const put = useCallback<Edits<E>['put']>(
     (entries, options) => {
@@ -109,5 +103,5 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
     return standingAt(actorId, place).state === 'saved';
   }, [actorId, place]);
 
-  return { ...standing, put, complete, waiting, save, refusals };
+  return { standing, put, complete, waiting, save, refusals };
 }

@@ -35,7 +35,7 @@ function recordsBeside(actorId: number, id: string): OutboxRecord[] {
 }
 
 /** Gives up a write; of edits, all that wait at their place. */
-export async function removeWaiting(actorId: number, id: string): Promise<void> {
+export async function removeOfflineOperation(actorId: number, id: string): Promise<void> {
   const [first, ...others] = recordsBeside(actorId, id);
   if (!first) return;
   await changeOutbox({
@@ -44,7 +44,7 @@ export async function removeWaiting(actorId: number, id: string): Promise<void> 
   });
 }
 
-export async function retryWaiting(actorId: number, id: string): Promise<void> {
+export async function retryOfflineOperation(actorId: number, id: string): Promise<void> {
   const refused = recordsBeside(actorId, id).filter((record): record is WaitingRequest => !isEdit(record));
   const put = refused.map((request) => ({
     ...request,

@@ -245,10 +245,16 @@ test('keeps marks made without connection on the device, each once, and delivers
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(page.getByText('Saved on this device')).toBeVisible();
 
+  // A colleague has marked the third meanwhile: the school's repeated answer doesn't tell.
+  marks[`${today} 2`] = { 3: 'absent' };
   interrupt = () => undefined;
   await replayOfflineQueue(actorId);
-  expect(marks).toEqual({ [`${today} 1`]: { 1: 'present' }, [`${today} 2`]: { 1: 'late', 2: 'present' } });
+  expect(marks).toEqual({
+    [`${today} 1`]: { 1: 'present' },
+    [`${today} 2`]: { 1: 'late', 2: 'present', 3: 'absent' },
+  });
   await expect.element(page.getByText('Saved on this device')).not.toBeInTheDocument();
+  await expect.element(markOf(3, 'A · Absent')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
 });
 

@@ -27,6 +27,7 @@ import { remarkListId } from './roster/MarkFields';
 import { MarkStrip } from './roster/MarkStrip';
 import { RosterSearch, RosterTools } from './roster/RosterTools';
 import { StatusBar } from './roster/StatusBar';
+import { useIsSaving } from './saveStatus';
 import { useDailyAttendance } from './useDailyAttendance';
 import './DailyAttendancePage.css';
 
@@ -121,8 +122,8 @@ function MainArea({ page }: { page: DailyAttendance }) {
 }
 
 function PageActions({ page }: { page: DailyAttendance }) {
-  const { openGeofenceEditor, busy } = page;
-  const saving = page.saving.state === 'saving';
+  const { openGeofenceEditor } = page;
+  const isSaving = useIsSaving(page.saving);
   return (
     <>
       <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
@@ -138,9 +139,9 @@ function PageActions({ page }: { page: DailyAttendance }) {
       {page.selection.view === 'day' && page.canEdit && (
         <PhoneActionButton
           icon={Save}
-          label={saving ? 'Saving…' : 'Save now'}
+          label={isSaving ? 'Saving…' : 'Save now'}
           className="button button--primary"
-          disabled={busy}
+          disabled={isSaving}
           onClick={() => void page.saveNow()}
         />
       )}

@@ -5,7 +5,7 @@ import type { SectionFilter } from '@/directory/sectionFilter';
 import type { AttendanceOptions, AttendanceRange } from '../api';
 import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import type { AttendanceMark, DayPattern } from '../marks';
-import type { SaveStatus } from './saveStatus';
+import type { Saving } from './saveStatus';
 import type { Selection } from './selection';
 import type { GeofenceEditor } from './useGeofenceEditor';
 import type { HistoryLearner, LearnerHistory } from './useLearnerHistory';
@@ -59,10 +59,8 @@ export type DailyAttendance = {
   markAll: (mark: AttendanceMark, target: Target) => void;
   /** None for those who may not set a whole day. */
   applyDayPattern: ((pattern: DayPattern, target: Target) => Promise<void>) | null;
-  /** A save or a day pattern is under way. */
-  busy: boolean;
   saveNow: () => Promise<void>;
-  saving: SaveStatus;
+  saving: Saving;
   print: () => void;
 
   range: Loading<AttendanceRange>;

@@ -1,4 +1,5 @@
 import type { EditsState, Standing } from '@/app/saving/placeEdits';
+import { type Store, useStoredSoon } from '@/app/store';
 
 /** Where the marks of the roster are. */
 export type SaveStatus = { state: EditsState; label: string; text: string };
@@ -6,8 +7,28 @@ export type SaveStatus = { state: EditsState; label: string; text: string };
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
 
+/** What tells how the marks stand: only who shows it is drawn anew with each of them. */
+export type Saving = {
+  standing: Store<Standing>;
+  message: Store<Message>;
+  /** Whether the user has asked for it. */
+  isByHand: () => boolean;
+  /** A day pattern is on its way. */
+  isApplying: boolean;
+};
+
+export const useIsSaving = ({ standing, isApplying }: Saving): boolean =>
+  useStoredSoon(standing, ({ state }) => state === 'saving') || isApplying;
+
+export function useSaveStatus(saving: Saving): SaveStatus {
+  const standing = useStoredSoon(saving.standing, (all) => all);
+  const message = useStoredSoon(saving.message, (all) => all);
+  const { state } = saving.isApplying ? ({ state: 'saving' } as const) : standing;
+  return saveStatus({ ...standing, state, byHand: saving.isByHand() }, message);
+}
+
 /** Only marks that could not be saved are more urgent than the message. */
-export function saveStatus(
+function saveStatus(
   { state, error, byHand }: Standing & { byHand: boolean },
   { text, isRefusal }: Message,
 ): SaveStatus {

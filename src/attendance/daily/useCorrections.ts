@@ -19,7 +19,12 @@ export function useCorrections(
   placeFor: (record: HistoryRecord) => Pick<MarksPlace, 'section_id' | 'term'>,
 ) {
   const [, redraw] = useState(0);
-  useEffect(() => watchOutbox(() => startTransition(() => redraw((count) => count + 1))), []);
+  const isOpen = learner.id > 0;
+  useEffect(
+    // A closed history must not draw the page with each mark.
+    () => (isOpen ? watchOutbox(() => startTransition(() => redraw((count) => count + 1))) : undefined),
+    [isOpen],
+  );
 
   function targetOf(record: HistoryRecord): Target {
     const { date, attendance_schedule_id, schedule_id } = record;

@@ -4,6 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
+import { createStore } from '@/app/store';
 import { counted } from '@/app/ui/counted';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { noFilter, sectionsWithin } from '@/directory/sectionFilter';
@@ -14,7 +15,7 @@ import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
 import { amendedMark, isInScope, toggledMark } from './rosterMarks';
-import { type Message, saveStatus } from './saveStatus';
+import type { Message } from './saveStatus';
 import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
 import { useGeofenceEditor } from './useGeofenceEditor';
@@ -27,12 +28,14 @@ import { useSelection } from './useSelection';
 export function useDailyAttendance(): DailyAttendance {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
-  const [message, setMessage] = useState<Message>({ text: '', isRefusal: false });
-  const say = useCallback((text: string, isRefusal = false) => setMessage({ text, isRefusal }), []);
+  const [message] = useState(() => createStore<Message>({ text: '', isRefusal: false }));
+  const say = useCallback((text: string, isRefusal = false) => message.set({ text, isRefusal }), [message]);
   /** Says it unless the user has yet to read why something was not done. */
   const note = useCallback(
-    (text: string) => setMessage((was) => (was.isRefusal ? was : { text, isRefusal: false })),
-    [],
+    (text: string) => {
+      if (!message.get().isRefusal) say(text);
+    },
+    [message, say],
   );
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
@@ -167,7 +170,6 @@ export function useDailyAttendance(): DailyAttendance {
     show: marks.show,
     say,
   });
-  const saving = pattern.applying ? { ...marks.saving, state: 'saving' as const } : marks.saving;
   const mayApplyPattern = access.isAdviser || access.canManageGovernance;
   const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
 
@@ -215,9 +217,8 @@ export function useDailyAttendance(): DailyAttendance {
           if (await pattern.apply(key, targets(target), target === 'all')) clearTicks();
         }
       : null,
-    busy: saving.state === 'saving',
     saveNow: marks.saveNow,
-    saving: saveStatus(saving, message),
+    saving: { standing: marks.standing, message, isByHand: marks.isByHand, isApplying: pattern.applying },
     print: () => {
       try {
         if (roster && learners) printDailyAttendance({ ...roster, students: learners.get() }, date);

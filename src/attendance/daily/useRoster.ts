@@ -1,4 +1,4 @@
-import { startTransition, useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { momentText } from '@/app/dates/clock';
 import { listen } from '@/app/events';
 import { describeRequestError, unwrapResponseData } from '@/app/http/reply';
@@ -62,12 +62,16 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     savedAt.current.clear();
   }
 
-  /** Reads until no mark arrives meanwhile. */
-  async function readWhole<T>(read: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+  /** Reads until no mark arrives meanwhile, and uses the answer before the next one can. */
+  async function readWhole<T, R>(
+    read: () => Promise<T>,
+    use: (answer: T) => R,
+    signal?: AbortSignal,
+  ): Promise<R> {
     for (;;) {
       const arrived = arrivals.current;
       const answer = await read();
-      if (arrived === arrivals.current || signal?.aborted) return answer;
+      if (arrived === arrivals.current || signal?.aborted) return use(answer);
     }
   }
 
@@ -81,19 +85,21 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       const shownPeriod = asksForPeriod.current ? '' : periodKeyOf(data?.roster.selected_schedule);
       asksForPeriod.current = false;
       const question = { ...key, asked: { ...asked, period: asked.period || shownPeriod } };
-      const copy = await readWhole(() => readRoster(question, signal), signal);
-      const isSamePeriod =
-        periodKeyOf(copy.roster.selected_schedule) === periodKeyOf(data?.roster.selected_schedule);
-      const known = data && isSamePeriod ? data.learners.get() : [];
-      const students = withWaiting(withOwnReasons(known, copy.roster));
-      const learners = data?.learners ?? createStore(students);
-      if (!signal.aborted) {
-        learners.set(withSameRows(learners.get(), students));
-        noteRead(copy.roster);
-        if (copy.cachedAt) note(`Working offline · secured ${momentText(copy.cachedAt)}`);
-        else if (data?.cachedAt) note('');
-      }
-      return { ...copy, learners };
+      const take = (copy: RosterCopy): ShownRoster => {
+        const isSamePeriod =
+          periodKeyOf(copy.roster.selected_schedule) === periodKeyOf(data?.roster.selected_schedule);
+        const known = data && isSamePeriod ? data.learners.get() : [];
+        const students = withWaiting(withOwnReasons(known, copy.roster));
+        const learners = data?.learners ?? createStore(students);
+        if (!signal.aborted) {
+          learners.set(withSameRows(learners.get(), students));
+          noteRead(copy.roster);
+          if (copy.cachedAt) note(`Working offline · secured ${momentText(copy.cachedAt)}`);
+          else if (data?.cachedAt) note('');
+        }
+        return { ...copy, learners };
+      };
+      return readWhole(() => readRoster(question, signal), take, signal);
     },
     [actorId, identity, asked.term, asked.period],
     { enabled: asked.section > 0, keepAs: 'roster' },
@@ -105,8 +111,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     if (!data) return null;
     const period = asked.period || periodKeyOf(data.roster.selected_schedule);
     const question = { ...key, asked: { ...asked, period } };
-    try {
-      const read = await readWhole(() => readLatestRoster(question));
+    const take = (read: DailyRoster) => {
       const roster = withOwnReasons(data.learners.get(), read);
       const copy = shown.current;
       // The user has moved on to another roster.
@@ -118,9 +123,8 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       }
       noteRead(roster);
       return roster;
-    } catch {
-      return null;
-    }
+    };
+    return readWhole(() => readLatestRoster(question), take).catch(() => null);
   }
 
   /**
@@ -137,7 +141,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     return reading.current;
   }, []);
 
-  function onSettled(records: readonly MarkRecord[], reply?: Reply): void {
+  function onSettled(records: readonly MarkRecord[], reply?: Reply, isRepeated = false): void {
     arrivals.current += 1;
     if (!reply || !data) return void catchUp();
     if (!data.cachedAt) void keepRoster(key, asItStands(data));
@@ -146,8 +150,8 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     for (const { student_id } of records) {
       if (saved_at && !stayed.has(student_id)) savedAt.current.set(student_id, saved_at);
     }
+    if (kept.length > 0 || isRepeated) void catchUp();
     if (kept.length > 0) {
-      void catchUp();
       say(
         `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
       );
@@ -155,7 +159,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
   }
 
   const place = data ? placeOf(asked, data.roster) : null;
-  const { put, complete, save, waiting, refusals, ...standing } = useEdits<MarkRecord>({
+  const { put, complete, save, waiting, refusals, standing } = useEdits<MarkRecord>({
     actorId,
     target: place && marksTarget(place, data?.roster.section?.section_name ?? undefined),
     delay: 1200,
@@ -194,8 +198,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       });
       send(edits).catch((failure) => say(describeRequestError(failure)));
       learners.set(withMarks(learners.get(), records));
-      // The row shows its mark first; the rest of the page may follow.
-      startTransition(() => say(message));
+      say(message);
     },
     [learners, send, waiting, say, movesOn],
   );
@@ -246,6 +249,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
     saveNow,
     /** Sends what waits, before something that should follow it. */
     flush: save,
-    saving: { ...standing, byHand: byHand.current },
+    standing,
+    isByHand: useCallback(() => byHand.current, []),
   };
 }

@@ -1,16 +1,17 @@
 import type { EditsState, Standing } from '@/app/saving/placeEdits';
+import type { Store } from '@/app/store';
 import type { ScoreEntry } from '../scores';
 import type { GradeItem } from '../types';
 
-/** How the typed scores stand; the text is empty before the first one. */
-export type Saving = { state: EditsState; text: string };
-
-type Options = Standing & {
+/** What the page knows of the typed scores; where they are right now, `standing` tells who shows it. */
+export type Saving = {
+  standing: Store<Standing>;
   /** What came of the last save since the record was opened. */
   message: string;
   /** The titles of items that were deleted while scores were typed into them. */
   deleted: readonly string[];
-  byHand: boolean;
+  /** Whether the user has asked for it. */
+  isByHand: () => boolean;
 };
 
 /** Of the items into which scores were typed, those that the record lacks by now. */
@@ -24,7 +25,12 @@ export function deletedItems(
   return before.filter(({ id }) => lost.has(id)).map(({ title }) => title);
 }
 
-export function saveStatus({ state, error, message, deleted, byHand }: Options): Saving {
+/** The text is empty before the first score. */
+export function saveStatus(
+  { state, error }: Standing,
+  { message, deleted, isByHand }: Omit<Saving, 'standing'>,
+): { state: EditsState; text: string } {
+  const byHand = isByHand();
   const texts: Record<EditsState, string> = {
     waiting: 'Waiting to autosave…',
     saving: byHand ? 'Saving…' : 'Autosaving…',

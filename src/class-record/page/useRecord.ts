@@ -1,4 +1,4 @@
-import { startTransition, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { useEdits } from '@/app/saving/useEdits';
@@ -13,7 +13,7 @@ import {
   readRecord,
   withWaiting,
 } from './recordCopy';
-import { deletedItems, saveStatus } from './saveStatus';
+import { deletedItems, type Saving } from './saveStatus';
 import { createTypedScores } from './typedScores';
 
 const nothingSaved = { message: '', deleted: [] as string[] };
@@ -22,7 +22,7 @@ const nothingSaved = { message: '', deleted: [] as string[] };
 export function useRecord(key: RecordKey) {
   const { actorId, identity, load, term } = key;
   const [typed] = useState(createTypedScores);
-  const [byHand, setByHand] = useState(false);
+  const byHand = useRef(false);
   const [saved, setSaved] = useState({ identity: '', ...nothingSaved });
 
   const open: Loaded<RecordCopy> = useLoad<RecordCopy>(
@@ -70,7 +70,7 @@ export function useRecord(key: RecordKey) {
     () => (load > 0 && term > 0 ? scoresTarget(load, term, subject) : null),
     [load, term, subject],
   );
-  const { put, save, waiting, refusals, ...standing } = useEdits<ScoreEntry>({
+  const { put, save, waiting, refusals, standing } = useEdits<ScoreEntry>({
     actorId,
     target,
     delay: 900,
@@ -90,23 +90,26 @@ export function useRecord(key: RecordKey) {
       const items = shown.current.data?.record.items ?? [];
       put([entry], { half: !rubricsComplete([entry], items) });
       typed.put(entry, field, loweredFrom);
-      startTransition(() => setByHand(false));
+      byHand.current = false;
     },
     [typed, put],
   );
 
   /** For a user who asks for it. */
   const saveNow = useCallback(async () => {
-    setByHand(true);
+    byHand.current = true;
     await save();
     return undefined;
   }, [save]);
 
   // The term may have been finalized elsewhere: the page then offers to reopen it.
-  const isRefused = standing.state === 'refused';
-  useEffect(() => {
-    if (isRefused) void reload();
-  }, [isRefused, reload]);
+  useEffect(
+    () =>
+      standing.subscribe(() => {
+        if (standing.get().state === 'refused') void reload();
+      }),
+    [standing, reload],
+  );
 
   // Meanwhile the record may have been changed on another device.
   useEffect(() => {
@@ -121,6 +124,8 @@ export function useRecord(key: RecordKey) {
     };
   }, [reload]);
 
+  const isByHand = () => byHand.current;
+  const saving: Saving = { standing, ...(saved.identity === identity ? saved : nothingSaved), isByHand };
   return {
     record: data?.record ?? null,
     cachedAt: data?.cachedAt,
@@ -132,6 +137,6 @@ export function useRecord(key: RecordKey) {
     saveNow,
     /** Sends what was typed, before something that depends on it; false when some of it has to wait. */
     settle: save,
-    saving: saveStatus({ ...standing, ...(saved.identity === identity ? saved : nothingSaved), byHand }),
+    saving,
   };
 }

@@ -6,6 +6,7 @@ import { SearchBox } from '@/app/ui/SearchBox';
 import { dayPatterns } from '../../marks';
 import type { DailyAttendance, Target } from '../dailyAttendance';
 import { isInScope } from '../rosterMarks';
+import { useIsSaving } from '../saveStatus';
 import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
 
@@ -90,6 +91,7 @@ function SelectionTools({ page, selected }: Props) {
 }
 
 function DayPatterns({ page, selected }: Props) {
+  const isSaving = useIsSaving(page.saving);
   return (
     <fieldset className="roster-more__patterns">
       <legend>Set attendance across the whole school day</legend>
@@ -106,7 +108,7 @@ function DayPatterns({ page, selected }: Props) {
               key={key}
               size="sm"
               title={description}
-              disabled={page.busy || (target === 'selected' && selected === 0)}
+              disabled={isSaving || (target === 'selected' && selected === 0)}
               onClick={() => void page.applyDayPattern?.(key, target)}
             >
               {label}

@@ -3,13 +3,14 @@ import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
+import { useSaveStatus } from '../saveStatus';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import './StatusBar.css';
 
 /** Stays in sight while the list scrolls: whether the marks are safe, and who has none yet. */
 export function StatusBar({ page }: { page: DailyAttendance }) {
-  const { state, label, text } = page.saving;
+  const { state, label, text } = useSaveStatus(page.saving);
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
   if (!tellsState && !text) return null;
