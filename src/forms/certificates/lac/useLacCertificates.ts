@@ -112,8 +112,8 @@ export function useLacCertificates() {
     register.setData(next);
     selection.clear();
     closePreview();
-    const id = String(next.event?.id ?? '');
-    if (id !== event_id) set({ event_id: id, preview: '' });
+    const id = next.event?.id;
+    if (id !== register.data?.event?.id) set({ event_id: String(id ?? ''), preview: '' });
   });
 
   return {
