@@ -44,8 +44,11 @@ import { resourcesSchema } from './resources/schema.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
+import { anecdotalRoutes } from './support/anecdotal/routes.ts';
+import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
-import { dataQualityRoutes } from './support/dataQuality.ts';
+import { dataQualitySchema } from './support/dataQuality/findings.ts';
+import { dataQualityRoutes } from './support/dataQuality/routes.ts';
 
 export const schemas = [
   directorySchema,
@@ -58,6 +61,8 @@ export const schemas = [
   healthSchema,
   familySchema,
   paymentsSchema,
+  anecdotalSchema,
+  dataQualitySchema,
 ];
 
 export const routes = [
@@ -86,6 +91,7 @@ export const routes = [
   paymentsRoutes,
   dataQualityRoutes,
   auditLogRoutes,
+  anecdotalRoutes,
 ];
 
 export const publicRoutes = (googlePersons: GooglePersons = {}) => [

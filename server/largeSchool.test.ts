@@ -54,6 +54,7 @@ async function pagesRead({ db }: School, request: () => Promise<{ status: number
 test.each([
   ['all learners', '/tavrel/students'],
   ['the payments', '/payments'],
+  ['the quality of the records', '/tavrel/data-quality'],
   ['the honors register', '/tavrel/certificates/honors?period=1'],
   ['the register of perfect attendance', '/tavrel/certificates/attendance?term=2'],
 ])('%s: read from the database once, although the marks of today come in meanwhile', async (_, path) => {

@@ -44,6 +44,9 @@ function mark(table: string, where: string, marks: Record<string, string>): void
   db.run(`UPDATE ${table} SET ${changes.join(', ')} WHERE ${where}`, marks);
 }
 
+/** The guidance record of each. */
+const reports: Record<string, number> = {};
+
 for (const [who, { id, year }] of Object.entries(learners)) {
   const of = (what: string) => `~${who}:${what}~`;
   mark('learners', `id = ${id}`, {
@@ -71,6 +74,17 @@ for (const [who, { id, year }] of Object.entries(learners)) {
        remarks, review_status) VALUES (?, ?, 2, ?, 150, 42, ?, 'approved')`,
     [id, year, day, of('health')],
   );
+  reports[who] = db.run(
+    `INSERT INTO anecdotal_records (school_id, school_year_id, section_id, report_no, incident_level, offense_category,
+       observation_date, narrative_description, action_taken, evidence_selection, evidence_day, creator_context,
+       reported_by, created_at)
+     SELECT s.school_id, s.school_year_id, s.id, 'AR-' || :learner, 'major', 'Fighting', :day, :story, :story,
+       '{"type":"none"}', :day, 'principal', 2, :day
+     FROM class_places e JOIN sections s ON s.id = e.section_id
+     WHERE e.learner_id = :learner AND e.school_year_id = :year`,
+    { learner: id, year, day, story: of('guidance') },
+  ).id;
+  db.run('INSERT INTO anecdotal_learners VALUES (?, ?)', [reports[who], id]);
   db.run(
     `INSERT INTO medicine_transactions (medicine_id, school_year_id, transaction_type, quantity, learner_id,
        transaction_at, complaint_reason, dosage_instructions) VALUES (?, ?, 'dispensed', 1, ?, ?, ?, ?)`,
@@ -88,7 +102,7 @@ const paths = routes
   .flatMap((table) => Object.keys(table))
   .flatMap((route) => (route.startsWith('GET ') ? route.slice('GET '.length) : []));
 
-const addresses = Object.values(learners).flatMap(({ id: learner, year }) => {
+const addresses = Object.entries(learners).flatMap(([who, { id: learner, year }]) => {
   const section = idOf(
     'SELECT section_id AS id FROM enrollments WHERE learner_id = ? AND school_year_id = ? AND is_active = 1',
     [learner, year],
@@ -98,6 +112,7 @@ const addresses = Object.values(learners).flatMap(({ id: learner, year }) => {
     sections: section,
     teachers: colleague,
     parents: idOf('SELECT parent_id AS id FROM family_links WHERE learner_id = ?', [learner]),
+    records: reports[who] ?? 0,
     'class-records': idOf('SELECT id FROM teaching_loads WHERE section_id = ?', [section]),
   };
   const query = new URLSearchParams({
@@ -131,20 +146,20 @@ async function marksFor(user: string): Promise<Record<string, string>> {
   return marks;
 }
 
-const everything = 'absence birthdate contact exit health household support';
+const everything = 'absence birthdate contact exit guidance health household support';
 /** The clinic's own log also says why someone came. */
-const office = 'absence birthdate clinic contact exit health household support';
+const office = 'absence birthdate clinic contact exit guidance health household support';
 const enrollment = 'birthdate contact exit household support';
-const family = 'absence birthdate contact health support';
+const family = 'absence birthdate contact guidance health support';
 
 // biome-ignore format: a table
 test.each<[string, Record<string, string>]>([
-  ['principal',   { child: office, stranger: office, former: 'birthdate clinic contact exit health household', colleague: 'file' }],
+  ['principal',   { child: office, stranger: office, former: 'birthdate clinic contact exit guidance health household', colleague: 'file' }],
   ['registrar',   { child: enrollment, stranger: enrollment, former: 'birthdate contact exit household', colleague: 'file' }],
   // The report cards of last year's class name the birthdate.
   ['adviser',     { child: everything, former: 'birthdate' }],
   ['teacher',     {}],
-  ['headteacher', { child: 'contact health', stranger: 'contact health', former: 'contact health' }],
+  ['headteacher', { child: 'contact', stranger: 'contact', former: 'contact' }],
   ['nurse',       { child: 'clinic contact health', stranger: 'clinic contact health', former: 'clinic contact health' }],
   ['guidance',    { child: 'absence contact health', stranger: 'absence contact health', former: 'contact health' }],
   ['librarian',   {}],

@@ -14,10 +14,10 @@ it.each([
   // account        viewer     record forms sf9 enrol health audit issuances
   ['superadmin',   'staff',   [1, 1, 1, 1, 1, 1, 1]],
   ['principal',    'staff',   [1, 1, 1, 1, 1, 1, 1]],
-  ['headteacher',  'staff',   [1, 0, 0, 1, 1, 1, 1]],
+  ['headteacher',  'staff',   [1, 0, 0, 1, 0, 1, 1]],
   ['registrar',    'staff',   [0, 1, 1, 1, 0, 1, 1]],
   ['adviser',      'staff',   [1, 1, 1, 0, 1, 1, 1]],
-  ['teacher',      'staff',   [1, 0, 0, 0, 1, 1, 1]],
+  ['teacher',      'staff',   [1, 0, 0, 0, 0, 1, 1]],
   ['nurse',        'staff',   [0, 0, 0, 0, 1, 1, 1]],
   ['guidance',     'staff',   [0, 0, 0, 0, 1, 1, 1]],
   ['librarian',    'staff',   [0, 0, 0, 0, 0, 1, 1]],
@@ -39,6 +39,13 @@ it('tells a beadle from other learners', async () => {
     class_officers: [{ position: 'president' }],
   });
   expect(learner.access.isBeadle).toBe(false);
+});
+
+it('shows health pages to advisers of a class of the chosen year', async () => {
+  const send = await school.signIn('adviser');
+  const mayOpen = async (path: string) => (await send('GET', path)).data.tavrel.can_view_health;
+  expect(await mayOpen('/context')).toBe(true);
+  expect(await mayOpen('/context?school_year_id=1')).toBe(false);
 });
 
 it('follows the chosen school and year only as far as the account reaches', async () => {

@@ -10,6 +10,7 @@ import {
   linkedLearnerIds,
   taughtSectionIds,
 } from '../directory/reach.ts';
+import { hasHealthScope } from '../health/access.ts';
 import { flagsFor } from './standing.ts';
 import { schoolsInReach } from './viewer.ts';
 
@@ -19,6 +20,12 @@ export const contextRoutes: Routes = {
 
 type School = { id: number; name: string; region_name: string };
 type SchoolYear = { id: number; label: string; start_date: string; end_date: string; is_current: number };
+
+const noHealthPages = {
+  can_view_health: false,
+  can_view_health_statistics: false,
+  can_view_health_services: false,
+};
 
 /** Who the viewer is at the selected school and year. The client's menus, guards and buttons all hang on it. */
 function contextFor(db: Database, viewer: Viewer): SchoolContext {
@@ -68,6 +75,7 @@ function contextFor(db: Database, viewer: Viewer): SchoolContext {
       certificate_count: 0,
       student_badges: badgesOf(db, viewer, beadleOf),
       ...flagsFor(viewer),
+      ...(!hasHealthScope({ db, viewer }) && noHealthPages),
     },
   };
 }

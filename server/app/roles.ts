@@ -20,8 +20,6 @@ const teaching: Flag[] = [
   'view_payments',
   'view_statistics',
   'view_family_links',
-  'view_health',
-  'view_health_services',
 ];
 const advising: Flag[] = [
   ...teaching,
@@ -31,6 +29,9 @@ const advising: Flag[] = [
   'view_sf2',
   'manage_beadles',
   'manage_section_enrollment',
+  // Teachers know the health records of their advisory class alone.
+  'view_health',
+  'view_health_services',
   'view_health_statistics',
   'edit_health_scope',
 ];

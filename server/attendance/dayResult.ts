@@ -1,5 +1,5 @@
 import type { PeriodCounts } from '../../src/attendance/api.ts';
-import type { Sf2DayStatus } from '../../src/forms/sf2/dayStatus.ts';
+import type { Sf2DayStatus } from '../../src/forms/dayStatusTexts.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import type { Moment } from './periodClock.ts';
 import type { MarkStatus, PeriodRecord } from './sectionAttendance.ts';

@@ -12,6 +12,7 @@ import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
+import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
 import { reasonsFor } from './reasons.ts';
@@ -64,6 +65,12 @@ function saveMarks(call: Call): DailyAttendanceReply {
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
+  raiseAlerts(
+    call,
+    section,
+    saved.date,
+    records.map(({ student_id }) => student_id),
+  );
   call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
   nameLearner(call.event, learners);
   return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
@@ -110,6 +117,7 @@ function saveDayPattern(call: Call): DayPatternReply {
     const place = { section, date: saved.date, schedule_id: period.id };
     for (const learner of learners) storeMark(made, place, learner, { status, time_in });
   }
+  raiseAlerts(call, section, saved.date, [...learners]);
   call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
   nameLearner(call.event, saved.student_ids);
   return { scheduled_periods: periods.length };

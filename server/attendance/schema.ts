@@ -33,6 +33,19 @@ CREATE TABLE attendance_requests (
 );
 CREATE INDEX attendance_requests_by_learner ON attendance_requests (learner_id, date);
 CREATE INDEX attendance_requests_pending ON attendance_requests (schedule_id) WHERE status = 'pending';
+-- Learners whose absences have crossed a threshold, for which the school asks them and their families.
+CREATE TABLE attendance_alerts (
+  id INTEGER PRIMARY KEY,
+  learner_id INTEGER NOT NULL REFERENCES learners(id),
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  kind TEXT NOT NULL CHECK (kind IN ('periods', 'days')),
+  start_date TEXT NOT NULL,
+  -- The day on which it was crossed.
+  date TEXT NOT NULL,
+  count INTEGER NOT NULL,
+  created_at TEXT NOT NULL
+);
+CREATE INDEX attendance_alerts_by_learner ON attendance_alerts (learner_id, date);
 CREATE TABLE beadles (
   id INTEGER PRIMARY KEY,
   section_id INTEGER NOT NULL REFERENCES sections(id),

@@ -1,10 +1,11 @@
 import type { Database } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
+import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
 import { learnerIdsOfFamily, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type SchoolYear, sectionsIn, staysOf } from '../directory/stays.ts';
-import { yearSpan } from '../scheduling/yearLimits.ts';
+import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 import { reasonsFor } from './reasons.ts';
 import { seesWholeClass } from './recorders.ts';
 import { attendsOn, type SectionAttendance, sectionAttendance } from './sectionAttendance.ts';
@@ -25,14 +26,40 @@ export function classOn(classes: LearnerClass[], date: string): LearnerClass {
 
 /** All sections of a learner's year, the present one last. */
 export function classesOfYear(db: Database, scope: SchoolYear, learnerId: number): LearnerClass[] {
-  const stays = staysOf(db, scope, [learnerId]).get(learnerId) ?? [];
-  const sections = sectionRows(db, sectionsIn(stays));
+  return classesOfLearners(db, scope, [learnerId])[0] ?? [];
+}
+
+/** The same for many, in their order: each class list is read once. */
+export function classesOfLearners(db: Database, scope: SchoolYear, learnerIds: number[]): LearnerClass[][] {
+  const stays = staysOf(db, scope, learnerIds);
   const year = yearSpan(db, scope.school_year_id);
-  return sectionsIn(stays).flatMap((id) => {
-    const section = sections.find((entry) => entry.id === id);
-    const learner = section && rosterOf(db, id, year).find((entry) => entry.id === learnerId);
-    return learner ? [{ section, learner }] : [];
-  });
+  const lists = new Map(
+    sectionRows(db, [...new Set([...stays.values()].flatMap(sectionsIn))]).map((section) => {
+      const roster = rosterOf(db, section.id, year).map((learner) => [learner.id, learner] as const);
+      return [section.id, { section, roster: new Map(roster) }];
+    }),
+  );
+  return learnerIds.map((learnerId) =>
+    sectionsIn(stays.get(learnerId) ?? []).flatMap((id) => {
+      const list = lists.get(id);
+      const learner = list?.roster.get(learnerId);
+      return list && learner ? [{ section: list.section, learner }] : [];
+    }),
+  );
+}
+
+type ReadClass = (entry: LearnerClass) => SectionAttendance;
+
+/** For `yearOfLearner`, when many learners of the same classes are read: the marks of each class come together. */
+export function attendanceTogether(db: Database, all: LearnerClass[], { start, end }: Span): ReadClass {
+  const bySection = groupedBy(all, ({ section }) => section.id);
+  const read = new Map(
+    [...bySection].map(([id, entries]) => {
+      const learners = entries.map(({ learner }) => learner);
+      return [id, sectionAttendance(db, entries[0].section, start, end, learners)];
+    }),
+  );
+  return ({ section }) => read.get(section.id) as SectionAttendance;
 }
 
 /**
@@ -63,11 +90,10 @@ export function yearOfLearner(
   classes: LearnerClass[],
   start: string,
   end: string,
+  read: ReadClass = ({ section, learner }) => sectionAttendance(db, section, start, end, [learner]),
 ): LearnerYear {
   const present = presentOf(classes);
-  const attendance = new Map(
-    classes.map((entry) => [entry, sectionAttendance(db, entry.section, start, end, [entry.learner])]),
-  );
+  const attendance = new Map(classes.map((entry) => [entry, read(entry)]));
   const stays = classes
     .flatMap(
       ({ learner }) =>

@@ -1,5 +1,6 @@
 import { type Context, Hono } from 'hono';
 import { formerValuesHeader } from '../../src/app/http/formerValues.ts';
+import { recordingDecision } from './accessDecisions.ts';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
@@ -93,7 +94,7 @@ function callerOf({ db, viewerOf }: Server, callers: Callers, asked: Asked): Vie
  */
 function answer(server: Server, context: Context, arrived: Arrived): Response {
   const { db, clock } = server;
-  const { method, path, callers, handler, body } = arrived;
+  const { method, path, callers, body } = arrived;
   const header = (name: string) => context.req.header(name) ?? '';
   const now = clock.now();
   const params = context.req.param() as Record<string, string>;
@@ -113,31 +114,49 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     origin: originOf(header),
     event: describeWrite(method, path, params),
   };
-  if (callers) {
-    call.viewer = callerOf(server, callers, askedBy(context, path, now));
-    call.event.user_id = call.viewer.account.id;
-    call.event.school_id = call.viewer.school_id || null;
-  }
-  // Outside of a transaction, each of its reads would lock the file and unlock it again.
-  if (method === 'GET') return send(asReply(db.transaction(() => handler(call))));
+  if (!callers) return send(carryOut(server, context, arrived, call, steps));
 
+  const viewer = server.viewerOf(db, askedBy(context, path, now));
+  call.viewer = viewer;
+  call.event.user_id = viewer.account.id;
+  call.event.school_id = viewer.school_id || null;
+  const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };
+  return send(
+    recordingDecision(asked, () => {
+      if (!callers.include(viewer)) throw forbidden();
+      return carryOut(server, context, arrived, call, steps);
+    }),
+  );
+}
+
+function carryOut(
+  { db }: Server,
+  context: Context,
+  { method, handler }: Arrived,
+  call: PublicCall & Partial<Call>,
+  steps: (() => unknown)[],
+): Reply {
+  // Outside of a transaction, each of its reads would lock the file and unlock it again.
+  if (method === 'GET') return asReply(db.transaction(() => handler(call)));
+
+  const header = (name: string) => context.req.header(name) ?? '';
   const key = header('Idempotency-Key');
   const write =
     call.viewer && key ? { userId: call.viewer.account.id, key, method, path: context.req.path } : null;
   const replaced = header('X-Replaces-Key');
-  const done = write && replaced && takeBack(db, write, replaced.split(','), now);
-  if (done) return send(new Reply(done, 409));
+  const done = write && replaced && takeBack(db, write, replaced.split(','), call.now);
+  if (done) return new Reply(done, 409);
   const reply = db.transaction(() => {
     const first = write && firstReply(db, write);
     if (first) return new Reply(JSON.parse(first.body), first.status);
     const reply = asReply(handler(call));
     recordEvent(db, call.event, call.origin, call);
     // A refused write changed nothing: the user may repair the cause and send it again under its key.
-    if (write && reply.status < 400) keepReply(db, write, reply.status, JSON.stringify(reply.body), now);
+    if (write && reply.status < 400) keepReply(db, write, reply.status, JSON.stringify(reply.body), call.now);
     return reply;
   });
   for (const step of steps) void Promise.resolve().then(step).catch(console.error);
-  return send(reply);
+  return reply;
 }
 
 function askedBy({ req }: Context, path: string, now: Date): Asked {

@@ -26,6 +26,23 @@ CREATE TABLE audit_events (
   created_at TEXT NOT NULL
 );
 CREATE INDEX audit_events_by_user ON audit_events (user_id);
+-- Who was let into the most private rooms, and who was not.
+CREATE TABLE authorization_decisions (
+  id INTEGER PRIMARY KEY,
+  user_id INTEGER NOT NULL,
+  work_mode TEXT,
+  http_method TEXT NOT NULL,
+  -- The address as it was asked for: it names the record.
+  route TEXT NOT NULL,
+  outcome TEXT NOT NULL CHECK (outcome IN ('granted', 'denied')),
+  response_status INTEGER NOT NULL,
+  reason TEXT NOT NULL,
+  school_id INTEGER,
+  school_year_id INTEGER,
+  section_id INTEGER,
+  decided_at TEXT NOT NULL
+);
+CREATE INDEX authorization_decisions_by_user ON authorization_decisions (user_id);
 CREATE TABLE files (
   id INTEGER PRIMARY KEY,
   name TEXT NOT NULL,

@@ -8,6 +8,10 @@ export function termsOf(db: Database, schoolYearId: number): Term[] {
   ]);
 }
 
+/** What is due once a term isn't missing before it has begun. */
+export const termsBegun = (db: Database, schoolYearId: number, today: string): Term[] =>
+  termsOf(db, schoolYearId).filter(({ start_date }) => start_date <= today);
+
 /** The term in which a date lies; a day between two terms belongs to the one before it. */
 export function termOn(terms: Term[], date: string): number {
   return terms.findLast(({ start_date }) => start_date <= date)?.term ?? 1;

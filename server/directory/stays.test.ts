@@ -185,7 +185,7 @@ it('shows in the list of a class what the learners’ own pages show', async () 
   const row = data.find(({ id }: { id: number }) => id === learner);
   const profile = (await asPrincipal('GET', path())).data;
   const { history } = (await asPrincipal('GET', `/health/students/${learner}`)).data;
-  const { percentage } = completionSummary(completionFields(profile, history));
+  const { percentage } = completionSummary(completionFields(profile, history, [1, 2]));
   expect(percentage).toBeGreaterThan(50);
   expect(row).toMatchObject({
     profile_completion_percentage: percentage,

@@ -122,9 +122,12 @@ function accessOf(viewer: Viewer): Access {
 }
 
 /** Learners see their grades once their profile has a picture, by which the school knows them. */
-function gradeAccess({ db, viewer }: Call): GradeAccess {
-  const requires_profile_photo = viewer.viewerMode === 'student';
-  const grades_visible = !requires_profile_photo || hasPhoto(db, viewer.account);
+export const gradesAreVisible = ({ db, viewer }: Pick<Call, 'db' | 'viewer'>): boolean =>
+  viewer.viewerMode !== 'student' || hasPhoto(db, viewer.account);
+
+function gradeAccess(call: Call): GradeAccess {
+  const requires_profile_photo = call.viewer.viewerMode === 'student';
+  const grades_visible = gradesAreVisible(call);
   const message = grades_visible ? null : 'Add your profile picture to see your grades.';
   return { requires_profile_photo, grades_visible, message };
 }

@@ -15,22 +15,40 @@ export type CardSubject = ReportSubject & { remarks_status: NonNullable<ReportSu
 type SubjectRecord = { load: OpenLoad; terms: [number, Term][] };
 type Term = { summary: TermSummary; isFinal: boolean; isShown: boolean };
 
+type Report = { subjects: CardSubject[]; isProvisional: boolean };
+
 /** A learner's subjects with the grades of the class records, as far as this reader may see them. */
-export function reportSubjects(
+export const reportSubjects = (
   db: Database,
   viewer: Viewer,
   section: SectionRow,
   learnerId: number,
   access: Access,
-): { subjects: CardSubject[]; isProvisional: boolean } {
-  const present = loadsOfSection(db, viewer, section.id, access);
-  const records = present.map((load) => ({ load, terms: termsOf(db, load, learnerId) }));
-  const taken = new Set(present.map(({ subject_id }) => subject_id));
-  const former = formerRecords(db, section, learnerId, access).filter(
-    ({ load }) => !taken.has(load.subject_id),
-  );
+): Report => reportSubjectsBy(db, viewer, section, access, learnerId)(learnerId);
+
+/** The same for many learners of a section, whose class records are read once; with an id, for that one alone. */
+export function reportSubjectsBy(
+  db: Database,
+  viewer: Viewer,
+  section: SectionRow,
+  access: Access,
+  only?: number,
+): (learnerId: number) => Report {
+  const present = loadsOfSection(db, viewer, section.id, access).map((load) => ({
+    load,
+    termsOf: termsBy(db, load, only),
+  }));
+  const taken = new Set(present.map(({ load }) => load.subject_id));
+  return (learnerId) => {
+    const records = present.map(({ load, termsOf }) => ({ load, terms: termsOf(learnerId) }));
+    const former = formerRecords(db, section, learnerId, access);
+    return reportOf([...records, ...former.filter(({ load }) => !taken.has(load.subject_id))]);
+  };
+}
+
+function reportOf(records: SubjectRecord[]): Report {
   // A subject that another teacher took over has two class records.
-  const bySubject = groupedBy([...records, ...former], ({ load }) => load.subject_id);
+  const bySubject = groupedBy(records, ({ load }) => load.subject_id);
   let isProvisional = false;
   const subjects = [...bySubject.values()].map((own): CardSubject => {
     const [{ load }] = own as [SubjectRecord];
@@ -54,26 +72,21 @@ export function reportSubjects(
   return { subjects, isProvisional };
 }
 
-function termsOf(db: Database, load: OpenLoad, learnerId: number): [number, Term][] {
+function termsBy(db: Database, load: OpenLoad, only?: number): (learnerId: number) => [number, Term][] {
   const book = readGradebook(db, load);
   const shown = releasedTerms(book);
-  const brought = broughtGrades(db, load, learnerId);
-  const { terms } = gradesBy(book, brought)(learnerId);
-  return load.periods.flatMap((term) => {
-    const summary = terms[term];
-    if (!summary) return [];
-    const isReleased = summary === brought.get(learnerId)?.[term];
-    return [
-      [
-        term,
-        {
-          summary,
-          isFinal: isReleased || book.finalized.includes(term),
-          isShown: isReleased || shown.includes(term),
-        },
-      ],
-    ];
-  });
+  const brought = broughtGrades(db, load, only);
+  const gradesOf = gradesBy(book, brought);
+  return (learnerId) => {
+    const { terms } = gradesOf(learnerId);
+    return load.periods.flatMap((term) => {
+      const summary = terms[term];
+      if (!summary) return [];
+      const isReleased = summary === brought.get(learnerId)?.[term];
+      const isFinal = isReleased || book.finalized.includes(term);
+      return [[term, { summary, isFinal, isShown: isReleased || shown.includes(term) }]];
+    });
+  };
 }
 
 /** What a learner was taught in other sections this year, with the grades of the terms that ended there. */
@@ -90,7 +103,11 @@ function formerRecords(
     .flatMap((id) => loadsOfSection(db, section, id, access).map((load) => ({ id, load })))
     .map(({ id, load }) => ({
       load,
-      terms: termsOf(db, load, learnerId).map(([number, term]): [number, Term] =>
+      terms: termsBy(
+        db,
+        load,
+        learnerId,
+      )(learnerId).map(([number, term]): [number, Term] =>
         sectionAt(stays, ends.get(number) ?? '') === id ? [number, term] : [number, withoutGrade(term)],
       ),
     }))

@@ -1,10 +1,18 @@
 import type { HealthPermissions } from '../../src/health/records.ts';
+import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, notFound } from '../core/errors.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { answersFor, type ReachedLearner, requireLearner } from '../directory/learnerInReach.ts';
-import { presentAdvisory, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { type ReachedLearner, requireLearner } from '../directory/learnerInReach.ts';
+import {
+  learnerIdsOfFamily,
+  presentAdvisory,
+  reachesSchool,
+  type SectionRow,
+  sectionsInReach,
+} from '../directory/reach.ts';
 
+type Asking = Pick<Call, 'db' | 'viewer'>;
 type SchoolYear = { label: string; start_date: string; end_date: string; is_current: number };
 
 export function schoolYearOf(db: Database, id: number): SchoolYear {
@@ -16,16 +24,45 @@ export function schoolYearOf(db: Database, id: number): SchoolYear {
   return year;
 }
 
-export function permissionsOf({ db, viewer }: Pick<Call, 'db' | 'viewer'>): HealthPermissions {
+export function requirePastDay({ now }: Call, field: string, day: string): void {
+  if (day > manilaDate(now)) throw invalid({ [field]: ['This date is still to come.'] });
+}
+
+/** What a learner has on record for a school year has happened in it. */
+export function requireDayOfYear(call: Call, field: string, day: string): void {
+  requirePastDay(call, field, day);
+  const { label, start_date, end_date } = schoolYearOf(call.db, call.viewer.school_year_id);
+  if (day < start_date || day > end_date) {
+    throw invalid({ [field]: [`This date lies outside of the school year ${label}.`] });
+  }
+}
+
+/** The clinic and the school's heads. */
+const keepsSchool = ({ viewer }: Asking) => viewer.flags.has('manage_health') && reachesSchool(viewer);
+
+/**
+ * The counselors too. Other offices reach the whole school, but not its health records: who has one and advises a class
+ * knows those of the class.
+ */
+const knowsSchool = (call: Asking) =>
+  keepsSchool(call) || (call.viewer.capabilities.has('anecdotal.manage') && reachesSchool(call.viewer));
+
+/** An adviser without a class this year has nobody's health records. */
+export const hasHealthScope = (call: Asking): boolean =>
+  call.viewer.viewerMode !== 'staff' || knowsSchool(call) || presentAdvisory(call.db, call.viewer).length > 0;
+
+/** For those who look at one learner, what they may do with that learner's record. */
+export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPermissions {
+  const { db, viewer } = call;
   const { flags, viewerMode, school_year_id } = viewer;
   const isPresentYear = schoolYearOf(db, school_year_id).is_current === 1;
   const manages = flags.has('manage_health');
   return {
     personal_view: viewerMode === 'student',
     family_view: viewerMode === 'family',
-    teacher_view: viewerMode === 'staff' && !reachesSchool(viewer),
+    teacher_view: viewerMode === 'staff' && !knowsSchool(call),
     can_self_measure: viewerMode === 'student' && flags.has('self_measure_health') && isPresentYear,
-    can_edit_scoped: flags.has('edit_health_scope'),
+    can_edit_scoped: learner ? keepsHealthOf(call, learner) : flags.has('edit_health_scope'),
     can_override_height: manages,
     can_review_measurements: manages,
     can_manage_health: manages,
@@ -33,15 +70,37 @@ export function permissionsOf({ db, viewer }: Pick<Call, 'db' | 'viewer'>): Heal
   };
 }
 
-/** The learner, for the clinic, the school's heads, the adviser and the family. */
+/** The learner, for the clinic, the school's heads and counselors, the adviser and the family. */
 export function requireHealthOf(call: Call, id?: number): ReachedLearner {
   const learner = requireLearner(call, id);
-  if (answersFor(call, learner)) return learner;
-  throw forbidden('The health record of this learner is outside your authorized scope.');
+  const isKnown =
+    learnerIdsOfFamily(call.db, call.viewer).includes(learner.id) ||
+    advises(call, learner) ||
+    (knowsSchool(call) && isAtSchool(call, learner));
+  if (!isKnown) throw forbidden('The health record of this learner is outside your authorized scope.');
+  return learner;
 }
 
-/** The classes whose health records a member of staff keeps. Who only teaches them isn't told. */
-export function healthSections({ db, viewer }: Pick<Call, 'db' | 'viewer'>): SectionRow[] {
+/** Whether the viewer writes the learner's record: not that of the own child in another class. */
+export const keepsHealthOf = (call: Asking, learner: ReachedLearner): boolean =>
+  (call.viewer.flags.has('edit_health_scope') && advises(call, learner)) ||
+  (keepsSchool(call) && isAtSchool(call, learner));
+
+const advises = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
+  presentAdvisory(db, viewer).some(({ id }) => id === section_id);
+
+/** Who has gone to another school in the course of the year is cared for there. */
+const isAtSchool = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
+  db.get('SELECT 1 FROM sections WHERE id = ? AND school_id = ?', [section_id, viewer.school_id]) !==
+  undefined;
+
+/** The classes whose health records a member of staff knows. Who only teaches them isn't told. */
+export const healthSections = (call: Asking): SectionRow[] => staffSections(call, knowsSchool(call));
+
+/** Of these, the classes whose records they write. */
+export const keptSections = (call: Asking): SectionRow[] => staffSections(call, keepsSchool(call));
+
+function staffSections({ db, viewer }: Asking, all: boolean): SectionRow[] {
   if (viewer.viewerMode !== 'staff') return [];
-  return reachesSchool(viewer) ? sectionsInReach(db, viewer) : presentAdvisory(db, viewer);
+  return all ? sectionsInReach(db, viewer) : presentAdvisory(db, viewer);
 }

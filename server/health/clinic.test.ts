@@ -1,4 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { entryText } from '../../src/health/records.ts';
 import { openTestSchool } from '../testSchool.ts';
 
 const school = openTestSchool();
@@ -96,4 +98,25 @@ test('each school has its own settings', async () => {
   );
   expect((await office('GET', '/health/settings?school_id=2')).data.settings).toEqual(settings);
   expect((await nurse('GET', '/health/settings')).data.settings.height_input_unit).toBe('cm');
+});
+
+test("a colleague's finding is not overwritten unseen", async () => {
+  const { students, selected_section_id: section_id } = (await adviser('GET', '/health/services')).data;
+  const [{ id: student_id, service }] = students;
+  const save = (user: typeof nurse, findings: string, shown = service) =>
+    user(
+      'POST',
+      '/health/services/records',
+      {
+        section_id,
+        category_id: 2,
+        service_date: '2026-10-06',
+        records: [{ student_id, result: 'with_findings', findings }],
+      },
+      formerValues({ [student_id]: shown && entryText(shown) }),
+    );
+  expect((await save(nurse, 'One tooth to be filled')).status).toBe(200);
+  expect((await save(adviser, 'Toothache')).status).toBe(409);
+  const now = { result: 'with_findings', findings: 'One tooth to be filled' } as const;
+  expect((await save(adviser, 'Toothache', now)).status).toBe(200);
 });

@@ -14,7 +14,8 @@ import { evidenceOf, historyOf } from './measurements.ts';
 /** The health record of a learner's school year. */
 export function learnerHealth(call: Call): LearnerHealthBundle {
   const { db, viewer } = call;
-  const { id } = requireHealthOf(call);
+  const learner = requireHealthOf(call);
+  const { id } = learner;
   const history = historyOf(db, id, viewer.school_year_id);
   const key = [id, viewer.school_year_id];
   return {
@@ -34,7 +35,7 @@ export function learnerHealth(call: Call): LearnerHealthBundle {
       key,
     ),
     term_windows: termsOf(db, viewer.school_year_id),
-    permissions: permissionsOf(call),
+    permissions: permissionsOf(call, learner),
     evidence: evidenceOf(history),
   };
 }

@@ -1,3 +1,4 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
 import { approvedOf, type HealthMeasurement, type ScreeningEvidence } from '../../src/health/records.ts';
 import type { Database } from '../core/database.ts';
 import { assess, referenceName, resultOf } from './assessment.ts';
@@ -56,7 +57,8 @@ export function evidenceOf(history: HealthMeasurement[]): ScreeningEvidence {
       ? { previous_category: before.bmi_category, previous_date: before.measurement_date }
       : null,
     review_flags: waiting.map(
-      ({ measurement_date }) => `The measurement of ${measurement_date} waits for the clinic’s review.`,
+      ({ measurement_date }) =>
+        `The measurement of ${dateLabel(measurement_date)} waits for the clinic’s review.`,
     ),
     model_status: modelStatus,
   };

@@ -1,15 +1,14 @@
 import type { ClinicMedicine, ClinicMedicinesData, MedicineTransaction } from '../../src/health/records.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
-import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import { date, id, number, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { manyRows } from '../core/manyRows.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
-import { requireLearner } from '../directory/learnerInReach.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { requireDayOfYear, requireHealthOf, requirePastDay } from './access.ts';
 
 /** What came in, less all that went out. */
 const stock = `round(COALESCE((SELECT SUM(iif(t.transaction_type = 'stock_in', t.quantity, -t.quantity))
@@ -61,8 +60,8 @@ function clinicMedicines({ db, viewer }: Call): ClinicMedicinesData {
       .map((entry) => ({ ...entry, profile_photo_ready: Boolean(entry.profile_photo_ready) })),
     students: manyRows(
       db,
-      ['id', 'name'],
-      `SELECT l.id, l.list_name AS name FROM class_places e JOIN sections s ON s.id = e.section_id
+      ['id', 'name', 'section_name'],
+      `SELECT l.id, l.list_name AS name, s.section_name FROM class_places e JOIN sections s ON s.id = e.section_id
        JOIN learners l ON l.id = e.learner_id
        WHERE s.school_id = :school AND e.school_year_id = :year AND e.is_listed AND NOT e.has_left
        ORDER BY l.lastname, l.firstname, l.id`,
@@ -72,7 +71,7 @@ function clinicMedicines({ db, viewer }: Call): ClinicMedicinesData {
 }
 
 function recordTransaction(call: Call): ClinicMedicine {
-  const { db, viewer, body, now } = call;
+  const { db, viewer, body } = call;
   const { medicine_id, student_id, ...entry } = readFields(body, {
     medicine_id: id,
     transaction_type: oneOf('dispensed', 'stock_in', 'adjustment', 'expired', 'disposed'),
@@ -90,14 +89,14 @@ function recordTransaction(call: Call): ClinicMedicine {
   if (entry.transaction_type === 'dispensed' && !student_id) {
     throw invalid({ student_id: ['Choose the learner who gets the medicine.'] });
   }
-  if (entry.transaction_at > manilaDate(now)) {
-    throw invalid({ transaction_at: ['This date is still to come.'] });
-  }
+  // Deliveries come in the holidays too.
+  const requireDay = student_id ? requireDayOfYear : requirePastDay;
+  requireDay(call, 'transaction_at', entry.transaction_at);
   const quantity = Math.round(entry.quantity * 100) / 100;
   if (entry.transaction_type !== 'stock_in' && quantity > medicine.stock_quantity) {
     throw invalid({ quantity: [`Only ${medicine.stock_quantity} ${medicine.unit} are in stock.`] });
   }
-  const learner = student_id && requireLearner(call, student_id).id;
+  const learner = student_id && requireHealthOf(call, student_id).id;
   db.run(
     `INSERT INTO medicine_transactions (medicine_id, school_year_id, learner_id, transaction_type, quantity,
        transaction_at, complaint_reason, dosage_instructions, remarks, recorded_by)

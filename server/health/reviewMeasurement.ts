@@ -1,4 +1,4 @@
-import { invalid, overtaken } from '../core/errors.ts';
+import { forbidden, invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { notify } from '../resources/notify.ts';
@@ -56,7 +56,8 @@ export function resetEdits(call: Call): null {
 }
 
 export function deleteMeasurement(call: Call): null {
-  const { stored } = requireMeasurement(call);
+  const { stored, isKept } = requireMeasurement(call);
+  if (!isKept) throw forbidden();
   call.db.run('DELETE FROM health_measurements WHERE revises = ?', [stored.id]);
   call.db.run('DELETE FROM health_measurements WHERE id = ?', [stored.id]);
   return null;

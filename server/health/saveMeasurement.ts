@@ -1,13 +1,12 @@
 import type { BmiPreview } from '../../src/health/records.ts';
 import { Reply } from '../core/api.ts';
 import { changesOf } from '../core/changes.ts';
-import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, flag, id, number, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { notify } from '../resources/notify.ts';
-import { permissionsOf, requireHealthOf, schoolYearOf } from './access.ts';
+import { keepsHealthOf, permissionsOf, requireDayOfYear, requireHealthOf } from './access.ts';
 import { assess } from './assessment.ts';
 import { heightProblem } from './heightRule.ts';
 import { forList, type MeasurementRow } from './measurements.ts';
@@ -45,8 +44,7 @@ export function bmiPreview(call: Call): BmiPreview {
 
 export function addMeasurement(call: Call) {
   const { student_id } = readFields(call.body, { student_id: id });
-  requireHealthOf(call, student_id);
-  if (permissionsOf(call).can_edit_scoped) return saveByStaff(call, student_id, null);
+  if (keepsHealthOf(call, requireHealthOf(call, student_id))) return saveByStaff(call, student_id, null);
   const values = readOwn(call, call.body, student_id, null);
   const month = values.measurement_date.slice(0, 7);
   const waits = call.db.get(
@@ -59,8 +57,8 @@ export function addMeasurement(call: Call) {
 }
 
 export function changeMeasurement(call: Call) {
-  const { stored, ofYear } = requireMeasurement(call);
-  if (permissionsOf(ofYear).can_edit_scoped) return saveByStaff(ofYear, stored.student_id, stored);
+  const { stored, ofYear, isKept } = requireMeasurement(call);
+  if (isKept) return saveByStaff(ofYear, stored.student_id, stored);
   const isWaiting = call.db.get(
     "SELECT 1 FROM health_measurements WHERE (id = :id OR revises = :id) AND review_status = 'pending'",
     { id: stored.id },
@@ -128,13 +126,9 @@ function overrideFor(call: Call, height: Parameters<typeof heightProblem>[1]) {
   return { height_override: 1, height_override_reason };
 }
 
-function termFor({ db, viewer, now }: Call, day: string): number {
-  const { label, start_date, end_date } = schoolYearOf(db, viewer.school_year_id);
-  if (day > manilaDate(now)) throw invalid({ measurement_date: ['This date is still to come.'] });
-  if (day < start_date || day > end_date) {
-    throw invalid({ measurement_date: [`This date lies outside of the school year ${label}.`] });
-  }
-  return termOn(termsOf(db, viewer.school_year_id), day);
+function termFor(call: Call, day: string): number {
+  requireDayOfYear(call, 'measurement_date', day);
+  return termOn(termsOf(call.db, call.viewer.school_year_id), day);
 }
 
 function submitted(call: Call, id: number): Reply {

@@ -1,4 +1,5 @@
 import {
+  entryText,
   type HealthServiceCategory,
   type HealthServicesData,
   type ServiceEntry,
@@ -6,14 +7,14 @@ import {
 } from '../../src/health/records.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
-import { manilaDate } from '../core/clock.ts';
+import { changesOf } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
-import { healthSections, schoolYearOf } from './access.ts';
+import { keptSections, requireDayOfYear } from './access.ts';
 
 const categories: RecordKind = {
   table: 'health_service_categories',
@@ -55,7 +56,7 @@ export const serviceRoutes: Routes = {
 /** The class and service that were asked for, else the first ones. */
 function listServices(call: Call): HealthServicesData {
   const asked = readFields(call.query, { section_id: optional(id), category_id: optional(id) });
-  const sections = healthSections(call);
+  const sections = keptSections(call);
   const offered = activeCategories(call);
   const section = sections.find((entry) => entry.id === asked.section_id) ?? sections[0];
   const category = offered.find((entry) => entry.id === asked.category_id) ?? offered[0];
@@ -79,13 +80,15 @@ type Student = HealthServicesData['students'][number];
 type StudentRow = Omit<Student, 'service'> & {
   result: ServiceEntry['result'] | null;
   findings: string | null;
+  service_date: string;
 };
 
 /** Nobody, when the service is for another grade. */
 function studentsFor({ db }: Call, section: SectionRow, category?: HealthServiceCategory): Student[] {
   if (category?.grade_level && category.grade_level !== section.grade_level) return [];
   const rows = db.all<StudentRow>(
-    `SELECT l.id, l.list_name AS name, l.lrn, ${hasPhoto()} AS profile_photo_ready, v.result, v.findings
+    `SELECT l.id, l.list_name AS name, l.lrn, ${hasPhoto()} AS profile_photo_ready, v.result, v.findings,
+       v.service_date
      FROM class_places e JOIN learners l ON l.id = e.learner_id
      LEFT JOIN health_services v ON v.learner_id = l.id AND v.school_year_id = e.school_year_id
        AND v.category_id = :category
@@ -93,16 +96,16 @@ function studentsFor({ db }: Call, section: SectionRow, category?: HealthService
      ORDER BY ${sexOrder}, l.lastname, l.firstname, l.id`,
     { section: section.id, category: category?.id ?? null },
   );
-  return rows.map(({ result, findings, profile_photo_ready, ...learner }) => ({
+  return rows.map(({ result, findings, service_date, profile_photo_ready, ...learner }) => ({
     ...learner,
     profile_photo_ready: Boolean(profile_photo_ready),
-    service: result && { result, findings },
+    service: result && { result, findings, service_date },
   }));
 }
 
 /** An entry that is as it was keeps its date. */
 function saveServices(call: Call): { saved: number } {
-  const { db, viewer, body, now } = call;
+  const { db, viewer, body } = call;
   const list = readFields(body, {
     section_id: id,
     category_id: id,
@@ -113,20 +116,17 @@ function saveServices(call: Call): { saved: number } {
       findings: optional(text(1_000)),
     }),
   });
-  const section = healthSections(call).find((entry) => entry.id === list.section_id);
+  const section = keptSections(call).find((entry) => entry.id === list.section_id);
   const category = activeCategories(call).find((entry) => entry.id === list.category_id);
   if (!section) throw notFound('This section was not found.');
   if (!category) throw invalid({ category_id: ['Choose a health service.'] });
-  if (
-    list.service_date > manilaDate(now) ||
-    list.service_date < schoolYearOf(db, viewer.school_year_id).start_date
-  ) {
-    throw invalid({ service_date: ['Choose a day of this school year until today.'] });
-  }
-  const members = new Set(studentsFor(call, section, category).map((learner) => learner.id));
+  requireDayOfYear(call, 'service_date', list.service_date);
+  const students = studentsFor(call, section, category);
+  const members = new Set(students.map((learner) => learner.id));
   if (list.records.some(({ student_id }) => !members.has(student_id))) {
     throw invalid({ records: ['Someone on the list is not in this class any more. Load it again.'] });
   }
+  requireUpToDate(call, students, list.records);
   let saved = 0;
   for (const { student_id, result, findings } of list.records) {
     saved += db.run(
@@ -148,4 +148,15 @@ function saveServices(call: Call): { saved: number } {
   call.event.subject_id = String(category.id);
   call.event.details = `${category.name}, ${section.section_name}: ${saved} learner(s)`;
   return { saved };
+}
+
+/** A finding that a colleague has entered meanwhile is not overwritten unseen. */
+function requireUpToDate(
+  { formerValues }: Call,
+  students: Student[],
+  records: (ServiceEntry & { student_id: number })[],
+): void {
+  const stored = students.map(({ id, service }) => [id, service && entryText(service)]);
+  const sent = records.map((entry) => [entry.student_id, entryText(entry)]);
+  changesOf({ body: Object.fromEntries(sent), formerValues }, Object.fromEntries(stored));
 }

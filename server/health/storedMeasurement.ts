@@ -2,16 +2,24 @@ import { nameLearner } from '../core/audit.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { requireHealthOf } from './access.ts';
+import { keepsHealthOf, requireHealthOf } from './access.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
 
-/** A measurement that this viewer may know of, and the request as one about its school year. */
-export function requireMeasurement(call: Call): { stored: MeasurementRow; ofYear: Call } {
+type Known = {
+  stored: MeasurementRow;
+  /** The request as one about the measurement's school year. */
+  ofYear: Call;
+  /** Whether the viewer writes this learner's record, beyond what learners send themselves. */
+  isKept: boolean;
+};
+
+/** A measurement that this viewer may know of. */
+export function requireMeasurement(call: Call): Known {
   const stored = storedMeasurement(call, pathId(call));
   const ofYear = { ...call, viewer: { ...call.viewer, school_year_id: stored.school_year_id } };
-  requireHealthOf(ofYear, stored.student_id);
+  const isKept = keepsHealthOf(ofYear, requireHealthOf(ofYear, stored.student_id));
   nameMeasurement(call, stored);
-  return { stored, ofYear };
+  return { stored, ofYear, isKept };
 }
 
 export function storedMeasurement({ db }: Call, id: number): MeasurementRow {

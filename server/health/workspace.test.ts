@@ -12,6 +12,7 @@ const get = async (user: string, query = ''): Promise<HealthWorkspaceData> =>
 test('figures, list and report agree, and every category has learners', async () => {
   const all = await get('nurse', 'export=1');
   const { summary, charts, students, pagination } = all;
+  expect(all.prepared_by).toMatchObject({ firstname: 'Cherry', lastname: 'Gatchalian' });
   const of = (label: string) => students.filter(({ health }) => health?.bmi_category === label).length;
   expect(summary).toMatchObject({
     learners: students.length,
@@ -58,7 +59,7 @@ test('each sees the learners they answer for, and what they may do', async () =>
     expect.any(Number),
     ['teacher_view', 'can_edit_scoped', 'can_view_statistics'],
   ]);
-  expect(await namesOf('teacher')).toEqual([[], 0, ['teacher_view']]);
+  expect((await (await school.signIn('teacher'))('GET', '/health/workspace')).status).toBe(403);
   expect((await get('guidance')).evidence).toBeNull();
 });
 
@@ -94,4 +95,38 @@ test('a month is due until the learner has sent something; only what is approved
     monthly_prompt: { required: false },
     evidence: { latest: null },
   });
+});
+
+test('another office or an own child elsewhere opens no more of the health records', async () => {
+  const account = db.get<{ parent_id: number }>("SELECT parent_id FROM users WHERE username = 'parent'");
+  const section = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_id = 1",
+  );
+  const inSection = db.all<{ id: number }>(
+    'SELECT learner_id AS id FROM class_lists WHERE section_id = ? ORDER BY learner_id LIMIT 2',
+    [section?.id ?? 0],
+  );
+  const [child = 0, stranger = 0] = inSection.map(({ id }) => id);
+  db.run('INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (?, ?, ?)', [
+    account?.parent_id ?? 0,
+    child,
+    'Mother',
+  ]);
+  db.run(
+    `UPDATE users SET roles = '["adviser","librarian","parent"]', work_modes = '[]', active_work_mode = NULL, parent_id = ?
+     WHERE username = 'adviser'`,
+    [account?.parent_id ?? 0],
+  );
+  const send = await school.signIn('adviser');
+  const { sections, student_options } = (await send('GET', '/health/workspace')).data;
+  expect(sections.map(({ name }: { name: string }) => name)).toEqual(['Sampaguita']);
+  expect(student_options.map(({ id }: { id: number }) => id)).not.toContain(stranger);
+  expect((await send('GET', `/health/students/${stranger}`)).status).toBe(403);
+
+  expect((await send('GET', `/health/students/${child}`)).data.permissions.can_edit_scoped).toBe(false);
+  const measured = { student_id: child, measurement_date: '2026-10-05', height_cm: 190, weight_kg: 42 };
+  expect((await send('POST', '/health/records', measured)).status).toBe(403);
+  const { id } = (await (await school.signIn('nurse'))('POST', '/health/records', measured)).data;
+  expect((await send('PUT', `/health/records/${id}`, measured)).status).toBe(403);
+  expect((await send('DELETE', `/health/records/${id}`)).status).toBe(403);
 });

@@ -1,3 +1,4 @@
+import type { PersonName } from '../../src/app/personNames.ts';
 import type { HealthWorkspaceData } from '../../src/health/records.ts';
 import { manilaDate } from '../core/clock.ts';
 import { earliest } from '../core/dates.ts';
@@ -44,6 +45,7 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
     ...(asked.export && {
       school: schoolOf(call),
       school_year: { year_label: year.label },
+      prepared_by: nameOf(viewer.account),
     }),
   };
 }
@@ -65,6 +67,13 @@ function sectionsOf(call: Call, scope: Screened[]): HealthWorkspaceData['section
     ({ section_id: id, grade_level, section_name: name }) => ({ id, grade_level, name }),
   );
 }
+
+const nameOf = ({ firstname, middlename, lastname, suffix }: PersonName): PersonName => ({
+  firstname,
+  middlename,
+  lastname,
+  suffix,
+});
 
 function schoolOf({ db, viewer }: Call) {
   const school = db.get<{ name: string }>('SELECT name FROM schools WHERE id = ?', [viewer.school_id]);

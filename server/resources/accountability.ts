@@ -1,8 +1,13 @@
 import type { AccountableStudent, RecommendationReply } from '../../src/resources/inventory/api.ts';
+import { manilaDate } from '../core/clock.ts';
 import { daysBetween } from '../core/dates.ts';
-import { invalid } from '../core/errors.ts';
+import { invalid, notFound } from '../core/errors.ts';
 import { ids, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { sectionRows } from '../directory/reach.ts';
+import { placeOf } from '../directory/stays.ts';
+import { readSelection } from '../support/anecdotal/evidenceSelection.ts';
+import { fileRecord } from '../support/anecdotal/fileRecord.ts';
 import { stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
@@ -30,23 +35,32 @@ export function accountableStudents({ db, viewer, now }: Call): AccountableStude
   }));
 }
 
-/** One record for each learner who still has something; who has brought it back meanwhile gets none. */
+/** Where the anecdotal records about what learners haven't brought back come from. */
+export const overdueProperty = 'overdue_property';
+
+/** One anecdotal record for each learner who still has something; who has brought it back meanwhile gets none. */
 export function recommendSupport(call: Call): RecommendationReply {
   const { db, viewer, now } = call;
   const { student_ids, reason } = readFields(call.body, { student_ids: ids, reason: text(2_000) });
   if (student_ids.length === 0) throw invalid({ student_ids: ['Choose at least one learner.'] });
   const chosen = new Set(student_ids);
   const listed = accountableStudents(call).filter(({ student_id }) => chosen.has(student_id));
-  const created = listed.filter(({ student_id, items_summary }) => {
-    const { changes } = db.run(
-      `INSERT INTO accountability_records
-         (school_id, school_year_id, learner_id, reason, items_summary, created_by, created_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
-      // biome-ignore format: in the order of the columns
-      [viewer.school_id, viewer.school_year_id, student_id, reason, items_summary, viewer.account.id, stampOf(now)],
-    );
-    return changes > 0;
-  });
+  const created = listed.filter((learner) => !hasRecord(call, learner.student_id));
+  for (const { student_id, items_summary } of created) {
+    const place = placeOf(db, student_id, viewer.school_year_id);
+    const [section] = place ? sectionRows(db, [place.section_id]) : [];
+    if (!section) throw notFound('A chosen learner is in no class of this school year.');
+    fileRecord(call, section, [student_id], {
+      creator_context: overdueProperty,
+      incident_level: 'minor',
+      offense_category: 'Overdue school property',
+      observation_date: manilaDate(now),
+      narrative_description: `Not returned when due: ${items_summary}.`,
+      action_taken: 'Recommended for learner support.',
+      recommendations_notes: reason,
+      evidence_selection: JSON.stringify(readSelection({ type: 'none' })),
+    });
+  }
   const skipped = [
     [listed.length - created.length, 'already had one'],
     [chosen.size - listed.length, 'no longer had anything overdue'],
@@ -56,3 +70,10 @@ export function recommendSupport(call: Call): RecommendationReply {
   const message = `${created.length} learner-support ${records} created${notes.length > 0 ? `; ${notes.join(', ')}` : ''}.`;
   return { created_student_ids: created.map(({ student_id }) => student_id), message };
 }
+
+const hasRecord = ({ db, viewer }: Call, learner: number): boolean =>
+  db.get(
+    `SELECT 1 FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
+     WHERE l.learner_id = ? AND r.school_year_id = ? AND r.creator_context = ? AND r.archived_at IS NULL`,
+    [learner, viewer.school_year_id, overdueProperty],
+  ) !== undefined;

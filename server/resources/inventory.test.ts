@@ -156,6 +156,10 @@ it('recommends support once, and only for who still has something overdue', asyn
     created_student_ids: [],
     message: '0 learner-support records created; 1 already had one, 1 no longer had anything overdue.',
   });
+  const { incidents } = (await (await school.signIn('principal'))('GET', '/anecdotal/dashboard')).data;
+  expect(incidents[0]).toMatchObject({ recommendations: 'Overdue', learners: [{ student_id }] });
+  const { data } = await librarian('GET', `/inventory/people/student/${student_id}`);
+  expect(data.inventory_anecdotal_records).toMatchObject([{ remarks: 'Overdue', status: 'pending' }]);
 });
 
 it.each([

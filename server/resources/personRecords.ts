@@ -1,5 +1,6 @@
 import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
 import type { Call } from '../core/request.ts';
+import { overdueProperty } from './accountability.ts';
 import { listPage } from './lists.ts';
 import { itemsSummary, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
@@ -36,9 +37,11 @@ export function supervisedStudents({ db, viewer, now }: Call, teacher: number): 
 
 export function supportRecords({ db, viewer }: Call, learner: number): InventoryRecord[] {
   return db.all<InventoryRecord>(
-    `SELECT id, items_summary, reason AS remarks, 'recommended' AS status, created_at FROM accountability_records
-     WHERE learner_id = ? AND school_id = ? ORDER BY id DESC`,
-    [learner, viewer.school_id],
+    `SELECT r.id, r.narrative_description AS items_summary, r.recommendations_notes AS remarks, r.status, r.created_at
+     FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
+     WHERE l.learner_id = ? AND r.school_id = ? AND r.creator_context = ? AND r.archived_at IS NULL
+     ORDER BY r.id DESC`,
+    [learner, viewer.school_id, overdueProperty],
   );
 }
 

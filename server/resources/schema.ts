@@ -183,18 +183,6 @@ CREATE INDEX inventory_transactions_by_time ON inventory_transactions (school_id
 CREATE INDEX inventory_transactions_by_item ON inventory_transactions (item_id);
 CREATE INDEX inventory_transactions_by_learner ON inventory_transactions (borrower_learner_id);
 CREATE INDEX inventory_transactions_by_user ON inventory_transactions (borrower_user_id);
--- Learners whose unreturned equipment was reported for support.
-CREATE TABLE accountability_records (
-  id INTEGER PRIMARY KEY,
-  school_id INTEGER NOT NULL REFERENCES schools(id),
-  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
-  learner_id INTEGER NOT NULL REFERENCES learners(id),
-  reason TEXT NOT NULL,
-  items_summary TEXT NOT NULL,
-  created_by INTEGER NOT NULL REFERENCES users(id),
-  created_at TEXT NOT NULL,
-  UNIQUE (learner_id, school_year_id)
-);
 `;
 
 const borrowing = `

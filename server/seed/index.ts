@@ -3,6 +3,7 @@ import { type Database, usualCache } from '../core/database.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
 import { weekdayNames } from '../scheduling/schoolDays.ts';
 import { buildUsers } from './accounts.ts';
+import { seedAnecdotalRecords } from './anecdotal.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
 import { seedBorrowing } from './borrowing.ts';
@@ -108,8 +109,32 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
     if (term) seedBorrowing(db, { now, term, users }, createRandom(17));
     seedCertificates(db, now);
+    seedAnecdotalRecords(db, manilaDate(now));
+    leaveClassOpen(db);
+    passOver(db, manilaDate(now));
   });
   db.get(usualCache);
+}
+
+/** Who teaches this class in the last term isn't decided yet. */
+function leaveClassOpen(db: Database): void {
+  db.run(
+    `UPDATE schedule_entries SET teacher_id = NULL WHERE term = 3
+       AND section_id = (SELECT id FROM sections WHERE section_name = 'Mabini' AND school_year_id = 2 AND school_id = 1)
+       AND subject_id = (SELECT id FROM subjects WHERE name = 'Technology and Livelihood Education 9' AND school_id = 1)`,
+  );
+}
+
+/** On the last day, a teacher has overlooked two learners. */
+function passOver(db: Database, today: string): void {
+  db.run(
+    `DELETE FROM attendance_marks WHERE id IN (
+       SELECT m.id FROM sections s CROSS JOIN schedule_entries e ON e.section_id = s.id
+       CROSS JOIN attendance_marks m ON m.schedule_id = e.id AND m.status = 'present' AND m.date < ?
+       WHERE s.section_name = 'Molave' AND s.school_year_id = 2
+       ORDER BY m.date DESC, m.schedule_id, m.learner_id LIMIT 2)`,
+    [today],
+  );
 }
 
 function scheduleEntries(school: School) {

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { TextField } from '@/app/ui/TextField';
 import { optionsWith } from './degrees';
-import './KeywordCombobox.css';
+import '@/app/ui/FindField.css';
 
 type Props = {
   label: string;
@@ -21,7 +21,7 @@ export function KeywordCombobox({ options, value, onChange, ...field }: Props) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears when the focus leaves the field and its list
     <div
-      className="keyword-combobox"
+      className="find-field"
       onBlur={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget)) setOpen(false);
       }}

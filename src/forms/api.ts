@@ -2,7 +2,7 @@ import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { Signatory } from '@/papers/signatoryName';
-import type { Sf2DayStatus } from './sf2/dayStatus';
+import type { Sf2DayStatus } from './dayStatusTexts';
 
 type Text = string | null;
 

@@ -1,6 +1,5 @@
 import { ShownError } from '@/app/http/reply';
-import { officialPage, openOfficialPrint } from '@/papers/officialPrint';
-import { type PrinterPlugin, shellBridge } from '@/plugins/bridge';
+import { printPaper } from '@/papers/printPaper';
 import { exportSlipsPdf, type SavedPdf } from './slips/exportSlipsPdf';
 import { SlipSheet } from './slips/SlipSheet';
 import slipStyle from './slips/SlipSheet.css?inline';
@@ -16,22 +15,12 @@ type Options = {
 function paperOf<Row extends object>(slips: readonly SlipDocument<Row>[]) {
   return {
     title: slips[0]?.title || 'Nimbra transaction slips',
+    job: slips.length > 1 ? `${slips.length} Nimbra transaction slips` : undefined,
     // biome-ignore lint/suspicious/noArrayIndexKey: the slips are only read
     body: slips.map((slip, index) => <SlipSheet key={index} slip={slip} />),
     styles: slipStyle,
     landscape: false,
   };
-}
-
-/** A complete page of HTML with all slips. */
-const renderSlipPage = <Row extends object>(slips: readonly SlipDocument<Row>[]): Promise<string> =>
-  officialPage(paperOf(slips));
-
-function printHtml(printer: PrinterPlugin, page: string, job: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const fail = (reason: unknown) => reject(new ShownError(String(reason || 'Printing failed.')));
-    printer.print(page, job, () => resolve(), fail);
-  });
 }
 
 /**
@@ -42,26 +31,17 @@ export async function printSlips<Row extends object>(
   coming: readonly SlipDocument<Row>[] | Promise<readonly SlipDocument<Row>[]>,
   { pdf = false, filename }: Options = {},
 ): Promise<SavedPdf | null> {
-  const printer = shellBridge()?.plugins?.printer;
-  const target = pdf || printer ? null : window.open('', '_blank');
-  if (target) target.document.body.textContent = 'Preparing…';
-  try {
+  const ready = async () => {
     const slips = await coming;
     if (slips.length === 0) throw new ShownError('Select at least one transaction slip.');
-    if (pdf) return await exportSlipsPdf(slips, filename);
-    if (printer) {
-      const job = slips.length === 1 ? slips[0]?.title : `${slips.length} Nimbra transaction slips`;
-      await printHtml(printer, await renderSlipPage(slips), job ?? '');
-    } else if (target) {
-      openOfficialPrint({ ...paperOf(slips), target });
-    } else {
-      throw new ShownError('Allow pop-ups to print or save this document as PDF.');
-    }
-    return null;
-  } catch (failure) {
-    target?.close();
-    throw failure;
-  }
+    return slips;
+  };
+  if (pdf) return exportSlipsPdf(await ready(), filename);
+  await printPaper(
+    async () => paperOf(await ready()),
+    'Allow pop-ups to print or save this document as PDF.',
+  );
+  return null;
 }
 
 export async function printSlip<Row extends object>(

@@ -1,9 +1,9 @@
-import { Fragment, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Navigate, type RouteObject } from 'react-router';
-import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { inventoryTests } from '@/app/routes/guardRules';
 import { InventoryRouteGuard, SchoolFormRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 import { useWorkspace } from '@/app/shell/workspace';
 
 const LibraryWorkspacePage = lazyScreen(() =>
@@ -61,11 +61,6 @@ function InventoryIndexRedirect() {
 /** Learners see what they borrow themselves; the link of every slip leads here. */
 const InventoryTransactionsRoute = () =>
   useWorkspace().access.canSelfBorrow ? <SelfBorrowingPage /> : <InventoryTransactionsPage />;
-
-/** Another school or year has other records: nothing that is open or chosen belongs to it. */
-const OfOneYear = ({ children }: { children: ReactNode }) => (
-  <Fragment key={scopeIdentity(useWorkspace().nimbraContext)}>{children}</Fragment>
-);
 
 function guarded(path: string, permission: keyof typeof inventoryTests, page: ReactNode): RouteObject {
   return {

@@ -1,15 +1,21 @@
 import type { ReactNode } from 'react';
 import type { RouteObject } from 'react-router';
 import { StaffOnlyRoute } from '@/app/routes/guards';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 
 const AuditLogPage = notYetBuilt('Audit logs');
-const AnecdotalRecordsPage = notYetBuilt('Anecdotal records');
+const AnecdotalRecordsPage = lazyScreen(() =>
+  import('./anecdotal/AnecdotalRecordsPage').then((screen) => screen.AnecdotalRecordsPage),
+);
 const AttendanceProvenancePage = notYetBuilt('Attendance provenance');
 const ReconciliationWorkspace = notYetBuilt('Reconciliation workspace');
 const SynchronizationCenter = notYetBuilt('Synchronization center');
 const PopulationStatisticsPage = notYetBuilt('Population statistics');
-const DataQualityCenter = notYetBuilt('Data quality center');
+const DataQualityCenter = lazyScreen(() =>
+  import('./quality/DataQualityCenter').then((module) => module.DataQualityCenter),
+);
 const InterventionLogPage = notYetBuilt('Decision and intervention log');
 const LearnerSupportMonitoringPage = notYetBuilt('Learner support monitoring');
 const DataFreshnessCenter = notYetBuilt('Data freshness center');
@@ -21,13 +27,19 @@ function staffOnly(path: string, page: ReactNode): RouteObject {
   return { path, element: <StaffOnlyRoute>{page}</StaffOnlyRoute> };
 }
 
+const anecdotalRecords = (
+  <OfOneYear>
+    <AnecdotalRecordsPage />
+  </OfOneYear>
+);
+
 export const supportRoutes: RouteObject[] = [
   staffOnly('attendance/provenance', <AttendanceProvenancePage />),
   staffOnly('reconciliation', <ReconciliationWorkspace />),
   staffOnly('synchronization', <SynchronizationCenter />),
   { path: 'audit-logs', element: <AuditLogPage /> },
-  { path: 'anecdotal', element: <AnecdotalRecordsPage /> },
-  { path: 'anecdotal/:mode', element: <AnecdotalRecordsPage /> },
+  { path: 'anecdotal', element: anecdotalRecords },
+  { path: 'anecdotal/:mode', element: anecdotalRecords },
   { path: 'statistics', element: <PopulationStatisticsPage /> },
   { path: 'data-quality', element: <DataQualityCenter /> },
   { path: 'interventions', element: <InterventionLogPage /> },

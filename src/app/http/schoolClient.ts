@@ -13,5 +13,6 @@ export const schoolClient = {
     apiClient.post<T>(url, data, inChosenSchool(options)),
   put: <T>(url: string, data?: unknown, options?: ApiOptions) =>
     apiClient.put<T>(url, data, inChosenSchool(options)),
-  delete: <T>(url: string, options?: ApiOptions) => apiClient.delete<T>(url, inChosenSchool(options)),
+  delete: <T>(url: string, options?: ApiOptions & { data?: unknown }) =>
+    apiClient.delete<T>(url, inChosenSchool(options)),
 };

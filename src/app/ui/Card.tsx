@@ -8,12 +8,14 @@ type Props = {
   /** Stands beside the title like the actions, and on paper too. */
   aside?: ReactNode;
   className?: string;
+  /** What the section is called where no title says it. */
+  label?: string;
   children?: ReactNode;
 };
 
-export function Card({ title, eyebrow, actions, aside, className = '', children }: Props) {
+export function Card({ title, eyebrow, actions, aside, className = '', label, children }: Props) {
   return (
-    <section className={`card ${className}`.trim()}>
+    <section className={`card ${className}`.trim()} aria-label={label}>
       {(title || eyebrow || actions || aside) && (
         <header className="card__header">
           <div className="card__heading">

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useMemo } from 'react';
 import { Field, theirsOf } from './Field';
 import { Select } from './Select';
 
@@ -27,6 +27,16 @@ export function ChoiceField<Value extends string>({
   onChange,
   ...field
 }: Props<Value>) {
+  // A list of all learners isn't compared anew with each letter typed beside it.
+  const options = useMemo(
+    () =>
+      choices.map((choice) => (
+        <option key={choice.value} value={choice.value}>
+          {choice.label}
+        </option>
+      )),
+    [choices],
+  );
   const labelOf = (text: string) => choices.find((choice) => choice.value === text)?.label ?? text;
   return (
     <Field {...field} theirs={theirsOf(theirs, (text) => onChange(text as Value), labelOf)}>
@@ -40,11 +50,7 @@ export function ChoiceField<Value extends string>({
           onChange={({ target }) => onChange(target.value as Value)}
         >
           {blank && <option value="">{blank}</option>}
-          {choices.map((choice) => (
-            <option key={choice.value} value={choice.value}>
-              {choice.label}
-            </option>
-          ))}
+          {options}
         </Select>
       )}
     </Field>

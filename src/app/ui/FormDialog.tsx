@@ -63,6 +63,8 @@ export function FormDialog({
         className={formClassName}
         onSubmit={(event) => {
           event.preventDefault();
+          // A form that opened this dialog isn't sent with it.
+          event.stopPropagation();
           onSubmit(event.currentTarget);
         }}
       >

@@ -341,3 +341,26 @@ test('the tabs of a dialog stay in sight, however long it is', async () => {
   const row = screen.getByRole('tablist').element();
   expect(row.clientHeight).toBeGreaterThanOrEqual(tab.clientHeight);
 });
+
+function FormOverForm({ onOuter, onInner }: Record<'onOuter' | 'onInner', () => void>) {
+  const [open, setOpen] = useState(false);
+  return (
+    <FormDialog title="Learner" submitLabel="Save learner" onSubmit={onOuter} onClose={() => {}}>
+      <button type="button" onClick={() => setOpen(true)}>
+        Measure
+      </button>
+      {open && (
+        <FormDialog title="Measurement" submitLabel="Save height" onSubmit={onInner} onClose={() => {}} />
+      )}
+    </FormDialog>
+  );
+}
+
+test('a form over another form is sent alone', async () => {
+  const [outer, inner] = [vi.fn(), vi.fn()];
+  const screen = await render(<FormOverForm onOuter={outer} onInner={inner} />);
+  await screen.getByText('Measure', { exact: true }).click();
+  await screen.getByRole('button', { name: 'Save height' }).click();
+  expect(inner).toHaveBeenCalledOnce();
+  expect(outer).not.toHaveBeenCalled();
+});

@@ -21,7 +21,7 @@ export function AttendanceFindingCard({ finding, sectionName, onDay }: Props) {
   const coverage =
     details?.expected_days !== undefined && details.recorded_days !== undefined
       ? `${details.recorded_days} of ${details.expected_days} expected days`
-      : counted(finding.records, 'contributing record');
+      : counted(finding.records ?? 1, 'contributing record');
   return (
     <article className="profile-tab__block">
       <h3>

@@ -2,7 +2,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import type { HealthMeasurement, HealthServiceVisit, LearnerHealthBundle } from '@/health/api';
 import { BmiGauge } from '@/health/BmiGauge';
-import { approvedOf, serviceResults } from '@/health/records';
+import { approvedOf, reviewStates, serviceResults } from '@/health/records';
 import { type ProfileColumn, ProfileRecordTable } from './ProfileRecordTable';
 import { SectionGuard } from './SectionGuard';
 import { TabSection } from './TabSection';
@@ -14,7 +14,11 @@ const measurementColumns: ProfileColumn<HealthMeasurement>[] = [
   { label: 'Height', value: (row) => row.height_cm && `${row.height_cm} cm` },
   { label: 'Weight', value: (row) => row.weight_kg && `${row.weight_kg} kg` },
   { label: 'BMI', value: (row) => row.bmi },
-  { label: 'Assessment', value: (row) => row.bmi_category },
+  {
+    label: 'Assessment',
+    value: ({ review_status, bmi_category }) =>
+      review_status === 'approved' ? bmi_category : reviewStates[review_status],
+  },
 ];
 
 const serviceColumns: ProfileColumn<HealthServiceVisit>[] = [
@@ -43,7 +47,7 @@ export function HealthTab({ module, learnerId }: Props) {
                 title="BMI by measurement date"
                 tone="green"
                 summed={false}
-                data={history.map(({ term, measurement_date, bmi }) => ({
+                data={approvedOf(history).map(({ term, measurement_date, bmi }) => ({
                   label: `T${term} · ${formatDateTime(measurement_date)}`,
                   total: Number(bmi ?? 0),
                 }))}

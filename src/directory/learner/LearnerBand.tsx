@@ -1,6 +1,6 @@
 import { ImageUp } from 'lucide-react';
 import { type ChangeEvent, useRef } from 'react';
-import { nowIso } from '@/app/dates/clock';
+import { manilaDate, nowIso } from '@/app/dates/clock';
 import type { RequestScope } from '@/app/http/apiClient';
 import type { Loaded } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
@@ -9,7 +9,7 @@ import { Button } from '@/app/ui/Button';
 import { cropToSquareJpeg } from '@/app/ui/cropToSquareJpeg';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
-import type { HealthMeasurement } from '@/health/api';
+import type { LearnerHealthBundle } from '@/health/records';
 import { SectionLabel } from '../SectionLabel';
 import { uploadSchoolPhoto } from './api';
 import { badgesOf } from './badges';
@@ -22,15 +22,17 @@ type Props = {
   learner: ProfileLearner;
   name: string;
   scope: RequestScope;
-  history?: HealthMeasurement[];
+  /** Absent for those who may not know it. */
+  health?: Pick<LearnerHealthBundle, 'history' | 'term_windows'> | null;
   /** A phone shows only who it is: the work below comes first. */
   brief: boolean;
   change: Loaded<ProfileLearner>['change'];
 };
 
 /** Who the learner is, at a glance. */
-export function LearnerBand({ learner, name, scope, history, brief, change }: Props) {
+export function LearnerBand({ learner, name, scope, health, brief, change }: Props) {
   const { id, can_edit, grade_level, section_name, lrn, enrollment_status } = learner;
+  const begun = (health?.term_windows ?? []).filter(({ start_date }) => start_date <= manilaDate());
   return (
     <section className={`learner-band ${brief ? 'learner-band--brief' : ''}`.trim()} aria-label="Learner">
       <LearnerPhoto
@@ -59,7 +61,11 @@ export function LearnerBand({ learner, name, scope, history, brief, change }: Pr
       <ProfileCompletionCard
         compact
         editPath={can_edit ? `/students?edit=${id}` : undefined}
-        fields={completionFields(learner, history)}
+        fields={completionFields(
+          learner,
+          health?.history,
+          begun.map(({ term }) => term),
+        )}
       />
     </section>
   );

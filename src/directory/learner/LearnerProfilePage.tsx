@@ -102,7 +102,7 @@ function Profile({ learner, profile, scope }: Props) {
         learner={learner}
         name={name}
         scope={scope}
-        history={modules.health.data?.history}
+        health={modules.health.data}
         brief={tab !== 'overview'}
         change={profile.learner.change}
       />

@@ -2,10 +2,14 @@ import type { CompletionField } from '@/app/ui/completion';
 import type { HealthMeasurement } from '@/health/api';
 import type { ProfileLearner } from './records';
 
-/** What a learner's profile should hold; details that the server keeps from the reader aren't counted. */
+/**
+ * What a learner's profile should hold; details that the server keeps from the reader aren't counted. `terms` are those
+ * that have begun, or none for who may not know the learner's health.
+ */
 export function completionFields(
   learner: ProfileLearner,
-  history: HealthMeasurement[] = [],
+  history: Pick<HealthMeasurement, 'term' | 'review_status'>[] = [],
+  terms: number[] = [],
 ): CompletionField[] {
   const isApproved = (term: number) =>
     history.some((row) => Number(row.term) === term && row.review_status === 'approved');
@@ -25,6 +29,6 @@ export function completionFields(
       value: Boolean(learner.other_info_completed),
       visible: 'other_info_completed' in learner,
     },
-    ...[1, 2, 3].map((term) => ({ label: `Term ${term} approved health record`, value: isApproved(term) })),
+    ...terms.map((term) => ({ label: `Term ${term} approved health record`, value: isApproved(term) })),
   ];
 }

@@ -1,13 +1,7 @@
 import { longDateLabel } from '@/app/dates/calendarDates';
 import type { Sf2Learner } from '../api';
-import {
-  type CalendarDayStatus,
-  calendarStatusLabel,
-  calendarStatusLetter,
-  halfDayLabel,
-  learnerCalendarDayStatus,
-  noClassText,
-} from './dayStatus';
+import { type CalendarDayStatus, calendarStatusLabel, calendarStatusLetter } from '../dayStatusTexts';
+import { halfDayLabel, learnerCalendarDayStatus, noClassText } from './dayStatus';
 import type { DayCell } from './monthGrid';
 import '@/attendance/marks.css';
 import './CalendarDay.css';

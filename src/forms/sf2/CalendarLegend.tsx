@@ -1,4 +1,4 @@
-import { calendarStatusLabel, calendarStatusLetter } from './dayStatus';
+import { calendarStatusLabel, calendarStatusLetter } from '../dayStatusTexts';
 import '@/attendance/marks.css';
 import './CalendarLegend.css';
 

@@ -1,14 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { setClock } from '@/app/dates/clock';
 import type { Sf2Date } from '../api';
-import {
-  calendarStatusLabel,
-  calendarStatusLetter,
-  dayAbsenceTotal,
-  learnerCalendarDayStatus,
-  monthTotals,
-  type Sf2DayStatus,
-} from './dayStatus';
+import { calendarStatusLabel, calendarStatusLetter, type Sf2DayStatus } from '../dayStatusTexts';
+import { dayAbsenceTotal, learnerCalendarDayStatus, monthTotals } from './dayStatus';
 
 let restoreClock = () => {};
 beforeEach(() => {

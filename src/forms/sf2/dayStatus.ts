@@ -1,39 +1,10 @@
 import { manilaDate } from '@/app/dates/clock';
 import type { Sf2Date, Sf2Learner } from '../api';
-
-/** What a day was for a learner, as the server judges it from the marks of its periods. */
-export type Sf2DayStatus =
-  'present' | 'absent' | 'late' | 'cutting_class' | 'half_day_absent_morning' | 'half_day_absent_afternoon';
-
-/** What a calendar can show beside the results; none of these is ever stored. */
-export type CalendarDayStatus = Sf2DayStatus | 'incomplete' | 'excluded' | 'upcoming' | 'weekend' | 'holiday';
-
-const statusTexts: Record<CalendarDayStatus, { label: string; letter?: string }> = {
-  present: { label: 'Present', letter: 'P' },
-  absent: { label: 'Absent', letter: 'X' },
-  late: { label: 'Late', letter: 'L' },
-  cutting_class: { label: 'Cutting class', letter: 'C' },
-  half_day_absent_morning: { label: 'Morning absent' },
-  half_day_absent_afternoon: { label: 'Afternoon absent' },
-  incomplete: { label: 'Incomplete', letter: '?' },
-  excluded: { label: 'Not enrolled' },
-  upcoming: { label: 'Upcoming' },
-  weekend: { label: 'Weekend' },
-  holiday: { label: 'No class' },
-};
+import type { CalendarDayStatus } from '../dayStatusTexts';
 
 const gridLetters: Partial<Record<string, string>> = { absent: 'X', late: 'L', cutting_class: 'C' };
 
 type Status = CalendarDayStatus | null | undefined;
-
-/** A status that a newer server may send is shown as its own text. */
-export function calendarStatusLabel(status: Status): string {
-  return status ? (statusTexts[status]?.label ?? status) : '';
-}
-
-export function calendarStatusLetter(status: Status): string {
-  return (status && statusTexts[status]?.letter) || '';
-}
 
 /** The printed grid leaves present days empty and shades half-days. */
 export function sf2GridLetter(status: Status): string {

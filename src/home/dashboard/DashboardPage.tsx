@@ -48,7 +48,7 @@ function Dashboard() {
     enabled: workspace && Boolean(teacherId),
     keepAs: 'own certificates',
   });
-  const report = useLoad((signal) => getDataQuality(scope, signal), scopeInputs, {
+  const report = useLoad((signal) => getDataQuality({ ...scope, issues: 0 }, signal), scopeInputs, {
     enabled: quality,
     keepAs: 'data quality',
   });

@@ -4,9 +4,9 @@ import { counted, grouped } from '@/app/ui/counted';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { PaymentNotice } from '@/payments/api';
 import type { DataQualityReport } from '@/support/api';
+import { completeness, qualityByGrade } from '@/support/qualityByGrade';
 import type { DashboardSections } from '../sections';
 import { GradeGroup } from './GradeGroup';
-import { completeness, qualityByGrade } from './sectionQuality';
 import './DataQualityBlock.css';
 
 type Props = {

@@ -4,9 +4,10 @@ import { counted } from '@/app/ui/counted';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { ProgressRing } from '@/app/ui/ProgressRing';
 import type { PaymentNotice } from '@/payments/api';
+import type { GradeQuality } from '@/support/qualityByGrade';
 import type { DashboardSections } from '../sections';
 import { SectionQualityCard } from './SectionQualityCard';
-import { type GradeQuality, rateText, sectionCollectionRate, sectionIdsOf } from './sectionQuality';
+import { rateText, sectionCollectionRate, sectionIdsOf } from './sectionQuality';
 import './GradeGroup.css';
 
 type Props = { group: GradeQuality; payments: readonly PaymentNotice[]; sections: DashboardSections };

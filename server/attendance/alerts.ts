@@ -1,0 +1,80 @@
+import { manilaDate } from '../core/clock.ts';
+import type { Database } from '../core/database.ts';
+import { addDays } from '../core/dates.ts';
+import type { Call } from '../core/request.ts';
+import { idList, type SectionRow } from '../directory/reach.ts';
+import { rosterOf } from '../directory/roster.ts';
+import { notify } from '../resources/notify.ts';
+import { resultOf } from './dayResult.ts';
+import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
+
+/** What a learner's attendance must come to before the school asks about it. */
+const mostPeriods = 3;
+const daysInARow = 5;
+const lookBack = 35;
+
+export type Concern = { kind: 'periods' | 'days'; start_date: string; count: number };
+
+/** Which thresholds these learners have crossed on a day. */
+export function concernsOn(db: Database, section: SectionRow, learners: number[], date: string) {
+  const roster = rosterOf(db, section.id, { start: date, end: date }).filter(({ id }) =>
+    learners.includes(id),
+  );
+  const { days, recordsOf } = sectionAttendance(db, section, addDays(date, -lookBack), date, roster);
+  return roster.map((learner): { learner: number; concerns: Concern[] } => {
+    const own = days.filter((day) => day.is_class_day && attendsOn(learner, day.date)).reverse();
+    const [today] = own;
+    if (today?.date !== date) return { learner: learner.id, concerns: [] };
+    const missed = recordsOf(learner, today).filter(
+      ({ mark, period, stale }) => mark && mark.status !== 'present' && !period.closed && !stale,
+    ).length;
+    const present = own.findIndex((day) => resultOf(recordsOf(learner, day)) !== 'absent');
+    const absent = present < 0 ? own : own.slice(0, present);
+    const concerns: Concern[] = [];
+    if (missed > mostPeriods) concerns.push({ kind: 'periods', start_date: date, count: missed });
+    if (absent.length >= daysInARow) {
+      concerns.push({ kind: 'days', start_date: absent.at(-1)?.date ?? date, count: absent.length });
+    }
+    return { learner: learner.id, concerns };
+  });
+}
+
+/** Tells the adviser, the learner and the family, once for each day or row of days. */
+export function raiseAlerts(call: Call, section: SectionRow, date: string, marked: number[]): void {
+  const { db, now } = call;
+  // What is older was settled in its time.
+  if (marked.length === 0 || date < addDays(manilaDate(now), -lookBack)) return;
+  for (const { learner, concerns } of concernsOn(db, section, missedIn(db, marked, date), date)) {
+    for (const { kind, start_date, count } of concerns) {
+      const { id, changes } = db.run(
+        `INSERT INTO attendance_alerts (learner_id, section_id, kind, start_date, date, count, created_at)
+         SELECT :learner, :section, :kind, :start_date, :date, :count, :now WHERE NOT EXISTS (
+           SELECT 1 FROM attendance_alerts
+           WHERE learner_id = :learner AND kind = :kind AND date BETWEEN :start_date AND :date)`,
+        { learner, section: section.id, kind, start_date, date, count, now: now.toISOString() },
+      );
+      if (changes === 0) continue;
+      const news = {
+        title: 'Attendance follow-up',
+        body:
+          kind === 'days' ? `${count} school days of absence in a row` : `${count} periods missed in one day`,
+        path: `/anecdotal?attendance_alert=${id}`,
+      };
+      const adviser = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [
+        section.adviser_id,
+      ]);
+      notify(call, { user: adviser?.id, learner, parentsOf: learner }, news);
+    }
+  }
+}
+
+/** Most marks say "present", and need no second look. */
+function missedIn(db: Database, learners: number[], date: string): number[] {
+  return db
+    .all<{ id: number }>(
+      `SELECT DISTINCT m.learner_id AS id FROM json_each(?) l
+       JOIN attendance_marks m ON m.learner_id = l.value AND m.date = ? WHERE m.status <> 'present'`,
+      [idList(learners), date],
+    )
+    .map(({ id }) => id);
+}

@@ -1,0 +1,63 @@
+import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
+import { schoolsInReach } from '../../app/viewer.ts';
+import type { SqlValue } from '../../core/database.ts';
+import type { Call } from '../../core/request.ts';
+import { idList, learnerIdsOfFamily } from '../../directory/reach.ts';
+import type { StoredRecord } from './storedRecords.ts';
+
+type Reader = Pick<Call, 'db' | 'viewer'>;
+
+/**
+ * In SQL, of a record `r` and its section `s`: whether the viewer may know of it. Those are the learners and their
+ * families, who reported it, the present adviser, whom it was endorsed to, and the school's heads.
+ */
+export const isKnown = `r.archived_at IS NULL AND (
+  EXISTS (SELECT 1 FROM anecdotal_learners own WHERE own.record_id = r.id
+    AND own.learner_id IN (SELECT value FROM json_each(:family)))
+  OR (r.school_id IN (SELECT value FROM json_each(:schools)) AND (
+    :leads OR r.reported_by = :user OR (:counsels AND r.endorsed_to IS NOT NULL) OR (y.is_current AND s.adviser_id = :advises))))`;
+
+export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
+  const { account, capabilities, reach, viewerMode } = viewer;
+  const isStaff = viewerMode === 'staff';
+  return {
+    family: idList(isStaff ? [] : learnerIdsOfFamily(db, viewer)),
+    schools: idList(isStaff ? schoolsInReach(db, account, viewer).map(({ id }) => id) : []),
+    user: account.id,
+    leads: leads(viewer),
+    counsels: capabilities.has('anecdotal.manage'),
+    advises: reach.has('advisory') ? account.teacher_id : null,
+  };
+}
+
+export const leads = ({ capabilities }: Reader['viewer']) => capabilities.has('governance.manage');
+
+/** The learners of a record whom the viewer may read of: parents are told nothing of other children. */
+export function ownLearners({ db, viewer }: Reader): (learner: number) => boolean {
+  if (viewer.viewerMode === 'staff') return () => true;
+  const own = learnerIdsOfFamily(db, viewer);
+  return (learner) => own.includes(learner);
+}
+
+export const advises = ({ viewer }: Reader, { adviser_id, is_current }: StoredRecord) =>
+  Boolean(is_current) && viewer.reach.has('advisory') && adviser_id === viewer.account.teacher_id;
+
+/** A record waits for the adviser, then for guidance if it needs more; whoever has it may settle it. */
+export function permissionsOf(call: Reader, record: StoredRecord): AnecdotalPermissions {
+  const { viewer } = call;
+  const { status, endorsed_to } = record;
+  const isStaff = viewer.viewerMode === 'staff';
+  const counsels = isStaff && viewer.capabilities.has('anecdotal.manage');
+  const reported = isStaff && Boolean(record.is_current) && record.reported_by === viewer.account.id;
+  const answers = isStaff && (leads(viewer) || advises(call, record));
+  const isOpen = status !== 'resolved' && status !== 'closed';
+  return {
+    can_update: isOpen && (counsels || (reported && !endorsed_to)),
+    can_acknowledge: answers && status === 'pending',
+    can_endorse: answers && status === 'reviewed',
+    can_resolve: endorsed_to
+      ? counsels && isOpen
+      : answers && status === 'reviewed' && record.incident_level === 'minor',
+    can_archive: (counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending'),
+  };
+}

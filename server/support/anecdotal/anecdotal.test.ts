@@ -1,0 +1,251 @@
+import { afterAll, beforeAll, expect, it, test } from 'vitest';
+import { formerValues } from '../../../src/app/http/formerValues.ts';
+import { editAnecdotalRecord } from '../../../src/support/anecdotal/form/recordForm.ts';
+import { normalizeAnecdotalList } from '../../../src/support/anecdotal/normalizeRecords.ts';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+
+const school = openTestSchool();
+const { db } = school.server;
+afterAll(() => school.server.close());
+
+const as = {} as Record<
+  'teacher' | 'adviser' | 'guidance' | 'parent' | 'treasurer' | 'learner' | 'nurse',
+  Send
+>;
+beforeAll(async () => {
+  for (const user of ['teacher', 'adviser', 'guidance', 'parent', 'treasurer', 'learner', 'nurse'] as const) {
+    as[user] = await school.signIn(user);
+  }
+});
+
+const idOf = (sql: string) => Number(db.get<{ id: number }>(sql)?.id);
+// The learner, and the beadle, whose father is the treasurer.
+const [child, classmate] = [1, idOf("SELECT student_id AS id FROM users WHERE username = 'beadle'")];
+const section = idOf(`SELECT section_id AS id FROM stays_now WHERE learner_id = ${child}`);
+const period = db.get<{ id: number; subject_id: number; time_start: string }>(
+  `SELECT e.id, e.subject_id, e.time_start FROM schedule_entries e JOIN users u ON u.teacher_id = e.teacher_id
+   WHERE u.username = 'teacher' AND e.section_id = ${section} AND e.term = 2`,
+);
+
+const form = {
+  school_year_id: 2,
+  section_id: String(section),
+  student_ids: [child, classmate],
+  incident_level: 'major',
+  offense_category: 'Fighting',
+  subject_id: period?.subject_id,
+  subject_name: 'Science 7',
+  class_schedule_id: period?.id,
+  observation_date: '2026-10-05',
+  observation_time: period?.time_start,
+  location_setting: 'Science Laboratory',
+  narrative_description: 'The two learners pushed each other at the sink.',
+  action_taken: 'Both were heard after class.',
+  recommendations_notes: '',
+  evidence_selection: {
+    type: 'both',
+    period: 'month',
+    anchor_date: '2026-09-01',
+    term: '1',
+    minimum_subjects: 1,
+  },
+};
+
+it('brings a record from the teacher over the adviser to guidance, and each family its own child', async () => {
+  const key = { 'Idempotency-Key': 'one-press' };
+  const { status, data } = await as.teacher('POST', '/anecdotal/records', form, key);
+  expect(status).toBe(200);
+  // The reply was lost, and the button pressed again.
+  expect((await as.teacher('POST', '/anecdotal/records', form, key)).data).toEqual(data);
+  const path = `/anecdotal/records/${data.id}`;
+
+  const steps = async (user: Send) => {
+    const { permissions } = (await user('GET', path)).data;
+    return Object.keys(permissions).filter((name) => permissions[name]);
+  };
+  expect(await steps(as.teacher)).toEqual(['can_update', 'can_archive']);
+  expect(await steps(as.adviser)).toEqual(['can_acknowledge']);
+  expect((await as.guidance('GET', path)).status).toBe(404);
+  expect((await as.teacher('POST', `${path}/acknowledge`)).status).toBe(403);
+
+  expect((await as.adviser('POST', `${path}/acknowledge`)).status).toBe(200);
+  expect((await as.adviser('POST', `${path}/acknowledge`)).status).toBe(409);
+  const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  await as.adviser('POST', `${path}/endorse`, { guidance_user_id: counselor.id, notes: 'Please help.' });
+  expect(await steps(as.adviser)).toEqual([]);
+  const resolved = { status: 'resolved', summary: 'They made peace.' };
+  for (const _press of ['lost', 'again']) {
+    expect((await as.guidance('PUT', `${path}/status`, resolved)).status).toBe(200);
+  }
+
+  for (const [family, own] of [
+    [as.parent, child],
+    [as.learner, child],
+    [as.treasurer, classmate],
+  ] as const) {
+    const { evidence, learners, permissions, ...record } = (await family('GET', path)).data;
+    expect(record.case).toMatchObject({ status: 'resolved', resolution_summary: 'They made peace.' });
+    expect(Object.values(permissions)).not.toContain(true);
+    expect(learners.map((entry: { student_id: number }) => entry.student_id)).toEqual([own]);
+    expect(evidence.attendance[0].students.map(({ id }: { id: number }) => id)).toEqual([own]);
+    const { incidents } = (await family('GET', '/anecdotal/dashboard?mode=management&status=all')).data;
+    expect(incidents.find(({ id }: { id: number }) => id === data.id).learners).toHaveLength(1);
+    const { items } = (await family('GET', '/notifications')).data;
+    expect(items.filter(({ body }: { body: string }) => body.startsWith(record.record_no))).toHaveLength(3);
+  }
+});
+
+it('hides a record from learners who are no part of it, and notes that they asked', async () => {
+  const { id } = db.get<{ id: number }>("SELECT id FROM anecdotal_records WHERE status = 'monitoring'") ?? {
+    id: 0,
+  };
+  for (const user of [as.learner, as.parent, as.nurse]) {
+    expect((await user('GET', `/anecdotal/records/${id}`)).status).toBeGreaterThanOrEqual(403);
+  }
+  const decisions = db.all(
+    `SELECT u.username, d.outcome, d.response_status FROM authorization_decisions d JOIN users u ON u.id = d.user_id
+     WHERE d.route = ? ORDER BY d.id`,
+    [`/anecdotal/records/${id}`],
+  );
+  expect(decisions).toEqual([
+    { username: 'learner', outcome: 'denied', response_status: 404 },
+    { username: 'parent', outcome: 'denied', response_status: 404 },
+    { username: 'nurse', outcome: 'denied', response_status: 403 },
+  ]);
+});
+
+it('keeps the subject period of a corrected record until its time changes, and its people for ever', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  const stored = () =>
+    db.get('SELECT class_schedule_id, action_taken FROM anecdotal_records WHERE id = ?', [id]);
+  // The form opens without a period.
+  const changed = { ...form, class_schedule_id: '', action_taken: 'Their parents were called.' };
+  expect((await as.teacher('PUT', path, changed)).status).toBe(200);
+  expect(stored()).toEqual({ class_schedule_id: period?.id, action_taken: 'Their parents were called.' });
+  await as.teacher('PUT', path, { ...changed, observation_time: '16:45' });
+  expect(stored()).toMatchObject({ class_schedule_id: null });
+  expect((await as.teacher('PUT', path, { ...changed, student_ids: [child] })).status).toBe(422);
+});
+
+it('changes only what the form has changed, and tells of a colleague who was faster', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  const { reports } = normalizeAnecdotalList(await as.teacher('GET', '/anecdotal/dashboard'));
+  const view = reports.find((record) => record.id === id);
+  const detail = (await as.teacher('GET', path)).data;
+  const options = (await as.teacher('GET', '/anecdotal/options')).data;
+  if (!view) throw new Error('The record is not in the register.');
+  const shown = editAnecdotalRecord({ ...view, id }, detail, options).form;
+  const save = (change: object) => as.teacher('PUT', path, { ...shown, ...change }, formerValues(shown));
+  expect((await save({ action_taken: 'Their parents were called.' })).status).toBe(200);
+  expect((await save({ offense_category: 'Bullying' })).status).toBe(200);
+  expect((await as.teacher('GET', path)).data).toMatchObject({
+    incident: { action_taken: 'Their parents were called.', category: 'Bullying' },
+    evidence: { selection: detail.evidence.selection },
+  });
+  expect((await save({ action_taken: 'Both went home.' })).status).toBe(409);
+  // The reply was lost, and the button pressed again.
+  expect((await save({ offense_category: 'Bullying' })).status).toBe(200);
+  const { timeline } = (await as.teacher('GET', path)).data;
+  expect(timeline.map(({ type }: { type: string }) => type)).toEqual(['reported', 'changed', 'changed']);
+  for (const _press of ['lost', 'again']) {
+    expect((await as.teacher('DELETE', path, { reason: 'Written twice.' })).status).toBe(200);
+  }
+  expect((await as.teacher('GET', path)).status).toBe(404);
+});
+
+test.each([
+  [
+    'another class',
+    { section_id: idOf("SELECT id FROM sections WHERE section_name = 'Bonifacio (ICT)'") },
+    403,
+  ],
+  ['a learner of another class', { student_ids: [child, 2] }, 422],
+  ['a day to come', { observation_date: '2026-10-07' }, 422],
+  ['a narrative of nine characters', { narrative_description: 'Too short' }, 422],
+])('refuses a record with %s', async (_name, wrong, status) => {
+  expect((await as.teacher('POST', '/anecdotal/records', { ...form, ...wrong })).status).toBe(status);
+});
+
+it('shows a subject teacher the failing grades of the own subject alone', async () => {
+  const failing = idOf(
+    "SELECT learner_id AS id FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id WHERE status = 'monitoring'",
+  );
+  const asked = {
+    ...form,
+    student_ids: [failing],
+    evidence_selection: { ...form.evidence_selection, type: 'grades' },
+  };
+  const subjects = async (user: Send) =>
+    (await user('POST', '/anecdotal/evidence-preview', asked)).data.grades[0].subjects.length;
+  expect(await subjects(as.adviser)).toBeGreaterThan(1);
+  expect(await subjects(as.teacher)).toBeLessThanOrEqual(1);
+});
+
+it('counts a class day without any mark as incomplete, not as present', async () => {
+  db.run("DELETE FROM attendance_marks WHERE learner_id = ? AND date = '2026-09-03'", [child]);
+  const asked = { ...form, student_ids: [child] };
+  const [month] = (await as.adviser('POST', '/anecdotal/evidence-preview', asked)).data.attendance;
+  const [learner] = month.students;
+  expect(learner.incomplete_days).toContain('2026-09-03');
+  expect(Object.keys(learner.days)).not.toContain('2026-09-03');
+});
+
+it('follows up on a day of missed periods, once, until it is corrected', async () => {
+  const date = '2026-10-05';
+  const mark = (pattern: string) =>
+    as.adviser('PUT', '/tavrel/attendance/day-pattern', {
+      section_id: section,
+      date,
+      pattern,
+      student_ids: [child],
+    });
+  await mark('absent');
+  await mark('absent');
+  const follow = (await as.parent('GET', '/notifications')).data.items.filter(
+    ({ title }: { title: string }) => title === 'Attendance follow-up',
+  );
+  expect(follow).toHaveLength(1);
+  const path = `/tavrel/attendance-alerts/${follow[0].path.split('=')[1]}`;
+  expect((await as.adviser('GET', path)).data).toMatchObject({
+    active: true,
+    can_create: true,
+    student_id: child,
+    observation_date: date,
+  });
+  expect((await as.parent('GET', path)).data.can_create).toBe(false);
+  expect((await as.treasurer('GET', path)).status).toBe(404);
+  await mark('day');
+  expect((await as.adviser('GET', path)).data.active).toBe(false);
+});
+
+it('counts for a learner who came from another class the days that this one had', async () => {
+  const newcomer = idOf(
+    `SELECT MAX(learner_id) AS id FROM stays_now WHERE section_id = ${section} AND learner_id <> ${classmate}`,
+  );
+  const former = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  db.run("UPDATE enrollments SET enrolled_on = '2026-10-01' WHERE learner_id = ? AND school_year_id = 2", [
+    newcomer,
+  ]);
+  db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrolled_on, exit_date, exit_type, is_active)
+     VALUES (?, 2, ?, '2026-06-01', '2026-09-30', 'moved_section', 0)`,
+    [newcomer, former],
+  );
+  db.run(
+    `INSERT INTO calendar_events (school_id, school_year_id, event_date, title, event_type, class_session, section_ids)
+     VALUES (1, 2, '2026-09-15', 'Repairs', 'suspension', 'none', ?)`,
+    [JSON.stringify([section])],
+  );
+  const asked = { ...form, student_ids: [child, newcomer] };
+  const { attendance } = (await as.adviser('POST', '/anecdotal/evidence-preview', asked)).data;
+  const days = attendance.map(({ students, dates }: (typeof attendance)[number]) => [
+    students.map(({ id }: { id: number }) => id),
+    dates.find(({ date }: { date: string }) => date === '2026-09-15').is_class_day,
+  ]);
+  expect(days).toEqual([
+    [[child], false],
+    [[newcomer], true],
+  ]);
+});

@@ -1,0 +1,51 @@
+import type { AttendanceAlert } from '../../../src/support/anecdotal/records.ts';
+import { type Concern, concernsOn } from '../../attendance/alerts.ts';
+import { notFound } from '../../core/errors.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import { answersFor } from '../../directory/learnerInReach.ts';
+import { learnerIdsOfFamily, sectionRows } from '../../directory/reach.ts';
+import { reportableSections } from './options.ts';
+
+type Stored = Concern & {
+  id: number;
+  learner_id: number;
+  section_id: number;
+  date: string;
+  student_name: string;
+};
+
+const dateText = (date: string) =>
+  new Intl.DateTimeFormat('en-PH', { dateStyle: 'long', timeZone: 'UTC' }).format(new Date(date));
+
+/** For those who are told of it: the adviser, the school's heads, the learner and the family. */
+export function attendanceAlert(call: Call): AttendanceAlert {
+  const { db, viewer } = call;
+  const alert = db.get<Stored>(
+    `SELECT a.*, l.spoken_name AS student_name FROM attendance_alerts a JOIN learners l ON l.id = a.learner_id
+     WHERE a.id = ?`,
+    [pathId(call)],
+  );
+  const [section] = alert ? sectionRows(db, [alert.section_id]) : [];
+  const isOwn = alert && learnerIdsOfFamily(db, viewer).includes(alert.learner_id);
+  const isHere = section?.school_id === viewer.school_id;
+  if (!alert || !section || !(isOwn || (isHere && answersFor(call, { ...alert, id: alert.learner_id })))) {
+    throw notFound('This attendance follow-up was not found.');
+  }
+  const { id, learner_id, kind, start_date, date, count } = alert;
+  const [now] = concernsOn(db, section, [learner_id], date);
+  return {
+    id,
+    student_name: alert.student_name,
+    description:
+      kind === 'days'
+        ? `Absent on ${count} school days in a row, from ${dateText(start_date)} to ${dateText(date)}.`
+        : `Absent, late or cutting class in ${count} periods on ${dateText(date)}.`,
+    active: now?.concerns.some((concern) => concern.kind === kind) ?? false,
+    can_create: reportableSections(call).some((entry) => entry.id === section.id),
+    school_year_id: section.school_year_id,
+    section_id: section.id,
+    student_id: learner_id,
+    observation_date: date,
+    start_date,
+  };
+}

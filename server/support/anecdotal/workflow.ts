@@ -1,0 +1,100 @@
+import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
+import type { SqlValue } from '../../core/database.ts';
+import { forbidden, invalid, overtaken } from '../../core/errors.ts';
+import { id, oneOf, optional, readFields, text } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import { permissionsOf } from './access.ts';
+import { tell } from './notices.ts';
+import { guidanceStaff } from './signatories.ts';
+import { addStep, type Step } from './steps.ts';
+import { requireRecord, type StoredRecord } from './storedRecords.ts';
+
+/** The record of the path, when the viewer may take this step with it now. */
+function requireStep(
+  call: Call,
+  right: keyof AnecdotalPermissions,
+  from?: StoredRecord['status'],
+): StoredRecord {
+  const record = requireRecord(call);
+  if (permissionsOf(call, record)[right]) return record;
+  // A colleague was faster, or the button was pressed on another device.
+  if (from && record.status !== from) {
+    throw overtaken('This record has moved on meanwhile. Open it again to see where it is.');
+  }
+  throw forbidden('You may not take this step with this record.');
+}
+
+function update({ db }: Call, { id }: StoredRecord, values: Record<string, SqlValue>): void {
+  const changes = Object.keys(values).map((name) => `${name} = :${name}`);
+  db.run(`UPDATE anecdotal_records SET ${changes.join(', ')} WHERE id = :id`, { ...values, id });
+}
+
+/** The reply to this very step was lost, and the button pressed again. */
+const isTaken = ({ db, viewer }: Call, record: number, type: Step): boolean =>
+  db.get(
+    'SELECT 1 FROM (SELECT * FROM anecdotal_steps WHERE record_id = ? ORDER BY id DESC LIMIT 1) WHERE type = ? AND user_id = ?',
+    [record, type, viewer.account.id],
+  ) !== undefined;
+
+const learnersOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
+
+export function acknowledge(call: Call): null {
+  const record = requireStep(call, 'can_acknowledge', 'pending');
+  update(call, record, { status: 'reviewed', reviewed_at: call.now.toISOString() });
+  addStep(call, record.id, 'acknowledged');
+  tell(
+    call,
+    { users: [record.reported_by] },
+    { title: 'Your anecdotal record was acknowledged', body: record.report_no },
+  );
+  return null;
+}
+
+export function endorse(call: Call): null {
+  const record = requireStep(call, 'can_endorse', 'reviewed');
+  const { guidance_user_id, notes } = readFields(call.body, {
+    guidance_user_id: id,
+    notes: optional(text(2_000)),
+  });
+  if (!guidanceStaff(call.db, record.school_id).some((person) => person.id === guidance_user_id)) {
+    throw invalid({ guidance_user_id: ['Records are endorsed to the guidance personnel of the school.'] });
+  }
+  update(call, record, { status: 'for_guidance', endorsed_to: guidance_user_id });
+  addStep(call, record.id, 'endorsed', notes);
+  tell(
+    call,
+    { learners: learnersOf(record), users: [guidance_user_id, record.reported_by] },
+    { title: 'An anecdotal record was endorsed to guidance', body: record.report_no },
+  );
+  return null;
+}
+
+export function setStatus(call: Call): null {
+  const { status, summary } = readFields(call.body, {
+    status: oneOf('monitoring', 'resolved', 'closed'),
+    summary: optional(text(5_000)),
+  });
+  if (isTaken(call, requireRecord(call).id, status)) return null;
+  const record = requireStep(call, 'can_resolve', 'for_guidance');
+  update(call, record, { status, resolution_summary: summary ?? record.resolution_summary });
+  addStep(call, record.id, status, summary);
+  tell(
+    call,
+    { learners: learnersOf(record), adviser: record.adviser_id, users: [record.reported_by] },
+    {
+      title: `An anecdotal record is ${status === 'monitoring' ? 'being followed up' : status}`,
+      body: record.report_no,
+    },
+  );
+  return null;
+}
+
+/** It leaves the register; the school keeps it, with the reason. */
+export function archive(call: Call): null {
+  if (isTaken(call, pathId(call), 'archived')) return null;
+  const record = requireStep(call, 'can_archive');
+  const { reason } = readFields(call.body, { reason: text(1_000) });
+  update(call, record, { archived_at: call.now.toISOString() });
+  addStep(call, record.id, 'archived', reason);
+  return null;
+}

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { DataQualityFinding, DataQualityReport } from '../../../src/support/dataQuality.ts';
+import { openTestSchool } from '../../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+type Report = Required<DataQualityReport>;
+const reportFor = async (user: string): Promise<Report> =>
+  (await (await school.signIn(user))('GET', '/tavrel/data-quality')).data;
+const ofRule = ({ issues }: Report, rule: string): DataQualityFinding[] =>
+  issues.filter(({ category }) => category === rule);
+
+it('tells one number wherever the same records are counted', async () => {
+  const { summary, scope, checks, section_quality, issues } = await reportFor('principal');
+  expect(scope?.section_count).toBe(11);
+  const { conflicts = 0, needs_review = 0, incomplete = 0 } = summary;
+  expect([summary.issues, conflicts + needs_review + incomplete]).toEqual([issues.length, issues.length]);
+  expect(new Set(issues.map(({ id }) => id)).size).toBe(issues.length);
+  for (const { key, expected, present, missing } of checks) {
+    const found = issues.filter(({ category }) => category === key).length;
+    expect(missing, key).toBe(expected - present);
+    // Only a profile or a section may lack several details.
+    if (['learner_records', 'sections'].includes(key)) expect(missing, key).toBeGreaterThanOrEqual(found);
+    else expect(missing, key).toBe(found);
+  }
+  const rizal = section_quality.find(({ name }) => name === 'Rizal');
+  expect(rizal?.subsections?.length).toBeGreaterThan(1);
+});
+
+it('finds a profile as complete as the class list and the learner’s own page show it', async () => {
+  const adviser = await school.signIn('adviser');
+  const [finding] = ofRule(await reportFor('adviser'), 'learner_records');
+  const { data } = (await adviser('GET', `/tavrel/students?section_id=${finding?.section_id}`)).data;
+  const listed = data.find(({ id }: { id: number }) => finding?.id === `profile-${id}`);
+  expect(finding?.explainability?.completeness_percent).toBe(listed.profile_completion_percentage);
+});
+
+it('finds what goes missing, only in the classes of the reader, and forgets what was mended', async () => {
+  const { db } = school.server;
+  const before = await reportFor('adviser');
+  expect(before.scope).toMatchObject({ label: 'Grade 7 Sampaguita', section_count: 1 });
+  const learner = "(SELECT student_id FROM users WHERE username = 'learner')";
+  const mark = db.get<{ id: number; schedule_id: number }>(
+    `SELECT id, schedule_id FROM attendance_marks
+     WHERE learner_id = ${learner} AND date = '2026-10-02' ORDER BY schedule_id`,
+  );
+  db.run('UPDATE attendance_marks SET status = NULL WHERE id = ?', [mark?.id ?? 0]);
+  db.run(`UPDATE family_links SET learner_id = 40 WHERE learner_id = ${learner}`);
+  db.run(`DELETE FROM health_measurements WHERE term = 1 AND learner_id = ${learner}`);
+
+  const added = (report: Report, rule: string) => ofRule(report, rule).length - ofRule(before, rule).length;
+  const after = await reportFor('adviser');
+  for (const rule of ['attendance_consistency', 'family_records', 'health_term_1']) {
+    expect(added(after, rule), rule).toBe(1);
+  }
+  expect(after.summary.score).toBeLessThan(before.summary.score);
+
+  db.run("UPDATE attendance_marks SET status = 'absent' WHERE id = ?", [mark?.id ?? 0]);
+  expect(added(await reportFor('adviser'), 'attendance_consistency')).toBe(0);
+});
+
+it('tells nothing of health to those who may not know it', async () => {
+  const { checks, issues } = await reportFor('registrar');
+  expect(checks.filter(({ key }) => key.startsWith('health'))).toEqual([]);
+  expect(JSON.stringify(issues)).not.toMatch(/health|measure/);
+});
+
+it('tells a subject teacher nothing of personal data', async () => {
+  school.server.db.run("UPDATE learners SET birthdate = ''");
+  const report = await reportFor('teacher');
+  expect(report.checks.map(({ key }) => key)).not.toContain('family_records');
+  expect(JSON.stringify(report.issues)).not.toMatch(/birthdate|other learner information|parent/);
+});
+
+it('is not for families, nor for staff without statistics', async () => {
+  for (const user of ['parent', 'learner', 'librarian', 'nurse']) {
+    expect((await (await school.signIn(user))('GET', '/tavrel/data-quality')).status, user).toBe(403);
+  }
+});
+
+it('gives an open class its teacher, whom no other class needs at that time', async () => {
+  const principal = await school.signIn('principal');
+  const [finding] = ofRule(await reportFor('principal'), 'teacher_loads');
+  const path = `/tavrel/data-quality/issues/${finding?.id}/correction`;
+  const { record, teachers } = (await principal('GET', path)).data;
+  expect(record.teacher_id).toBeNull();
+  const busy = school.server.db
+    .all<{ id: number }>(
+      `SELECT DISTINCT o.teacher_id AS id FROM schedule_entries e JOIN schedule_entries o
+       ON o.term = e.term AND o.day = e.day AND o.time_start = e.time_start AND o.teacher_id IS NOT NULL
+       JOIN sections s ON s.id = o.section_id AND s.school_year_id = 2
+       WHERE e.teacher_id IS NULL`,
+    )
+    .map(({ id }) => id);
+  const free = teachers.find(({ id }: { id: number }) => !busy.includes(id));
+  const save = (teacher_id?: number, more = {}) => principal('PUT', path, { ...record, teacher_id, ...more });
+  expect(await save(busy[0])).toMatchObject({
+    status: 422,
+    errors: { teacher_id: [expect.stringContaining('at the same time')] },
+  });
+  expect((await save(free.id, { semester: 1 })).status).toBe(422);
+  const adviser = await school.signIn('adviser');
+  expect((await adviser('PUT', path, { ...record, teacher_id: free.id })).status).toBe(403);
+
+  // The reply was lost, and the office presses again.
+  expect([(await save(free.id)).status, (await save(free.id)).status]).toEqual([200, 200]);
+  expect(ofRule(await reportFor('principal'), 'teacher_loads')).toEqual([]);
+  expect((await save(busy[0])).status).toBe(409);
+});
+
+it('keeps what the school has decided to do about a finding, which stays', async () => {
+  const registrar = await school.signIn('registrar');
+  const [finding] = ofRule(await reportFor('adviser'), 'family_records');
+  const path = `/tavrel/data-quality/issues/${finding?.id}/recommendation`;
+  expect((await registrar('GET', path)).data).toMatchObject({ recommendation: '', can_edit: true });
+  const decided = { recommendation: 'Ask at the next meeting.', module_key: 'learners' };
+  expect((await registrar('PUT', path, decided)).status).toBe(200);
+  const shown = ofRule(await reportFor('adviser'), 'family_records').find(({ id }) => id === finding?.id);
+  expect(shown?.explainability?.recommended_action).toBe(decided.recommendation);
+
+  const teacher = await school.signIn('teacher');
+  expect((await teacher('PUT', path, decided)).status).toBe(403);
+  const elsewhere = ofRule(await reportFor('principal'), 'family_records').find(
+    ({ section_name }) => section_name !== 'Sampaguita',
+  );
+  const adviser = await school.signIn('adviser');
+  const foreign = `/tavrel/data-quality/issues/${elsewhere?.id}/recommendation`;
+  expect((await adviser('GET', foreign)).status).toBe(404);
+});

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { AnecdotalRecordsPage } from './AnecdotalRecordsPage';
+import '@/app/ui/styles/index.css';
+
+const incident = {
+  id: 8,
+  report_no: 'AR-2026-0008',
+  learners: [{ student_id: 2, name: 'Ana Reyes' }],
+  status: 'reviewed',
+  incident: { category: 'Fighting', level: 'major' },
+};
+const detail = {
+  id: 8,
+  permissions: { can_update: true, can_acknowledge: true, can_endorse: true },
+  review: { status: 'reviewed' },
+  case: { status: 'reviewed' },
+  incident: incident.incident,
+  observation: {},
+  observer: {},
+  learners: incident.learners,
+  evidence: { selection: { type: 'none' } },
+};
+const options = { can_create: true, can_manage: true, guidance_staff: [], sections: [], subjects: [] };
+const lists = { schedules: [], students: [], locations: [], violation_categories: [], signatory_options: [] };
+const alert = {
+  id: 4,
+  student_name: 'Ana Reyes',
+  description: 'Absent on 5 days.',
+  active: false,
+  can_create: true,
+};
+
+function open(answers: Record<string, { status?: number; data?: unknown }>, address = '/anecdotal') {
+  const server = startTestServer(({ url }) => {
+    const known = {
+      '/anecdotal/options': { ...options, ...lists },
+      '/anecdotal/dashboard': { incidents: [incident] },
+    };
+    return answers[url] ?? { data: { data: known[url as keyof typeof known] } };
+  });
+  const page = openInWorkspace(<AnecdotalRecordsPage />, address, {
+    access: { canViewAnecdotal: true, canViewAdviser: true },
+  });
+  return { server, page };
+}
+
+test('a record is corrected only once its evidence is there', async () => {
+  const answers: Parameters<typeof open>[0] = { '/anecdotal/records/8': { status: 500 } };
+  const { screen } = await open(answers).page;
+  await screen.getByRole('button', { name: 'View AR-2026-0008' }).click();
+  const dialog = screen.getByRole('dialog');
+  await expect.element(dialog).toHaveTextContent('The complete workflow history could not be loaded.');
+  await expect.element(dialog).toHaveTextContent('Fighting');
+  await expect.element(dialog.getByRole('button', { name: 'Edit' })).not.toBeInTheDocument();
+  answers['/anecdotal/records/8'] = { data: { data: detail } };
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await dialog.getByRole('button', { name: 'Edit' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('Edit AR-2026-0008');
+});
+
+test('a step that nobody can take is not sent, and what was taken is not offered again', async () => {
+  const { server, page } = open({ '/anecdotal/records/8': { data: { data: detail } } });
+  const { screen } = await page;
+  await screen.getByRole('button', { name: 'View AR-2026-0008' }).click();
+  await screen.getByRole('button', { name: 'Endorse to guidance' }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('No designated guidance counselor');
+  await expect.element(screen.getByRole('button', { name: 'Acknowledge' })).not.toBeInTheDocument();
+  expect(server.requests.filter(({ method }) => method === 'post')).toEqual([]);
+});
+
+test('a follow-up opens its form once', async () => {
+  const { page } = open(
+    { '/tavrel/attendance-alerts/4': { data: { data: alert } } },
+    '/anecdotal?attendance_alert=4',
+  );
+  const { screen } = await page;
+  await expect.element(screen.getByLabelText('Factual narrative')).toHaveValue('Absent on 5 days.');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(screen.getByText('no longer applies after a correction')).toBeVisible();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+});

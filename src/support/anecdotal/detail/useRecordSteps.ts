@@ -1,0 +1,52 @@
+import { ShownError } from '@/app/http/reply';
+import { useOperation } from '@/app/http/useOperation';
+import { acknowledgeAnecdotalRecord, endorseAnecdotalRecord, setAnecdotalRecordStatus } from '../api';
+import type { AnecdotalOptions, AnecdotalRecordDetail } from '../records';
+
+type Given = {
+  detail: AnecdotalRecordDetail | null;
+  options: AnecdotalOptions | null;
+  /** Reads the register anew, then closes the record. */
+  onDone: () => Promise<void>;
+  /** A refused step may have been taken by somebody else. */
+  onRefused: () => void;
+};
+
+/** What the server lets this reader do with the record, in the order in which it usually happens. */
+export function useRecordSteps({ detail, options, onDone, onRefused }: Given) {
+  const operation = useOperation();
+  const { permissions, review, id = 0 } = detail ?? {};
+
+  function endorse() {
+    const [first] = options?.guidance_staff ?? [];
+    if (first) return endorseAnecdotalRecord(id, first.id);
+    throw new ShownError('No designated guidance counselor, disciplinarian, or principal is available.');
+  }
+  const steps = [
+    {
+      label: 'Acknowledge',
+      isOpen: permissions?.can_acknowledge && review?.status !== 'reviewed',
+      write: () => acknowledgeAnecdotalRecord(id),
+    },
+    { label: 'Endorse to guidance', isOpen: permissions?.can_endorse, write: async () => endorse() },
+    {
+      label: 'Resolve',
+      isOpen: permissions?.can_resolve,
+      write: () => setAnecdotalRecordStatus(id, 'resolved'),
+    },
+  ];
+
+  async function take(label: string, write: () => Promise<unknown>) {
+    const isDone = await operation.run(label, async () => {
+      await write();
+      await onDone();
+    });
+    if (!isDone) onRefused();
+  }
+  return {
+    operation,
+    steps: steps
+      .filter(({ isOpen }) => isOpen)
+      .map(({ label, write }) => ({ label, onPress: () => void take(label, write) })),
+  };
+}

@@ -1,0 +1,70 @@
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { TextField } from '@/app/ui/TextField';
+import { FormPartHeader, type FormPartProps } from './FormPart';
+
+const places = [
+  { value: 'room', label: 'School room' },
+  { value: 'other', label: 'Other location (specify)' },
+] as const;
+
+/** Where it happened, the facts, and what was done about them. */
+export function ObservationFields({ options, field, draft, change, choices, choose }: FormPartProps) {
+  return (
+    <>
+      <FormPartHeader
+        title="Observation and response"
+        description="Record the facts, action taken and recommended follow-up."
+      />
+      <ChoiceField
+        label="Location type"
+        choices={places}
+        value={choices.place}
+        onChange={(place) => {
+          choose({ place });
+          change({ location_setting: '' });
+        }}
+      />
+      {choices.place === 'room' ? (
+        <ChoiceField
+          label="Room / location"
+          blank="Select room"
+          choices={options.locations.map(({ room_name, building }) => ({
+            value: room_name,
+            label: [room_name, building].filter(Boolean).join(' · '),
+          }))}
+          {...field('location_setting')}
+        />
+      ) : (
+        <TextField
+          label="Other location"
+          required
+          placeholder="Specify the location"
+          {...field('location_setting')}
+        />
+      )}
+      <TextAreaField
+        label="Factual narrative"
+        hint={draft.student_ids.length > 1 && 'The family of each learner reads this: tell it without names.'}
+        className="form-grid__wide"
+        rows={4}
+        minLength={10}
+        required
+        {...field('narrative_description')}
+      />
+      <TextAreaField
+        label="Immediate action taken"
+        className="form-grid__wide"
+        rows={3}
+        required
+        {...field('action_taken')}
+      />
+      <TextAreaField
+        label="Recommendations"
+        className="form-grid__wide"
+        rows={3}
+        {...field('recommendations_notes')}
+      />
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import { finderOf } from '@/app/textSearch';
+import type { Choice } from '@/app/ui/ChoiceField';
+import type { AnecdotalOptions, AnecdotalRecordForm } from '../records';
+
+type Section = AnecdotalOptions['sections'][number];
+
+/** When the lists can't be loaded, a stored record can still be corrected with what it has. */
+export const noLists: AnecdotalOptions = {
+  can_create: false,
+  can_manage: false,
+  guidance_staff: [],
+  sections: [],
+  subjects: [],
+  schedules: [],
+  students: [],
+  locations: [],
+  violation_categories: [],
+  signatory_options: [],
+  school_year: { year_label: '' },
+};
+
+/** In 2026 Grade 12 is the last class of the former curriculum. */
+export function anecdotalCurriculumKey(
+  section: Pick<Section, 'grade_level'> | undefined,
+  yearLabel = '',
+): AnecdotalOptions['subjects'][number]['curriculum'] {
+  if (section && section.grade_level <= 10) return 'matatag';
+  if (section?.grade_level === 11) return 'sshs';
+  return yearLabel.startsWith('2026') ? 'k12' : 'sshs';
+}
+
+/** The subjects of a class. */
+export function subjectsOf(
+  { subjects, school_year }: Pick<AnecdotalOptions, 'subjects' | 'school_year'>,
+  section: Pick<Section, 'grade_level'> | undefined,
+) {
+  const key = anecdotalCurriculumKey(section, school_year?.year_label);
+  return subjects.filter(
+    ({ grade_level, curriculum }) =>
+      (!grade_level || grade_level === section?.grade_level) && curriculum?.toLowerCase() === key,
+  );
+}
+
+/** The scheduled periods of a class, or those of one subject. */
+export function periodsOf(
+  { schedules }: Pick<AnecdotalOptions, 'schedules'>,
+  { section_id, subject_id }: Pick<AnecdotalRecordForm, 'section_id' | 'subject_id'>,
+) {
+  return schedules.filter(
+    (period) => period.section_id === section_id && (!subject_id || period.subject_id === subject_id),
+  );
+}
+
+/** The learners of a class whose name or LRN has what was searched for. */
+export function learnersOf(
+  { students }: Pick<AnecdotalOptions, 'students'>,
+  sectionId: number | '',
+  search = '',
+) {
+  const finds = finderOf(search);
+  return students.filter(({ section_id, name, lrn }) => section_id === sectionId && finds(name, lrn));
+}
+
+/** What a record has stays in the list, also when it is no longer offered. */
+export function withStored(choices: Choice[], value: number | string, label = ''): Choice[] {
+  const isListed = !value || choices.some((choice) => choice.value === String(value));
+  return isListed ? choices : [{ value: String(value), label: label || String(value) }, ...choices];
+}
