@@ -46,6 +46,7 @@ import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
+import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
@@ -91,6 +92,7 @@ export const routes = [
   paymentsRoutes,
   dataQualityRoutes,
   auditLogRoutes,
+  provenanceRoutes,
   anecdotalRoutes,
 ];
 

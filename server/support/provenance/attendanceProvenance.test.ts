@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+});
+afterEach(() => school.server.close());
+
+const trace = async (query = '', send = asPrincipal) =>
+  (await send('GET', `/tavrel/attendance-provenance${query}`)).data;
+
+it('leads from the rate of the school to a mark, and a corrected mark changes every rate above it', async () => {
+  const all = await trace();
+  const [grade] = all.items;
+  const [section] = grade.sections;
+  const inGrade = await trace(`?grade_id=${grade.id}`);
+  expect(inGrade.summary).toMatchObject({ rate: grade.rate, records: grade.records });
+  const inSection = await trace(`?grade_id=${grade.id}&section_id=${section.id}`);
+  expect(inSection.summary.rate).toBe(section.rate);
+  const [learner] = inSection.items;
+  const ofLearner = await trace(`?section_id=${section.id}&student_id=${learner.id}`);
+  expect(ofLearner).toMatchObject({
+    level: 'learner',
+    selection: { studentId: learner.id, sectionId: section.id },
+  });
+  const present = ofLearner.items.find(
+    ({ calendar_status }: { calendar_status: string }) => calendar_status === 'present',
+  );
+  const ofDay = await trace(`?student_id=${learner.id}&date=${present.attendance_date}`);
+  expect(ofDay.items[0]).toMatchObject({ status: 'present' });
+
+  await asPrincipal('DELETE', `/tavrel/attendance/records/${ofDay.items[0].id}`);
+  const after = await trace();
+  expect(after.summary).toMatchObject({ records: all.summary.records - 1, present: all.summary.present - 1 });
+});
+
+it('shows teachers their own classes only, and learners nothing', async () => {
+  const { items } = await trace('', await school.signIn('adviser'));
+  expect(items.length).toBeLessThan((await trace()).items.length);
+  const asLearner = await school.signIn('learner');
+  expect((await asLearner('GET', '/tavrel/attendance-provenance')).status).toBe(403);
+  const [other] = (await trace('?grade_id=12')).items;
+  const asAdviser = await school.signIn('adviser');
+  expect((await asAdviser('GET', `/tavrel/attendance-provenance?section_id=${other.id}`)).status).toBe(404);
+});
