@@ -9,7 +9,9 @@ const AuditLogPage = notYetBuilt('Audit logs');
 const AnecdotalRecordsPage = lazyScreen(() =>
   import('./anecdotal/AnecdotalRecordsPage').then((screen) => screen.AnecdotalRecordsPage),
 );
-const AttendanceProvenancePage = notYetBuilt('Attendance provenance');
+const AttendanceProvenancePage = lazyScreen(() =>
+  import('./provenance/AttendanceProvenancePage').then((file) => file.AttendanceProvenancePage),
+);
 const ReconciliationWorkspace = notYetBuilt('Reconciliation workspace');
 const SynchronizationCenter = notYetBuilt('Synchronization center');
 const PopulationStatisticsPage = notYetBuilt('Population statistics');
