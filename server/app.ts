@@ -25,15 +25,21 @@ import { directorySchema } from './directory/schema.ts';
 import { childrenRoutes } from './family/children.ts';
 import { familyEditRoutes } from './family/familyEdits.ts';
 import { familyLinkRoutes } from './family/familyLinks.ts';
+import { familyRequestRoutes } from './family/familyRequests.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
 import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
 import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
+import { sf4Routes } from './forms/sf4.ts';
 import { gamesRoutes } from './games/routes.ts';
 import { healthRoutes } from './health/routes.ts';
 import { healthSchema } from './health/schema.ts';
+import { publicRegistrationRoutes } from './home/accounts/register.ts';
+import { accountsSchema } from './home/accounts/schema.ts';
+import { emailSettingsSchema } from './home/email-settings/schema.ts';
+import { myProfileSchema } from './home/my-profile/schema.ts';
 import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';
 import { publicReceiptRoutes } from './payments/receipts.ts';
@@ -50,6 +56,7 @@ import { dataQualityRoutes } from './support/dataQuality.ts';
 export const schemas = [
   directorySchema,
   appSchema,
+  accountsSchema,
   schedulingSchema,
   attendanceSchema,
   classRecordSchema,
@@ -58,6 +65,8 @@ export const schemas = [
   healthSchema,
   familySchema,
   paymentsSchema,
+  myProfileSchema,
+  emailSettingsSchema,
 ];
 
 export const routes = [
@@ -72,6 +81,7 @@ export const routes = [
   schedulingRoutes,
   attendanceRoutes,
   sf2Routes,
+  sf4Routes,
   reportCardRoutes,
   certificateRoutes,
   classRecordRoutes,
@@ -81,6 +91,7 @@ export const routes = [
   familyRoutes,
   familyLinkRoutes,
   familyEditRoutes,
+  familyRequestRoutes,
   childrenRoutes,
   healthRoutes,
   paymentsRoutes,
@@ -95,6 +106,7 @@ export const publicRoutes = (googlePersons: GooglePersons = {}) => [
   publicDocumentRoutes,
   publicCertificateRoutes,
   publicReceiptRoutes,
+  publicRegistrationRoutes,
 ];
 
 type Settings = {

@@ -1,6 +1,6 @@
 import { completionSummary } from '../../src/app/ui/completion.ts';
-import { completionFields } from '../../src/directory/learner/completionFields.ts';
 import type { ProfileLearner } from '../../src/directory/learner/records.ts';
+import { learnerCompletion } from '../../src/directory/learnerCompletion.ts';
 import type { DirectoryList, Learner } from '../../src/directory/records.ts';
 import type { HealthMeasurement } from '../../src/health/api.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -41,7 +41,7 @@ function withProgress(call: Call, learners: Learner[]): Learner[] {
     if (!row) return learner;
     const { completed } = otherInformation(row);
     const profile: ProfileLearner = { ...learner, payment_profile: null, other_info_completed: completed };
-    const { percentage } = completionSummary(completionFields(profile, history.get(learner.id)));
+    const { percentage } = completionSummary(learnerCompletion(profile, history.get(learner.id)));
     return {
       ...learner,
       profile_completion_percentage: percentage,

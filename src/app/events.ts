@@ -1,6 +1,7 @@
 /** The window events by which screens that are open at the same time learn of each other's changes. */
 export type AppEvents = {
   'nimbra:attendance:changed': { source?: string; section_id?: number; date?: string } | undefined;
+  'nimbra:health-changed': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };
   'nimbra:notifications-updated': { unreadCount?: number } | undefined;

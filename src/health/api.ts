@@ -1,21 +1,23 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
-import type { SaveOptions } from '@/app/http/recordsAt';
-import { unwrapResponseData } from '@/app/http/reply';
+import { formerValues } from '@/app/http/formerValues';
+import type { Draft, SaveOptions } from '@/app/http/recordsAt';
+import { firstOutcome, unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
-import type {
-  BmiPreview,
-  ClinicMedicine,
-  ClinicMedicinesData,
-  HealthFilters,
-  HealthMeasurement,
-  HealthServiceCategory,
-  HealthServicesData,
-  HealthSettings,
-  HealthWorkspaceData,
-  LearnerHealthBundle,
-  MeasurementFields,
-  ServiceEntry,
-  TransactionType,
+import {
+  type BmiPreview,
+  type ClinicMedicine,
+  type ClinicMedicinesData,
+  entryText,
+  type HealthFilters,
+  type HealthMeasurement,
+  type HealthServiceCategory,
+  type HealthServicesData,
+  type HealthSettings,
+  type HealthWorkspaceData,
+  type LearnerHealthBundle,
+  type MeasurementFields,
+  type ServiceEntry,
+  type TransactionType,
 } from './records';
 
 export type { HealthMeasurement, HealthServiceVisit, LearnerHealthBundle } from './records';
@@ -46,6 +48,7 @@ export const exportHealthWorkspace = (filters: HealthFilters, call: Read) =>
 
 export type MeasuredBody = Pick<MeasurementFields, 'measurement_date' | 'height_cm' | 'weight_kg'> & {
   student_id: number;
+  section_id?: number;
 };
 
 export const previewBmi = (measured: MeasuredBody, call: Read) =>
@@ -59,20 +62,28 @@ export async function saveMeasurement(
   { id, ...body }: MeasurementBody & { id?: number },
   options?: SaveOptions,
 ): Promise<{ record: HealthMeasurement; waiting: string | null }> {
-  const reply = id
-    ? await schoolClient.put(`/health/records/${id}`, body, options)
-    : await schoolClient.post('/health/records', body, { about: `learner ${body.student_id}`, ...options });
+  const about = `learner ${body.student_id} on ${body.measurement_date}`;
+  const add = () =>
+    schoolClient.post('/health/records', body, { ...options, about }).catch((failure) => {
+      // Only its answer was lost, and the values were corrected since.
+      const first = firstOutcome<HealthMeasurement>(failure);
+      if (!first) throw failure;
+      return schoolClient.put(`/health/records/${first.id}`, body);
+    });
+  const reply = await (id ? schoolClient.put(`/health/records/${id}`, body, options) : add());
   const { message = null } = reply.data as { message?: string };
   return { record: unwrapResponseData(reply), waiting: reply.status === 202 ? message : null };
 }
 
 export const deleteMeasurement = (id: number) => schoolClient.delete(`/health/records/${id}`);
 
-export const reviewMeasurement = (id: number, decision: 'approve' | 'reject', review_notes: string | null) =>
-  schoolClient.post(`/health/records/${id}/review`, { decision, review_notes });
+type ReviewBody = RequestScope & { decision: 'approve' | 'reject'; review_notes: string | null };
 
-export const resetMeasurementEdits = (id: number) =>
-  schoolClient.post(`/health/records/${id}/reset-edits`, {});
+export const reviewMeasurement = (id: number, review: ReviewBody) =>
+  schoolClient.post(`/health/records/${id}/review`, review);
+
+export const resetMeasurementEdits = (id: number, { school_id, school_year_id }: RequestScope) =>
+  schoolClient.post(`/health/records/${id}/reset-edits`, { school_id, school_year_id });
 
 // Services
 
@@ -82,17 +93,25 @@ export const getHealthServices = (
 ) => read<HealthServicesData>('/health/services', call, given(chosen));
 
 /** Only the entries that were changed: the others keep their date. */
-export const saveServiceRecords = (list: {
-  section_id: number;
-  category_id: number;
-  service_date: string;
-  records: (ServiceEntry & { student_id: number })[];
-}) => schoolClient.post('/health/services/records', list);
+export const saveServiceRecords = (
+  list: {
+    section_id: number;
+    category_id: number;
+    service_date: string;
+    records: (ServiceEntry & { student_id: number })[];
+  },
+  shown: HealthServicesData['students'],
+) => {
+  const entries = shown.map(({ id, service }) => [id, service && entryText(service)]);
+  return schoolClient.post('/health/services/records', list, {
+    headers: formerValues(Object.fromEntries(entries)),
+  });
+};
 
 /** The requests of a form that adds a record, or changes the one with its id, in the chosen school. */
 function recordsOf<Item extends { id: number }>(path: string) {
   return {
-    async save({ id, ...entry }: Partial<Item>, options?: SaveOptions): Promise<Item> {
+    async save({ id, ...entry }: Partial<Draft<Item>>, options?: SaveOptions): Promise<Item> {
       const reply = id
         ? await schoolClient.put(`${path}/${id}`, entry, options)
         : await schoolClient.post(path, entry, options);
@@ -123,11 +142,8 @@ export type TransactionBody = {
   remarks: string;
 };
 
-/** Changed after its reply was lost and sent again, it still counts once. */
-export const recordMedicineTransaction = (transaction: TransactionBody) =>
-  schoolClient.post('/health/medicine-transactions', transaction, {
-    about: `${transaction.transaction_type} ${transaction.medicine_id} ${transaction.student_id ?? ''}`,
-  });
+export const recordMedicineTransaction = (transaction: TransactionBody, options?: SaveOptions) =>
+  schoolClient.post('/health/medicine-transactions', transaction, options);
 
 // Settings
 

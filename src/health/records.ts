@@ -43,6 +43,9 @@ export type BmiPreview = BmiResult & { measurement_date: string; term: number };
 
 export type ReviewStatus = 'pending' | 'approved' | 'rejected';
 
+/** Of what is no result. */
+export const reviewStates = { pending: 'Pending authorized approval', rejected: 'Submission declined' };
+
 /** What a form may change of a measurement. */
 export type MeasurementFields = {
   measurement_date: string;
@@ -232,6 +235,7 @@ export type HealthWorkspaceData = {
   /** For an export. */
   school?: { name: string; principal_name: PersonName | null };
   school_year?: { year_label: string };
+  prepared_by?: PersonName;
 };
 
 export type HealthServiceCategory = {
@@ -246,6 +250,9 @@ export type HealthServiceCategory = {
 
 export type ServiceEntry = { result: ServiceResult; findings: Text };
 
+/** By this both sides tell whether an entry has changed. */
+export const entryText = ({ result, findings }: ServiceEntry) => `${result} ${findings ?? ''}`.trim();
+
 export type HealthServicesData = {
   sections: HealthSection[];
   categories: HealthServiceCategory[];
@@ -254,7 +261,7 @@ export type HealthServicesData = {
     name: string;
     lrn: string;
     profile_photo_ready: boolean;
-    service: ServiceEntry | null;
+    service: (ServiceEntry & { service_date: string }) | null;
   }[];
   selected_section_id: number | null;
   selected_category_id: number | null;
@@ -295,7 +302,7 @@ export type ClinicMedicinesData = {
   medicines: ClinicMedicine[];
   /** The newest first. */
   transactions: MedicineTransaction[];
-  students: { id: number; name: string }[];
+  students: Pick<HealthStudentOption, 'id' | 'name' | 'section_name'>[];
 };
 
 export type HealthSettings = {

@@ -1,23 +1,36 @@
+import type { ReactNode } from 'react';
 import type { RouteObject } from 'react-router';
 import type { healthTests } from '@/app/routes/guardRules';
 import { HealthRouteGuard } from '@/app/routes/guards';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { lazyScreen } from '@/app/routes/lazyScreen';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 
-const HealthRouteSwitch = notYetBuilt('School health');
+const HealthWorkspacePage = lazyScreen(() =>
+  import('./workspace/HealthWorkspacePage').then((file) => file.HealthWorkspacePage),
+);
+const HealthServicesPage = lazyScreen(() =>
+  import('./services/HealthServicesPage').then((file) => file.HealthServicesPage),
+);
+const ClinicMedicinesPage = lazyScreen(() =>
+  import('./medicines/ClinicMedicinesPage').then((file) => file.ClinicMedicinesPage),
+);
+const HealthSettingsPage = lazyScreen(() =>
+  import('./settings/HealthSettingsPage').then((file) => file.HealthSettingsPage),
+);
 
-function guarded(path: string, permission: keyof typeof healthTests): RouteObject {
+function guarded(path: string, permission: keyof typeof healthTests, page: ReactNode): RouteObject {
   const element = (
     <HealthRouteGuard permission={permission}>
-      <HealthRouteSwitch />
+      <OfOneYear>{page}</OfOneYear>
     </HealthRouteGuard>
   );
   return { path, element };
 }
 
 export const healthRoutes: RouteObject[] = [
-  guarded('health', 'view'),
-  guarded('health/statistics', 'statistics'),
-  guarded('health/services', 'services'),
-  guarded('health/medicines', 'manage'),
-  guarded('health/settings', 'manage'),
+  guarded('health', 'view', <HealthWorkspacePage />),
+  guarded('health/statistics', 'statistics', <HealthWorkspacePage statistics />),
+  guarded('health/services', 'services', <HealthServicesPage />),
+  guarded('health/medicines', 'manage', <ClinicMedicinesPage />),
+  guarded('health/settings', 'manage', <HealthSettingsPage />),
 ];

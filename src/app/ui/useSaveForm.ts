@@ -105,6 +105,8 @@ export function useSaveForm<Item extends object, Saved>({
       setBusy(false);
     }
     pressed.current = null;
+    // A form that stays open goes on from here.
+    setShown((was) => ({ ...was, ...draft }));
     onSaved(saved);
   }
 

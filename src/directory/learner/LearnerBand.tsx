@@ -10,10 +10,10 @@ import { cropToSquareJpeg } from '@/app/ui/cropToSquareJpeg';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
 import type { HealthMeasurement } from '@/health/api';
+import { learnerCompletion } from '../learnerCompletion';
 import { SectionLabel } from '../SectionLabel';
 import { uploadSchoolPhoto } from './api';
 import { badgesOf } from './badges';
-import { completionFields } from './completionFields';
 import type { ProfileLearner } from './records';
 import { labelFromKey } from './texts';
 import './LearnerBand.css';
@@ -59,7 +59,7 @@ export function LearnerBand({ learner, name, scope, history, brief, change }: Pr
       <ProfileCompletionCard
         compact
         editPath={can_edit ? `/students?edit=${id}` : undefined}
-        fields={completionFields(learner, history)}
+        fields={learnerCompletion(learner, history)}
       />
     </section>
   );

@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import type { RequestScope } from '@/app/http/apiClient';
+import { useOperation } from '@/app/http/useOperation';
+import { MiniBarChart } from '@/app/ui/MiniBarChart';
+import { Notice } from '@/app/ui/Notice';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { deleteMeasurement, resetMeasurementEdits } from '../api';
+import { BmiGauge } from '../BmiGauge';
+import { approvedOf, type HealthMeasurement, type LearnerHealthBundle } from '../records';
+import { formatHealthDate } from '../texts';
+import { HealthTrendList } from './HealthTrendList';
+import { MeasurementTable } from './MeasurementTable';
+import { type Review, ReviewDialog } from './ReviewDialog';
+import { ServicesAndMedicines } from './ServicesAndMedicines';
+import './HealthHistory.css';
+
+type Props = {
+  bundle: LearnerHealthBundle;
+  scope: RequestScope;
+  onEdit: (record: HealthMeasurement) => void;
+  onChanged: () => void;
+  onFailed: () => void;
+};
+
+export function HealthHistory({ bundle, scope, onEdit, onChanged, onFailed }: Props) {
+  const { history } = bundle;
+  const results = approvedOf(history);
+  const [review, setReview] = useState<Review | null>(null);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'School health' });
+  const { busy, outcome, run } = useOperation();
+
+  async function change(text: string, danger: boolean, write: () => Promise<unknown>, fallback: string) {
+    if (!(await confirmAction({ text, danger, confirmLabel: danger ? 'Delete' : undefined }))) return;
+    if (await run('change', write, fallback)) onChanged();
+    // It may have been done all the same, and only its answer was lost.
+    else onFailed();
+  }
+
+  const remove = ({ id, measurement_date }: HealthMeasurement) =>
+    change(
+      `Delete the ${formatHealthDate(measurement_date)} measurement?`,
+      true,
+      () => deleteMeasurement(id),
+      'The measurement could not be deleted.',
+    );
+
+  const resetEdits = ({ id }: HealthMeasurement) =>
+    change(
+      'Reset this learner’s three-update allowance? A pending revision will be cancelled.',
+      false,
+      () => resetMeasurementEdits(id, scope),
+      'The learner edit allowance could not be reset.',
+    );
+
+  return (
+    <>
+      <div className="health-history__results">
+        <BmiGauge record={results.at(-1)} records={results} />
+        <div>
+          <MiniBarChart
+            title="BMI by term / measurement"
+            tone="green"
+            summed={false}
+            data={results.map(({ term, measurement_date, bmi }) => ({
+              label: `T${term} · ${formatHealthDate(measurement_date)}`,
+              total: bmi ?? 0,
+            }))}
+          />
+          <HealthTrendList records={results} />
+        </div>
+      </div>
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      <MeasurementTable
+        bundle={bundle}
+        busy={busy !== null}
+        onEdit={onEdit}
+        onReview={setReview}
+        onReset={resetEdits}
+        onDelete={remove}
+      />
+      <ServicesAndMedicines bundle={bundle} />
+      {review && (
+        <ReviewDialog
+          review={review}
+          scope={scope}
+          onClose={() => setReview(null)}
+          onReviewed={() => {
+            setReview(null);
+            onChanged();
+          }}
+        />
+      )}
+      {confirmationModal}
+    </>
+  );
+}

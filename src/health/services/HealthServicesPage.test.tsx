@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import type { HealthServicesData } from '../records';
+import { HealthServicesPage } from './HealthServicesPage';
+
+const student = (id: number, name: string) => ({
+  id,
+  name,
+  lrn: '',
+  profile_photo_ready: false,
+  service: null,
+});
+const reply: HealthServicesData = {
+  sections: [
+    { id: 4, grade_level: 7, name: 'Rosal' },
+    { id: 5, grade_level: 7, name: 'Sampaguita' },
+  ],
+  categories: [
+    {
+      id: 2,
+      name: 'Vision screening',
+      code: 'VISION',
+      audience_type: 'all',
+      grade_level: null,
+      result_mode: 'finding',
+      description: null,
+    },
+  ],
+  students: [
+    {
+      ...student(31, 'Abella, Elijah'),
+      service: { result: 'completed', findings: null, service_date: '2026-06-18' },
+    },
+    student(32, 'Baluyot, Karl'),
+    student(33, 'Castillo, Adrian'),
+  ],
+  selected_section_id: 4,
+  selected_category_id: 2,
+};
+
+async function open() {
+  const server = startTestServer(({ method }) => ({ data: { data: method === 'post' ? {} : reply } }));
+  const { screen, router } = await openInWorkspace(<HealthServicesPage />, '/health/services');
+  const sent = () =>
+    server.requests
+      .filter(({ method }) => method === 'post')
+      .map(({ data }) =>
+        JSON.parse(data ?? '').records.map((entry: { student_id: number }) => entry.student_id),
+      );
+  await screen.getByLabelText('Findings of Baluyot, Karl').fill('Wears glasses');
+  return { screen, router, sent };
+}
+
+test('nobody gets a first "No findings" unasked', async () => {
+  const { screen, sent } = await open();
+  const save = screen.getByRole('button', { name: 'Save service list' });
+  await save.click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent(/1 learner on this list has no entry/);
+  expect(sent()).toEqual([]);
+  await screen.getByRole('button', { name: 'Save only what I entered' }).click();
+  await expect.poll(sent).toEqual([[32]]);
+  await expect.element(screen.getByText('Saved for 1 learner.')).toBeVisible();
+
+  await save.click();
+  await screen.getByRole('button', { name: 'Record “No findings” for 2' }).click();
+  await expect.poll(sent).toEqual([[32], [32, 33]]);
+});
+
+test('what was entered is not dropped unasked, by another choice or on another page', async () => {
+  const { screen, router } = await open();
+  const findings = screen.getByLabelText('Findings of Baluyot, Karl');
+  await screen.getByLabelText('Section / subsection').selectOptions('5');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByLabelText('Section / subsection')).toHaveValue('4');
+
+  void router.navigate('/health/medicines');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(findings).toHaveValue('Wears glasses');
+
+  void router.navigate('/health/medicines');
+  await screen.getByRole('button', { name: 'Discard' }).click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+});

@@ -1,0 +1,147 @@
+import { usePrinting } from '@/app/export/usePrinting';
+import { finderOf } from '@/app/textSearch';
+import { Badge } from '@/app/ui/Badge';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Select } from '@/app/ui/Select';
+import { TextInput } from '@/app/ui/TextInput';
+import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
+import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { type ServiceResult, serviceResults } from '../records';
+import { formatHealthDate } from '../texts';
+import {
+  type Changes,
+  entryOf,
+  firstEntry,
+  type ServiceStudent,
+  withEntry,
+  withoutEntry,
+} from './serviceEntries';
+
+export const pageSize = 15;
+
+export function matchingStudents(students: readonly ServiceStudent[], search: string) {
+  const finds = finderOf(search);
+  return students.filter(({ name, lrn }) => finds(name, lrn));
+}
+
+const resultLabel = (result?: ServiceResult) => serviceResults.find(({ value }) => value === result)?.label;
+
+/** What is on record. Who has no entry yet has an empty line, to be filled in by hand. */
+const printedColumns: RecordColumn<ServiceStudent>[] = [
+  { label: 'Learner', cell: ({ name }) => name },
+  { label: 'LRN', cell: ({ lrn }) => lrn },
+  { label: 'Result', cell: ({ service }) => resultLabel(service?.result) },
+  { label: 'Findings / notes', cell: ({ service }) => service?.findings },
+  { label: 'Recorded', cell: ({ service }) => service && formatHealthDate(service.service_date) },
+];
+
+type Props = {
+  students: readonly ServiceStudent[];
+  changes: Changes;
+  setChanges: (change: (now: Changes) => Changes) => void;
+  page: number;
+  onPage: (page: number) => void;
+  empty: string;
+};
+
+export function ServiceTable({ students, changes, setChanges, page, onPage, empty }: Props) {
+  const isPrinting = usePrinting();
+  const columns: RecordColumn<ServiceStudent>[] = [
+    {
+      label: 'Learner',
+      cell: ({ id, name, lrn, profile_photo_ready }) => (
+        <PersonIdentityCell learnerId={id} ready={profile_photo_ready} name={name} meta={lrn} />
+      ),
+    },
+    {
+      label: 'Result',
+      className: 'service-list__result',
+      cell(student) {
+        const entry = entryOf(student, changes);
+        return (
+          <Select
+            aria-label={`Result of ${student.name}`}
+            value={entry.result}
+            onChange={({ target }) => {
+              const result = target.value as ServiceResult;
+              setChanges((now) => withEntry(now, student, { ...entryOf(student, now), result }));
+            }}
+          >
+            {serviceResults.map(({ value, label }) => (
+              <option key={value} value={value}>
+                {label}
+              </option>
+            ))}
+          </Select>
+        );
+      },
+    },
+    {
+      label: 'Findings / notes',
+      className: 'service-list__findings',
+      cell: (student) => (
+        <TextInput
+          aria-label={`Findings of ${student.name}`}
+          placeholder="Optional findings"
+          maxLength={1000}
+          value={entryOf(student, changes).findings ?? ''}
+          onChange={({ target }) => {
+            const findings = target.value;
+            setChanges((now) => withEntry(now, student, { ...entryOf(student, now), findings }));
+          }}
+        />
+      ),
+    },
+    {
+      label: 'Recorded',
+      className: 'service-list__recorded',
+      cell: (student) => (
+        <Recorded
+          student={student}
+          isChanged={changes.has(student.id)}
+          onFirst={(records) =>
+            setChanges((now) =>
+              records ? withEntry(now, student, firstEntry) : withoutEntry(now, student.id),
+            )
+          }
+        />
+      ),
+    },
+  ];
+  return (
+    <RecordTable<ServiceStudent>
+      className="service-list"
+      label="Service recording list"
+      columns={isPrinting ? printedColumns : columns}
+      rows={students}
+      keyOf={({ id }) => id}
+      page={page}
+      onPage={onPage}
+      pageSize={pageSize}
+      empty={{ title: empty }}
+    />
+  );
+}
+
+type RecordedProps = { student: ServiceStudent; isChanged: boolean; onFirst: (records: boolean) => void };
+
+/** Since when the entry stands. Of who has none, one says here that there was nothing to find. */
+function Recorded({ student: { name, service }, isChanged, onFirst }: RecordedProps) {
+  if (!service) {
+    return (
+      <Checkbox
+        label="Record today"
+        aria-label={`Record today for ${name}`}
+        value={isChanged}
+        onChange={onFirst}
+      />
+    );
+  }
+  if (!isChanged) return formatHealthDate(service.service_date);
+  return (
+    <>
+      <Badge tone="warning">Not saved</Badge>
+      <small>Was: {[resultLabel(service.result), service.findings].filter(Boolean).join(', ')}</small>
+    </>
+  );
+}

@@ -1,0 +1,38 @@
+import type { HealthServicesData, ServiceEntry } from '../records';
+
+export type ServiceStudent = HealthServicesData['students'][number];
+
+/** What was entered since the list was loaded, by learner. */
+export type Changes = ReadonlyMap<number, ServiceEntry>;
+
+export const firstEntry: ServiceEntry = { result: 'no_findings', findings: '' };
+
+export const entryOf = ({ id, service }: ServiceStudent, changes: Changes): ServiceEntry =>
+  changes.get(id) ?? service ?? firstEntry;
+
+const isSame = (one: ServiceEntry, other: ServiceEntry) =>
+  one.result === other.result && (one.findings ?? '').trim() === (other.findings ?? '').trim();
+
+/** What is as it was on record again isn't a change. A learner without an entry was examined, whatever was found. */
+export function withEntry(changes: Changes, { id, service }: ServiceStudent, entry: ServiceEntry): Changes {
+  const next = new Map(changes);
+  if (service && isSame(service, entry)) next.delete(id);
+  else next.set(id, entry);
+  return next;
+}
+
+export function withoutEntry(changes: Changes, id: number): Changes {
+  const next = new Map(changes);
+  next.delete(id);
+  return next;
+}
+
+/** Those of whom nothing is known yet. */
+export const unexamined = (students: readonly ServiceStudent[], changes: Changes): ServiceStudent[] =>
+  students.filter(({ id, service }) => !service && !changes.has(id));
+
+/** What is sent, in the order of the learners' ids. */
+export const recordsOf = (changes: Changes, others: readonly ServiceStudent[] = []) =>
+  [...changes, ...others.map(({ id }) => [id, firstEntry] as const)]
+    .sort(([one], [other]) => one - other)
+    .map(([student_id, { result, findings }]) => ({ student_id, result, findings: findings ?? '' }));

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { manilaDate } from '@/app/dates/clock';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { counted } from '@/app/ui/counted';
+import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
+import { getHealthServices, saveServiceRecords } from '../api';
+import { useHealthScope } from '../useHealthScope';
+import { useLastReply } from '../workspace/useLastReply';
+import { type Changes, recordsOf, type ServiceStudent } from './serviceEntries';
+
+const noChanges: Changes = new Map();
+
+/** One class and one service: what is on record, and what has been entered since. */
+export function useServiceList() {
+  const { access, params: scope } = useHealthScope();
+  const { filters, set, page, setPage } = useAddressFilters({ section: '', service: '', q: '' });
+  const { section, service } = filters;
+  const list = useLoad(
+    (signal) => getHealthServices({ section_id: section, category_id: service }, { scope, signal }),
+    [scope.school_id, scope.school_year_id, section, service],
+    { fallback: 'Health services could not be loaded.', keepAs: 'health services' },
+  );
+  const [changes, setChanges] = useState(noChanges);
+  const { mayLeave, leaveQuestion } = useUnsavedWork(changes.size > 0);
+  const saving = useOperation();
+
+  async function choose(chosen: { section?: string; service?: string }) {
+    if (!(await mayLeave())) return;
+    setChanges(noChanges);
+    saving.clear();
+    set(chosen);
+  }
+
+  /** `others` get their first entry with what was entered. */
+  async function save(others: readonly ServiceStudent[] = []) {
+    const shown = list.data;
+    if (!shown) return;
+    const records = recordsOf(changes, others);
+    const isSaved = await saving.run(
+      'save',
+      async () => {
+        const { students, selected_section_id, selected_category_id } = shown;
+        const of = { section_id: selected_section_id ?? 0, category_id: selected_category_id ?? 0 };
+        await saveServiceRecords({ ...of, service_date: manilaDate(), records }, students);
+        return `Saved for ${counted(records.length, 'learner')}.`;
+      },
+      'Health-service records could not be saved.',
+    );
+    // What was entered while the request was under way stays.
+    if (isSaved) setChanges((now) => new Map([...now].filter(([id, entry]) => changes.get(id) !== entry)));
+    // After a refusal too: a colleague may have been faster.
+    void list.reload();
+  }
+
+  // What there is to choose from stays while another list is on its way.
+  const choices = useLastReply(list);
+  const chosen = <Item extends { id: number }>(
+    items: Item[] = [],
+    asked: string,
+    otherwise?: number | null,
+  ) => items.find(({ id }) => id === Number(asked)) ?? items.find(({ id }) => id === otherwise);
+
+  return {
+    access,
+    list,
+    choices,
+    section: chosen(choices?.sections, section, choices?.selected_section_id),
+    category: chosen(choices?.categories, service, choices?.selected_category_id),
+    search: filters.q,
+    setSearch: (q: string) => set({ q }),
+    choose,
+    page,
+    setPage,
+    changes,
+    setChanges,
+    save,
+    saving,
+    leaveQuestion,
+  };
+}

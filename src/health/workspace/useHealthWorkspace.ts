@@ -1,0 +1,55 @@
+import { useRef } from 'react';
+import type { RequestScope } from '@/app/http/apiClient';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { useSettled } from '@/app/http/useSettled';
+import { getHealthWorkspace } from '../api';
+import type { HealthFilters, HealthStudentOption, HealthWorkspaceData } from '../records';
+import { blankFilters, filterValues } from './filters';
+import { useLastReply } from './useLastReply';
+
+export const pageSize = 20;
+
+/** A link from elsewhere: whose record to open, and for which review. */
+const blankLink = { student: '', action: '', review: '' };
+
+export type HealthWorkspace = ReturnType<typeof useHealthWorkspace>;
+
+/** What the page shows by the filters in its address. The last reply stays until the next one is here. */
+export function useHealthWorkspace(scope: RequestScope) {
+  const { filters, page, set, setPage } = useAddressFilters({ ...blankFilters, ...blankLink }, filterValues);
+  const { student, action, review, ...chosen } = filters;
+  const asked = { ...chosen, q: useSettled(chosen.q) } as HealthFilters;
+
+  // The list of everyone is long, and the same for all filters.
+  const options = useRef<HealthStudentOption[]>(undefined);
+  const list = useLoad(
+    async (signal): Promise<HealthWorkspaceData> => {
+      const known = options.current;
+      const reply = await getHealthWorkspace(
+        { ...asked, page, per_page: pageSize, ...(known && { options: 0 }) },
+        { scope, signal },
+      );
+      options.current = reply.student_options ?? known;
+      return { ...reply, student_options: options.current };
+    },
+    [scope.school_id, scope.school_year_id, page, ...Object.values(asked)],
+    { fallback: 'Health records could not be loaded.', keepAs: 'health' },
+  );
+  const data = useLastReply(list);
+
+  return {
+    filters: chosen,
+    /** What the list was asked for. */
+    asked,
+    set,
+    setPage,
+    link: { student, action },
+    forgetLink: () => set(blankLink),
+    data,
+    isCurrent: list.data !== null,
+    loading: list.loading,
+    error: list.error,
+    reload: list.reload,
+  };
+}

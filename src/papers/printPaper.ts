@@ -1,0 +1,39 @@
+import { ShownError } from '@/app/http/reply';
+import { type PrinterPlugin, shellBridge } from '@/plugins/bridge';
+import { type OfficialPaper, officialPage, openOfficialPrint } from './officialPrint';
+
+type PrintedPaper = OfficialPaper & {
+  /** What the Android app's printer calls it; else it has the paper's title. */
+  job?: string;
+};
+
+function printHtml(printer: PrinterPlugin, page: string, job: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const fail = (reason: unknown) => reject(new ShownError(String(reason || 'Printing failed.')));
+    printer.print(page, job, () => resolve(), fail);
+  });
+}
+
+/**
+ * Prints a paper whose data may still have to be loaded, in the Android app too. Call it while the click is handled:
+ * browsers refuse a window that opens later. `describeRequestError` tells its failures.
+ */
+export async function printPaper(
+  prepare: () => PrintedPaper | Promise<PrintedPaper>,
+  refused = 'Allow pop-ups to open the official print view.',
+): Promise<void> {
+  const printer = shellBridge()?.plugins?.printer;
+  if (printer) {
+    const paper = await prepare();
+    return printHtml(printer, await officialPage(paper), paper.job ?? paper.title);
+  }
+  const target = window.open('', '_blank');
+  if (!target) throw new ShownError(refused);
+  target.document.body.textContent = 'Preparing…';
+  try {
+    openOfficialPrint({ ...(await prepare()), target });
+  } catch (failure) {
+    target.close();
+    throw failure;
+  }
+}
