@@ -25,15 +25,21 @@ import { directorySchema } from './directory/schema.ts';
 import { childrenRoutes } from './family/children.ts';
 import { familyEditRoutes } from './family/familyEdits.ts';
 import { familyLinkRoutes } from './family/familyLinks.ts';
+import { familyRequestRoutes } from './family/familyRequests.ts';
 import { familyRoutes } from './family/pta.ts';
 import { familySchema } from './family/schema.ts';
 import { certificateRoutes, publicCertificateRoutes } from './forms/certificateRoutes.ts';
 import { reportCardRoutes } from './forms/reportCards.ts';
 import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
+import { sf4Routes } from './forms/sf4.ts';
 import { gamesRoutes } from './games/routes.ts';
 import { healthRoutes } from './health/routes.ts';
 import { healthSchema } from './health/schema.ts';
+import { publicRegistrationRoutes } from './home/accounts/register.ts';
+import { accountsSchema } from './home/accounts/schema.ts';
+import { emailSettingsSchema } from './home/email-settings/schema.ts';
+import { myProfileSchema } from './home/my-profile/schema.ts';
 import { homeRoutes } from './home/routes.ts';
 import { pageHeaders } from './pageHeaders.ts';
 import { publicReceiptRoutes } from './payments/receipts.ts';
@@ -46,14 +52,15 @@ import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
-import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 
 export const schemas = [
   directorySchema,
   appSchema,
+  accountsSchema,
   schedulingSchema,
   attendanceSchema,
   classRecordSchema,
@@ -64,6 +71,8 @@ export const schemas = [
   paymentsSchema,
   anecdotalSchema,
   dataQualitySchema,
+  myProfileSchema,
+  emailSettingsSchema,
 ];
 
 export const routes = [
@@ -78,6 +87,7 @@ export const routes = [
   schedulingRoutes,
   attendanceRoutes,
   sf2Routes,
+  sf4Routes,
   reportCardRoutes,
   certificateRoutes,
   classRecordRoutes,
@@ -87,6 +97,7 @@ export const routes = [
   familyRoutes,
   familyLinkRoutes,
   familyEditRoutes,
+  familyRequestRoutes,
   childrenRoutes,
   healthRoutes,
   paymentsRoutes,
@@ -103,6 +114,7 @@ export const publicRoutes = (googlePersons: GooglePersons = {}) => [
   publicDocumentRoutes,
   publicCertificateRoutes,
   publicReceiptRoutes,
+  publicRegistrationRoutes,
 ];
 
 type Settings = {

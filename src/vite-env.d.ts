@@ -18,9 +18,11 @@ interface ImportMetaEnv {
   readonly VITE_GOOGLE_IDENTITY_SCRIPT?: string;
   readonly VITE_APK_DOWNLOAD_PATH?: string;
   readonly VITE_OFFICIAL_SITE?: string;
+  readonly VITE_STAFF_MAIL_DOMAIN?: string;
   readonly VITE_LETTERHEAD_DEPARTMENT?: string;
   readonly VITE_LETTERHEAD_REGION?: string;
   readonly VITE_LETTERHEAD_DIVISION?: string;
+  readonly VITE_REGION_NAME?: string;
   readonly VITE_DIVISION_NAME?: string;
   readonly VITE_LAC_REGISTER_DATE?: string;
   readonly VITE_SCHOOL_DISPLAY_NAME?: string;

@@ -28,7 +28,7 @@ export function presentAccount(db: Database, account: Account, now: Date): Accou
       today: manilaDate(now),
     });
   if (!hasLeft) return account;
-  const isParent = [account.role, ...textList(account.roles)].includes('parent');
+  const isParent = heldRoles(account).includes('parent');
   if (!isParent) return { ...account, is_active: 0 };
   return { ...account, ...parentAlone };
 }
@@ -48,9 +48,12 @@ export function workModeOf(account: Account, asked = ''): string | null {
 
 /** In a work mode only that function counts; the account's other roles rest. */
 export function accountStanding(account: Account, workMode: string | null): Standing {
-  const slugs = workMode ? [workMode] : [account.role, ...textList(account.roles)];
+  const slugs = workMode ? [workMode] : heldRoles(account);
   return standingOf([...new Set(slugs)], textList(account.permissions));
 }
+
+/** All roles of an account, the main one first. */
+export const heldRoles = ({ role, roles }: Account): string[] => [role, ...textList(roles)];
 
 function textList(json: string): string[] {
   return JSON.parse(json) as string[];

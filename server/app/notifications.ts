@@ -1,12 +1,17 @@
+import type { NotificationItem, NotificationList } from '../../src/home/notifications/records.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
+import { notFound } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
-import type { Call } from '../core/request.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { measurementsToApprove } from '../health/reviewMeasurement.ts';
 
 export const notificationRoutes: Routes = {
   'GET /notifications': everyone(listNotifications),
+  'POST /notifications/:id/read': everyone(markRead),
+  'POST /notifications/read-all': everyone(markAllRead),
   'POST /notifications/device-tokens': everyone((call) => keepDevice(call, 'android', 'token')),
   'DELETE /notifications/device-tokens': everyone((call) => dropDevice(call, 'token')),
   'POST /notifications/push-subscriptions': everyone((call) => keepDevice(call, 'browser', 'endpoint')),
@@ -18,19 +23,43 @@ export function unreadCount(db: Database, userId: number): number {
   return db.get<{ n: number }>(unread, [userId])?.n ?? 0;
 }
 
-function listNotifications({ db, viewer, query }: Call) {
+function listNotifications(call: Call): NotificationList {
+  const { db, viewer, query } = call;
   const mine = viewer.account.id;
   const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
   const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
   const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, [mine])?.n;
   const pagination = pageOf(query, total ?? 0);
+  const rows = db.all<Row>(
+    `SELECT id, tone AS type, title, body AS message, path AS link, read_at, created_at FROM notifications
+     WHERE ${where} ORDER BY id DESC ${limitOf(pagination)}`,
+    [mine],
+  );
   return {
     unread_count: unreadCount(db, mine),
-    items: db.all(`SELECT * FROM notifications WHERE ${where} ORDER BY id DESC ${limitOf(pagination)}`, [
-      mine,
-    ]),
+    health_approval_count: measurementsToApprove(call).length,
+    items: rows.map(({ read_at, ...notice }) => ({ ...notice, is_read: read_at !== null })),
     pagination,
   };
+}
+
+type Row = Omit<NotificationItem, 'is_read'> & { read_at: string | null };
+
+function markRead(call: Call) {
+  const { db, viewer, now } = call;
+  const mine = viewer.account.id;
+  const id = pathId(call);
+  if (!db.get('SELECT 1 FROM notifications WHERE id = ? AND user_id = ?', [id, mine])) throw notFound();
+  db.run('UPDATE notifications SET read_at = ? WHERE id = ? AND read_at IS NULL', [now.toISOString(), id]);
+  return { unread_count: unreadCount(db, mine) };
+}
+
+function markAllRead({ db, viewer, now }: Call) {
+  db.run('UPDATE notifications SET read_at = ? WHERE user_id = ? AND read_at IS NULL', [
+    now.toISOString(),
+    viewer.account.id,
+  ]);
+  return { unread_count: 0 };
 }
 
 /** A device belongs to whoever registered it last. */

@@ -15,3 +15,6 @@ export function passwordMatches(password: string, stored: string): boolean {
   const given = scryptSync(password, Buffer.from(salt, 'base64'), keyLength, { N: Number(cost) });
   return timingSafeEqual(given, Buffer.from(hash, 'base64'));
 }
+
+export const isStrongEnough = (password: string) =>
+  password.length >= 8 && /\p{L}/u.test(password) && /\d/.test(password);

@@ -128,3 +128,20 @@ it("shows a teacher's photo for the teacher's account too, and says where there 
     expect(identity.profile_photo_ready).toBe(status === 200);
   }
 });
+
+it("replaces a learner's live selfie once every seven days, and takes a resent one for what it is", async () => {
+  const asLearner = await school.signIn('learner');
+  const selfie = (content: string, capture_method = 'live_camera') => {
+    const sent = form(content);
+    sent.append('capture_method', capture_method);
+    return asLearner('POST', '/tavrel/profile/photo', sent);
+  };
+  expect((await selfie(png, 'upload')).status).toBe(422);
+  const first = await selfie(png);
+  expect(first.data.profile_photo_change).toMatchObject({ can_change: false });
+  expect((await selfie(png)).data).toEqual(first.data);
+  expect((await selfie(`${png} of someone else`)).status).toBe(403);
+  expect((await (await school.signIn('teacher'))('POST', '/tavrel/profile/photo', form(png))).status).toBe(
+    403,
+  );
+});

@@ -16,6 +16,9 @@ CREATE TABLE users (
   email TEXT COLLATE NOCASE,
   password_hash TEXT NOT NULL,${personColumns},
   birthdate TEXT,
+  personal_email TEXT,
+  -- Of office accounts; teachers, learners and parents have theirs on their own record.
+  contact_number TEXT,
   -- Role slugs of roles.ts: the main one, the further ones; then capabilities beyond those of the roles.
   role TEXT NOT NULL,
   roles TEXT NOT NULL DEFAULT '[]',
@@ -24,6 +27,11 @@ CREATE TABLE users (
   work_modes TEXT NOT NULL DEFAULT '[]',
   active_work_mode TEXT,
   school_id INTEGER REFERENCES schools(id),
+  -- The sections and grade levels that the office has assigned beside those of the timetable: JSON lists of ids.
+  section_scope TEXT NOT NULL DEFAULT '[]',
+  grade_scope TEXT NOT NULL DEFAULT '[]',
+  -- Of an account without a teacher's record.
+  position TEXT,
   student_id INTEGER REFERENCES learners(id),
   teacher_id INTEGER REFERENCES teachers(id),
   parent_id INTEGER REFERENCES parents(id),
@@ -76,9 +84,13 @@ CREATE TABLE notifications (
   title TEXT NOT NULL,
   body TEXT,
   path TEXT,
+  tone TEXT NOT NULL DEFAULT 'info',
   created_at TEXT NOT NULL,
   read_at TEXT
 );
+-- Counted for everyone who has the client open, twice a minute.
+CREATE INDEX notifications_by_user ON notifications (user_id, read_at);
+CREATE INDEX unread_notifications_by_path ON notifications (path) WHERE read_at IS NULL;
 CREATE TABLE push_devices (
   id INTEGER PRIMARY KEY,
   user_id INTEGER NOT NULL REFERENCES users(id),

@@ -11,12 +11,12 @@ import { accountStanding, presentAccount, workModeOf, workModesOf } from './acco
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
-import { hashPassword, passwordMatches } from './passwords.ts';
-import { hasPhoto } from './photos.ts';
+import { hashPassword, isStrongEnough, passwordMatches } from './passwords.ts';
+import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
 
 export const inactiveAccount = 'This account is not active. Ask your school to open it again.';
-const longestPassword = 4096;
+export const longestPassword = 4096;
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
 const nobodysPassword = hashPassword(randomBytes(16).toString('hex'));
 
@@ -137,13 +137,8 @@ function finishFirstLogin(call: PublicCall) {
   return { ...openSession(call, account, deviceName), credential_synchronization: { complete: true } };
 }
 
-function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
-  if (
-    password.length < 8 ||
-    password.length > longestPassword ||
-    !/\p{L}/u.test(password) ||
-    !/\d/.test(password)
-  ) {
+export function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
+  if (password.length > longestPassword || !isStrongEnough(password)) {
     return 'Use at least 8 characters with letters and numbers.';
   }
   if (password !== confirmation) return 'The two passwords are not the same.';
@@ -217,6 +212,7 @@ function currentUser({ db, viewer }: Call) {
 
 function userRecord(db: Database, account: Account, workMode: string | null): AuthUser {
   const { role, roles, capabilities, reach } = accountStanding(account, workMode);
+  const { photo } = ownPictures(db, account);
   return {
     id: account.id,
     name: account.spoken_name,
@@ -235,6 +231,7 @@ function userRecord(db: Database, account: Account, workMode: string | null): Au
     active_work_mode: workMode,
     work_modes: workModesOf(account),
     sso_provider: account.sso_provider,
-    profile_photo_ready: hasPhoto(db, account),
+    profile_photo_ready: photo !== null,
+    profile_photo_updated_at: photo,
   };
 }

@@ -45,6 +45,13 @@ export function forgetEndedSessions(db: Database, now: Date): void {
   db.run('DELETE FROM tokens WHERE revoked_at IS NOT NULL OR last_used_at <= ?', [oldestUse(now)]);
 }
 
+export function signOutEverywhere(db: Database, account: number, now: Date): void {
+  db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL', [
+    now.toISOString(),
+    account,
+  ]);
+}
+
 /** The school and school year of a request; without a choice the own school and the current year. */
 function scopeOf(db: Database, account: Account, standing: Standing, query: Record<string, string>) {
   const schools = schoolsInReach(db, account, standing);

@@ -1,10 +1,10 @@
+import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { addDays } from '../core/dates.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
-import { notify } from '../resources/notify.ts';
 import { resultOf } from './dayResult.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 

@@ -31,6 +31,13 @@ export const text =
       : { value: trimmed };
   };
 
+export const emailAddress: Check<string> = (value) => {
+  const found = text(150)(value);
+  return 'value' in found && !/^[^\s@,;<>]+@[^\s@,;<>]+$/.test(found.value)
+    ? { problem: 'must be an e-mail address' }
+    : found;
+};
+
 /** A part of someone's name. What nobody sees is left out: no search would find a name by it. */
 export const personName =
   (longest = 100): Check<string> =>

@@ -73,6 +73,9 @@ export type Account = {
   work_modes: string;
   active_work_mode: string | null;
   school_id: number | null;
+  section_scope: string;
+  grade_scope: string;
+  position: string | null;
   student_id: number | null;
   teacher_id: number | null;
   parent_id: number | null;

@@ -1,5 +1,6 @@
 import { firstPassword } from '../app/learnerAccounts.ts';
 import { hashPassword } from '../app/passwords.ts';
+import { signOutEverywhere } from '../app/viewer.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -25,31 +26,31 @@ function requireOwnLearner(call: Call): number {
 }
 
 function resetLearnerPassword(call: Call): Reply {
-  const { db, body, now } = call;
   const learner = requireOwnLearner(call);
+  const account = call.db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learner]);
+  if (!account) throw notFound('This learner has no login account.');
+  return resetPassword(call, account.id, true);
+}
+
+/** A temporary password, or for a learner the school's first one; the owner chooses another at the next sign-in. */
+export function resetPassword({ db, body, now }: Call, account: number, ofLearner: boolean): Reply {
   const { reset_to_initial } = readFields(body, { reset_to_initial: optional(flag, false) });
-  const password = reset_to_initial ? firstPassword() : chosenPassword(body);
+  const password = reset_to_initial && ofLearner ? firstPassword() : chosenPassword(body);
   if (!password) {
     throw forbidden('The school has set no first password. Choose a temporary one.');
   }
-  const account = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learner]);
-  if (!account) throw notFound('This learner has no login account.');
   db.run('UPDATE users SET password_hash = ?, password_change_required = 1 WHERE id = ?', [
     hashPassword(password),
-    account.id,
+    account,
   ]);
-  // Whoever is signed in with the former password is signed out.
-  db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL', [
-    now.toISOString(),
-    account.id,
-  ]);
+  signOutEverywhere(db, account, now);
   return new Reply({
     message: 'Password reset successfully.',
     data: { synchronization: { complete: true }, quillet: { status: 'not_linked' } },
   });
 }
 
-function chosenPassword(body: Record<string, unknown>): string {
+export function chosenPassword(body: Record<string, unknown>): string {
   const { password, password_confirmation } = readFields(body, {
     password: text(255),
     password_confirmation: text(255),

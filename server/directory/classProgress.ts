@@ -1,6 +1,6 @@
 import { completionSummary } from '../../src/app/ui/completion.ts';
-import { completionFields } from '../../src/directory/learner/completionFields.ts';
 import type { ProfileLearner } from '../../src/directory/learner/records.ts';
+import { learnerCompletion } from '../../src/directory/learnerCompletion.ts';
 import type { DirectoryList, Learner } from '../../src/directory/records.ts';
 import type { HealthMeasurement } from '../../src/health/api.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -47,9 +47,8 @@ function withProgress(call: Call, learners: Learner[]): Learner[] {
     if (!row) return learner;
     const { completed } = otherInformation(row);
     const profile: ProfileLearner = { ...learner, payment_profile: null, other_info_completed: completed };
-    const { percentage } = completionSummary(
-      completionFields(profile, history.get(learner.id), known.has(learner.section_id ?? 0) ? terms : []),
-    );
+    const begun = known.has(learner.section_id ?? 0) ? terms : [];
+    const { percentage } = completionSummary(learnerCompletion(profile, history.get(learner.id), begun));
     return {
       ...learner,
       profile_completion_percentage: percentage,

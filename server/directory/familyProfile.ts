@@ -4,6 +4,7 @@ import { detailKeepers } from '../core/callers.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { flag, id, listOf, oneOf, optional, personName, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { tellFamilyReviewers } from '../family/familyRequests.ts';
 import { requireLearner } from './learnerInReach.ts';
 import { keeps } from './learners.ts';
 
@@ -65,17 +66,22 @@ function submit(call: Call): null {
     ),
   });
   if (!members.length) throw invalid({ members: ['Name at least one parent or guardian.'] });
-  const { mother, request } = familyProfile(call);
+  const { mother, request: former } = familyProfile(call);
   if (members.some(({ parent_id }) => parent_id && parent_id !== mother?.id)) {
     throw invalid({ members: ['Only the record of the learner’s own mother can be corrected here.'] });
   }
-  if (request?.status === 'pending') {
+  if (former?.status === 'pending') {
     throw invalid({ members: ['The former submission still waits for the school’s approval.'] });
   }
-  db.run(
+  // By the time of the review, the record may read otherwise.
+  const submitted = members.map((member) =>
+    member.parent_id ? { ...member, previous_lastname: mother?.lastname } : member,
+  );
+  const { id: request } = db.run(
     `INSERT INTO family_requests (learner_id, school_year_id, members, status, created_at)
      VALUES (?, ?, ?, 'pending', ?)`,
-    [learner, viewer.school_year_id, JSON.stringify(members), now.toISOString()],
+    [learner, viewer.school_year_id, JSON.stringify(submitted), now.toISOString()],
   );
+  tellFamilyReviewers(call, learner, request);
   return null;
 }

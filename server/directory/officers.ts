@@ -34,10 +34,18 @@ export function officersOf(db: Database, { body, scope_id, school_year_id }: Bod
 
 /** The offices that a learner holds now: whoever has changed the class has left those of the former one. */
 export function leadershipOf(db: Database, learner: number, schoolYear: number) {
-  const offices = db.all<{ body: string; position: string }>(
-    `SELECT o.body, o.position FROM officers o
+  const offices = db.all<{
+    body: string;
+    position: string;
+    grade_level: number;
+    section_id: number;
+    section_name: string;
+  }>(
+    `SELECT o.body, o.position, g.level AS grade_level, s.id AS section_id, s.base_name AS section_name
+     FROM officers o
      JOIN stays_now e ON e.learner_id = o.person_id AND e.school_year_id = o.school_year_id
      JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
      LEFT JOIN sections f ON o.body = 'section' AND f.id = o.scope_id AND f.school_id = s.school_id
        AND f.grade_level_id = s.grade_level_id AND f.base_name = s.base_name
      WHERE o.person_id = ? AND o.school_year_id = ?
@@ -47,8 +55,13 @@ export function leadershipOf(db: Database, learner: number, schoolYear: number) 
   );
   const of = (body: string) => offices.filter((office) => office.body === body);
   return {
-    sslg_officers: of('sslg').map(({ position }) => ({ position, position_key: position })),
-    class_officers: of('section').map(({ position }) => ({ position })),
+    sslg_officers: of('sslg').map(({ position, grade_level }) => ({
+      position,
+      position_key: position,
+      grade_level,
+    })),
+    // Subsections elect theirs together.
+    class_officers: of('section').map(({ body, ...office }) => ({ ...office, scope_type: 'section' })),
   };
 }
 

@@ -54,13 +54,19 @@ export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[])
   );
 }
 
+/** The classes of the timetable, and those that the office has assigned to the account. */
 export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
-  if (!viewer.reach.has('classes') || !viewer.account.teacher_id) return [];
+  const { teacher_id, section_scope, grade_scope } = viewer.account;
+  if (!viewer.reach.has('classes') || !teacher_id) return [];
   return ids(
     db.all(
-      `SELECT DISTINCT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE ${inScope} AND e.archived_on IS NULL AND e.teacher_id = :teacher ORDER BY s.id`,
-      { ...scopeOf(viewer), teacher: viewer.account.teacher_id },
+      `SELECT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+       WHERE ${inScope} AND e.archived_on IS NULL AND e.teacher_id = :teacher
+       UNION SELECT s.id FROM sections s
+       WHERE ${inScope} AND (s.id IN (SELECT value FROM json_each(:sections))
+         OR s.grade_level_id IN (SELECT value FROM json_each(:grades)))
+       ORDER BY id`,
+      { ...scopeOf(viewer), teacher: teacher_id, sections: section_scope, grades: grade_scope },
     ),
   );
 }

@@ -242,7 +242,9 @@ CREATE TABLE teacher_designations (
 CREATE TABLE teacher_subject_areas (
   teacher_id INTEGER NOT NULL REFERENCES teachers(id),
   key TEXT NOT NULL,
-  PRIMARY KEY (teacher_id, key)
+  -- Who says so: the leadership, or the teacher's own profile.
+  source TEXT NOT NULL CHECK (source IN ('head_teacher', 'self')),
+  PRIMARY KEY (teacher_id, key, source)
 ) WITHOUT ROWID;
 -- The courses of the connected learning system, and the subjects that hold their examinations there.
 CREATE TABLE lms_courses (

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { completionSummary } from '../../src/app/ui/completion.ts';
-import { completionFields } from '../../src/directory/learner/completionFields.ts';
+import { learnerCompletion } from '../../src/directory/learnerCompletion.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 /** A learner of Sampaguita who has been there since June. It is 6 October. */
@@ -185,7 +185,7 @@ it('shows in the list of a class what the learners’ own pages show', async () 
   const row = data.find(({ id }: { id: number }) => id === learner);
   const profile = (await asPrincipal('GET', path())).data;
   const { history } = (await asPrincipal('GET', `/health/students/${learner}`)).data;
-  const { percentage } = completionSummary(completionFields(profile, history, [1, 2]));
+  const { percentage } = completionSummary(learnerCompletion(profile, history, [1, 2]));
   expect(percentage).toBeGreaterThan(50);
   expect(row).toMatchObject({
     profile_completion_percentage: percentage,

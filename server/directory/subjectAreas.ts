@@ -2,7 +2,7 @@ import type { TeacherSubjectAreas } from '../../src/directory/governanceRecords.
 import { subjectAreaKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import { staff, staffKeepers } from '../core/callers.ts';
-import { invalid } from '../core/errors.ts';
+import { forbidden, invalid } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { requireTeacher } from './governance.ts';
 import { staffCatalogs } from './staffCatalogs.ts';
@@ -10,7 +10,7 @@ import { staffCatalogs } from './staffCatalogs.ts';
 /** The subject areas for which teachers answer. */
 export const subjectAreaRoutes: Routes = {
   'GET /tavrel/teacher-subject-areas/:id': staff(subjectAreas),
-  'PUT /tavrel/teacher-subject-areas/:id': staffKeepers(saveSubjectAreas),
+  'PUT /tavrel/teacher-subject-areas/:id': staff(saveSubjectAreas),
 };
 
 export const areaNames: Record<string, string> = {
@@ -37,7 +37,7 @@ export function areaKeyOf(name: string | null): string {
 }
 
 /** The areas that certificates know, and those that the school has added. */
-function areaCatalog(call: Call): Record<string, string> {
+export function areaCatalog(call: Call): Record<string, string> {
   const added = staffCatalogs(call).subject_areas.filter(({ name }) => !areaKeyOf(name));
   return { ...areaNames, ...Object.fromEntries(added.map(({ key, name }) => [key, name])) };
 }
@@ -67,15 +67,22 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
     [teacher, viewer.school_year_id],
   );
   for (const { name } of taught) add(areaKeyOf(name), 'class_program');
-  const assigned = db.all<{ key: string }>('SELECT key FROM teacher_subject_areas WHERE teacher_id = ?', [
-    teacher,
-  ]);
-  for (const { key } of assigned) add(key, 'head_teacher');
+  const named = db.all<{ key: string; source: string }>(
+    'SELECT key, source FROM teacher_subject_areas WHERE teacher_id = ? ORDER BY source DESC',
+    [teacher],
+  );
+  for (const { key, source } of named) add(key, source);
   return [...sources].map(([key, from]) => ({ key, name: catalog[key] ?? key, sources: [...from] }));
 }
 
+/** Teachers say for themselves what they teach; what the leadership assigns stands beside it. */
 function saveSubjectAreas(call: Call): null {
   const teacher = requireTeacher(call);
+  const { account } = call.viewer;
+  const source = teacher === account.teacher_id ? 'self' : 'head_teacher';
+  if (source === 'head_teacher' && !staffKeepers.include(call.viewer)) {
+    throw forbidden('Only the leadership assigns subject areas to others.');
+  }
   const sent = call.body.areas;
   const catalog = areaCatalog(call);
   // The choices of a teacher's record have keys of their own for areas that have another name here.
@@ -86,9 +93,9 @@ function saveSubjectAreas(call: Call): null {
   if (!areas || areas.some((key) => !Object.hasOwn(catalog, key))) {
     throw invalid({ areas: ['Choose subject areas of the catalogue.'] });
   }
-  call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ?', [teacher]);
+  call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ? AND source = ?', [teacher, source]);
   for (const key of new Set(areas)) {
-    call.db.run('INSERT INTO teacher_subject_areas VALUES (?, ?)', [teacher, key]);
+    call.db.run('INSERT INTO teacher_subject_areas VALUES (?, ?, ?)', [teacher, key, source]);
   }
   return null;
 }

@@ -13,6 +13,8 @@ function triple<L extends Sexed>(learners: L[], figure: (group: L[]) => number):
 
 const count = (group: unknown[]) => group.length;
 
+export const inHundredths = (value: number) => Math.round(value * 100) / 100;
+
 type Attendee = RosterLearner & { days: Record<string, DayStatus>; present: number; late: number };
 
 /** The daily average over the days that have marks, and who was absent on five of them in a row. */
@@ -22,10 +24,12 @@ export function attendanceFigures(learners: Attendee[], until: string) {
     learners.filter((learner) => isRegistered(learner, until)),
     count,
   );
-  const average = triple(learners, (group) => {
+  const { male, female } = triple(learners, (group) => {
     const attended = group.reduce((sum, { present, late }) => sum + present + late, 0);
-    return Math.round((attended / Math.max(1, schoolDays)) * 100) / 100;
+    return inHundredths(attended / Math.max(1, schoolDays));
   });
+  // Rounded by itself, the total could differ from the sum of the two beside it.
+  const average = { male, female, total: inHundredths(male + female) };
   const fiveDays = triple(learners.filter(isAbsentFiveDays), count);
   const share = (sex: keyof Triple) => percentage(average[sex], registered[sex]);
   const ofSex = (sex: keyof Triple) => ({

@@ -12,8 +12,8 @@ export type Sf2Span = { month: string; start: string; end: string; yearStart: st
 
 type Sf2Days = { section: SectionRow; read: LearnerYear[]; days: SchoolDay[] };
 
-const belongsTo =
-  ({ start, end }: Sf2Span) =>
+export const belongsTo =
+  ({ start, end }: Pick<Sf2Span, 'start' | 'end'>) =>
   ({ enrollment_date, attendance_end_date }: RosterLearner) =>
     enrollment_date <= end && (attendance_end_date ?? end) >= start;
 

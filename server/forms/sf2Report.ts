@@ -24,7 +24,8 @@ import {
   requireMonthInYear,
   yearSpan,
 } from '../scheduling/yearLimits.ts';
-import { attendanceFigures, enrollmentFigures, movement } from './sf2Counts.ts';
+import { movementFigures, movementsOf } from './schoolMovement.ts';
+import { attendanceFigures, enrollmentFigures } from './sf2Counts.ts';
 import { readClass, readLearners, type Sf2Span } from './sf2Days.ts';
 import { learnerDays, monthTotals } from './sf2Learner.ts';
 import { type Move, movesOf } from './sf2Moves.ts';
@@ -74,14 +75,8 @@ function sf2Report(call: Call): Sf2Report {
   const students = learnerRows(call, section, read, span, days, movesIn);
   const figures = attendanceFigures(students, earliest(end, today));
   const recorder = recorderOf(db, viewer, section);
-  const exits = (type: string) =>
-    roster.flatMap(({ id, sex }) =>
-      (stays.get(id) ?? []).flatMap((stay) =>
-        stay.section_id === section.id && stay.exit_type === type && stay.end
-          ? [{ sex, date: stay.end }]
-          : [],
-      ),
-    );
+  const listed = new Set(roster.map(({ id }) => id));
+  const moves = movementsOf(db, [section.id]).filter(({ learner_id }) => listed.has(learner_id));
 
   const late = roster.filter((learner) =>
     movesIn(learner).some(
@@ -121,9 +116,7 @@ function sf2Report(call: Call): Sf2Report {
       section: section.section_name,
       source_section: section.base_name,
       ...figures.contribution,
-      nlpa: movement(exits('dropped_out'), start, end),
-      transferred_out: movement(exits('transferred_out'), start, end),
-      transferred_in: movement(arrivals(call, section), start, end),
+      ...movementFigures(moves, { start, end }),
     },
   };
 }
@@ -225,16 +218,4 @@ function tagsOf({ db }: Call, learners: RosterLearner[]): Map<number, Record<str
     [idList(learners.map((learner) => learner.id))],
   );
   return new Map(rows.map((row) => [row.id, JSON.parse(row.learner_tags) as Record<string, boolean>]));
-}
-
-/** Learners who left another school of ours for this section during the year. */
-function arrivals({ db }: Call, section: SectionRow): { sex: string; date: string }[] {
-  return db.all<{ sex: string; date: string }>(
-    `SELECT l.sex, e.enrolled_on AS date FROM enrollments e JOIN learners l ON l.id = e.learner_id
-     WHERE e.section_id = ? AND EXISTS (
-       SELECT 1 FROM enrollments o JOIN sections s ON s.id = o.section_id
-       WHERE o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
-         AND o.exit_type = 'transferred_out' AND s.school_id <> ?)`,
-    [section.id, section.school_id],
-  );
 }

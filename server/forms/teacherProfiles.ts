@@ -16,6 +16,8 @@ type Row = {
   subject_area: string | null;
   designations: string | null;
   has_photo: number;
+  has_area: number;
+  is_measured: number;
 };
 
 /** The teachers of a school as their certificates name them, and what their profiles still lack. */
@@ -23,7 +25,12 @@ export function teacherProfiles(db: Database, schoolId: number): Map<number, Tea
   const rows = db.all<Row>(
     `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.designations,
        t.spoken_name AS name,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo
+       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS has_photo,
+       (t.subject_area IS NOT NULL OR t.major_specialization IS NOT NULL
+         OR EXISTS (SELECT 1 FROM teacher_subject_areas a WHERE a.teacher_id = t.id)
+         OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = t.id)) AS has_area,
+       EXISTS (SELECT 1 FROM teacher_measurements m JOIN school_years y ON y.is_current = 1
+         WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured
      FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
     [schoolId],
   );
@@ -35,8 +42,10 @@ function profileOf(row: Row): TeacherProfile {
     birthdate: row.birthdate,
     email: row.email,
     position: row.position,
-    'subject area': row.subject_area,
+    'subject area': row.has_area,
     'profile picture': row.has_photo,
+    height: row.is_measured,
+    weight: row.is_measured,
   };
   const missing = Object.entries(parts).flatMap(([name, value]) => (value ? [] : [name]));
   const total = Object.keys(parts).length;

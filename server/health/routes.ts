@@ -4,7 +4,7 @@ import { manilaDate } from '../core/clock.ts';
 import { lasting } from '../core/lasting.ts';
 import { learnerHealth } from './learnerHealth.ts';
 import { medicineRoutes } from './medicines.ts';
-import { deleteMeasurement, resetEdits, reviewMeasurement } from './reviewMeasurement.ts';
+import { approveAll, deleteMeasurement, resetEdits, reviewMeasurement } from './reviewMeasurement.ts';
 import { addMeasurement, bmiPreview, changeMeasurement } from './saveMeasurement.ts';
 import { serviceRoutes } from './services.ts';
 import { healthSettingsRoutes } from './settings.ts';
@@ -22,6 +22,7 @@ export const healthRoutes: Routes = {
   'GET /health/students/:id': readers(learnerHealth),
   'GET /health/bmi-preview': measurers(bmiPreview),
   'POST /health/records': measurers(addMeasurement),
+  'POST /health/records/approve-all': managers(approveAll),
   'PUT /health/records/:id': measurers(changeMeasurement),
   'DELETE /health/records/:id': keepers(deleteMeasurement),
   'POST /health/records/:id/review': managers(reviewMeasurement),

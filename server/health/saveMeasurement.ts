@@ -1,11 +1,11 @@
 import type { BmiPreview } from '../../src/health/records.ts';
+import { notify } from '../app/notify.ts';
 import { Reply } from '../core/api.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, flag, id, number, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
-import { notify } from '../resources/notify.ts';
 import { keepsHealthOf, permissionsOf, requireDayOfYear, requireHealthOf } from './access.ts';
 import { assess } from './assessment.ts';
 import { heightProblem } from './heightRule.ts';
@@ -14,6 +14,8 @@ import {
   insertMeasurement,
   nameMeasurement,
   requireMeasurement,
+  reviewPath,
+  settleReviews,
   storedMeasurement,
   updateMeasurement,
 } from './storedMeasurement.ts';
@@ -105,6 +107,7 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
   const columns = { ...values, ...override, term, review_status: 'approved', reviewed_by: viewer.account.id };
   db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
   const id = target ? updateMeasurement(call, target, columns) : insertMeasurement(call, learner, columns);
+  settleReviews(call, learner);
   const saved = storedMeasurement(call, id);
   nameMeasurement(call, saved);
   return forList(saved);
@@ -145,7 +148,8 @@ function submitted(call: Call, id: number): Reply {
       {
         title: 'A measurement waits for review',
         body: 'A learner has sent height and weight.',
-        path: `/health?student=${stored.student_id}&review=${id}`,
+        path: reviewPath(stored.student_id, id),
+        tone: 'warning',
       },
     );
   }

@@ -28,6 +28,19 @@ export function storedMeasurement({ db }: Call, id: number): MeasurementRow {
   return stored;
 }
 
+/** Where a measurement that waits is reviewed. */
+export const reviewPath = (learner: number, id: number | '') => `/health?student=${learner}&review=${id}`;
+
+/** What was reviewed, replaced or deleted no longer waits for a nurse. */
+export function settleReviews({ db, now }: Call, learner: number): void {
+  db.run(
+    `UPDATE notifications SET read_at = :now
+     WHERE read_at IS NULL AND path BETWEEN :path AND :path || '~' AND path NOT IN (
+       SELECT :path || id FROM health_measurements WHERE learner_id = :learner AND review_status = 'pending')`,
+    { now: now.toISOString(), learner, path: reviewPath(learner, '') },
+  );
+}
+
 type Named = Pick<MeasurementRow, 'student_id' | 'measurement_date'>;
 
 /** Who reads the log may not know the result. */

@@ -1,4 +1,5 @@
 import type { PaymentProfile } from '../../src/directory/learner/records.ts';
+import type { PaymentProfile as OwnPayments } from '../../src/home/my-profile/records.ts';
 import { percentage } from '../attendance/dayResult.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
@@ -38,3 +39,26 @@ const paidBefore = ({ db, viewer }: Call, learner: number): Category[] =>
          AND status = 'official_paid')`,
     [viewer.school_id, viewer.school_year_id, learner],
   );
+
+/** What the learner's own profile says of the contributions of this class; voluntary ones leave nothing to do. */
+export function ownPayments(call: Call, learner: number): OwnPayments {
+  const { db } = call;
+  const section = sectionOf(call, learner);
+  const notices = (section === undefined ? [] : categoriesOf(call, section)).map((notice) => ({
+    ...notice,
+    due: Math.max(0, notice.amount - officiallyPaid(db, notice, learner)),
+  }));
+  const pending = db.get<{ receipts: number }>(
+    `SELECT COUNT(*) AS receipts FROM payment_claims c
+     WHERE c.status = 'pending' AND c.school_year_id = ?
+       AND EXISTS (SELECT 1 FROM payment_claim_lines i WHERE i.claim_id = c.id AND i.learner_id = ?)`,
+    [call.viewer.school_year_id, learner],
+  );
+  return {
+    paid_obligations: notices.filter(({ due }) => due === 0).length,
+    approved_obligations: notices.length,
+    outstanding_balance: notices.reduce((sum, { due }) => sum + due, 0) / 100,
+    pending_receipts: pending?.receipts ?? 0,
+    complete: notices.every(({ due, mandatory }) => due === 0 || !mandatory),
+  };
+}

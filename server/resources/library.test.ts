@@ -134,14 +134,16 @@ it('lends what a learner asks for, for the learner alone', async () => {
 });
 
 it('pages the lists and finds their records by class, status and text', async () => {
-  const total = async (query: string) =>
-    (await send('librarian', 'GET', `/library/assignments?${query}`)).data.pagination.total;
+  const total = async (query: string, user = 'librarian') =>
+    (await send(user, 'GET', `/library/assignments?${query}`)).data.pagination.total;
   const all = await total('per_page=10');
   const sampaguita = await total('section=Sampaguita&grade_level=7');
   expect(all).toBeGreaterThan(sampaguita);
   expect(await total('q=Dela+Cruz&section=Sampaguita&status=assigned')).toBeGreaterThan(0);
   expect(await total('q=%25')).toBe(0);
   expect(await total('q=SCI7-0004')).toBeGreaterThan(0);
-  const { summary } = (await send('librarian', 'GET', '/library/workspace')).data;
-  expect(await total('out=1')).toBe(summary.assigned);
+  for (const user of ['librarian', 'adviser', 'learner']) {
+    const { summary } = (await send(user, 'GET', '/library/workspace')).data;
+    expect(await total('out=1', user), user).toBe(summary.assigned);
+  }
 });

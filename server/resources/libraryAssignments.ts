@@ -10,8 +10,8 @@ import { checklist, condition, readChecklist, returnCondition } from './inspecti
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
 import { libraryPermissions, requireReader } from './libraryRights.ts';
-import { tellReader } from './notify.ts';
 import { newSlipToken } from './slipToken.ts';
+import { tellReader } from './tellReader.ts';
 
 const givers = anyOf(lenders, encoders);
 

@@ -12,7 +12,7 @@ import { requireBook, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
 import { takeLoanStep } from './libraryLoanSteps.ts';
 import { libraryPermissions, requireReader } from './libraryRights.ts';
-import { tellReader } from './notify.ts';
+import { tellReader } from './tellReader.ts';
 
 const borrowers = anyOf(lenders, holders('inventory.self.borrow'));
 

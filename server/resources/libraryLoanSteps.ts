@@ -8,7 +8,7 @@ import { updateRow } from './changeRow.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { libraryPermissions } from './libraryRights.ts';
-import { tellReader } from './notify.ts';
+import { tellReader } from './tellReader.ts';
 
 type Stored = { id: number; book_id: number; learner_id: number; status: string; received_at: string | null };
 

@@ -1,6 +1,8 @@
 import type {
+  LibraryBook,
   LibraryLearner,
   LibrarySection,
+  LibrarySummary,
   LibraryWorkspace,
   TeacherLoad,
 } from '../../src/resources/library/api.ts';
@@ -12,7 +14,7 @@ import type { Call } from '../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { conditions } from './inspection.ts';
 import { booksOf, summaryOf } from './libraryBooks.ts';
-import { libraryPermissions } from './libraryRights.ts';
+import { libraryPermissions, readersInReach } from './libraryRights.ts';
 
 export const workspaceRoutes: Routes = { 'GET /library/workspace': everyone(libraryWorkspace) };
 
@@ -20,7 +22,7 @@ export const workspaceRoutes: Routes = { 'GET /library/workspace': everyone(libr
 function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
   const { db, viewer, query } = call;
   const { only } = readFields(query, { only: optional(oneOf('summary', 'sections')) });
-  if (only === 'summary') return { summary: summaryOf(booksOf(db, viewer.school_id)) };
+  if (only === 'summary') return { summary: summaryFor(call, booksOf(db, viewer.school_id)) };
   const sections = sectionsInReach(db, viewer);
   const shown = sections.map(
     ({ id, section_name, grade_level }): LibrarySection => ({ id, name: section_name, grade_level }),
@@ -35,9 +37,25 @@ function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
     students: chooses ? readersOf(call, sections, permissions.can_assign) : [],
     teacher_loads: chooses ? teacherLoads(call, sections) : [],
     conditions: [...conditions],
-    summary: summaryOf(books),
+    summary: summaryFor(call, books),
     permissions,
   };
+}
+
+/** All titles of the school, and of the copies that are out those whose records the viewer finds in the lists. */
+function summaryFor(call: Call, books: LibraryBook[]): LibrarySummary {
+  const readers = readersInReach(call);
+  const summary = summaryOf(books);
+  if (readers === null) return summary;
+  const out = call.db.get<Pick<LibrarySummary, 'assigned' | 'borrowed'>>(
+    `WITH readers AS (SELECT value FROM json_each(?))
+     SELECT
+       (SELECT COUNT(*) FROM library_assignments WHERE status = 'assigned' AND learner_id IN readers) AS assigned,
+       (SELECT COUNT(*) FROM library_borrowings WHERE status IN ('borrowed', 'return_requested')
+          AND learner_id IN readers) AS borrowed`,
+    [readers],
+  );
+  return { ...summary, ...out };
 }
 
 /** Whom staff may give a book; a learner finds only the own record. */

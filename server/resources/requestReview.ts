@@ -1,11 +1,11 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
+import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
 import { RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
-import { notify } from './notify.ts';
 import { readRequest, requestMatches, requestPage } from './requestRows.ts';
 
 export const requestRoutes: Routes = {

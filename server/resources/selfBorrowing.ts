@@ -1,4 +1,5 @@
 import type { BorrowingRequest } from '../../src/resources/borrowing/api.ts';
+import { notify } from '../app/notify.ts';
 import { standingOf } from '../app/standing.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { momentOf } from '../attendance/recorders.ts';
@@ -9,7 +10,6 @@ import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { insertRow, updateRow } from './changeRow.ts';
 import { returnCondition } from './inspection.ts';
-import { notify } from './notify.ts';
 import { readRequest, requestPage } from './requestRows.ts';
 import { accountOfTeacher, keyOf, lendableItems, selfBorrowOptions } from './selfBorrowOptions.ts';
 import { newSlipToken } from './slipToken.ts';
@@ -107,7 +107,8 @@ function tellCustodian(call: Call, request: number, title: string, page: 'reques
     [request],
   );
   if (!keeper || !lenders.include(standingOf([keeper.role, ...JSON.parse(keeper.roles)]))) return;
-  notify(call, { user: keeper.id }, { title, body: `Request #${request}`, path: `/borrowing/${page}` });
+  const body = `Request #${request}`;
+  notify(call, { user: keeper.id }, { title, body, path: `/borrowing/${page}`, tone: 'warning' });
 }
 
 function requestReturn(call: Call): { request: BorrowingRequest } {

@@ -1,3 +1,4 @@
+import { notify } from '../app/notify.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
@@ -9,7 +10,6 @@ import { insertRow, updateRow } from './changeRow.ts';
 import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
-import { notify } from './notify.ts';
 import { boundSerial } from './pieces.ts';
 import { addNew, handOut, loseWhileOut, takeBack, writeOff } from './stock.ts';
 import { localTime, minutesAfter, stampOf } from './times.ts';

@@ -1,9 +1,9 @@
 import { findScheduleOverlaps } from '../../src/scheduling/scheduleOverlaps.ts';
+import { notify } from '../app/notify.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
-import { notify } from '../resources/notify.ts';
 import { coordinatedGrades } from './coordinators.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { planning, requirePlanned } from './planners.ts';
@@ -52,6 +52,7 @@ function markStaffingNeed(call: Call): Reply {
           title: `No ${poolOf(section.grade_level).toUpperCase()} teacher is free for ${subject?.name}`,
           body: `${section.section_name} · ${asked.day_of_week} ${entry.time_start}–${entry.time_end}`,
           path: `/class-program?view=class&section=${section.id}&term=${entry.term}&schedule=${entry.id}`,
+          tone: 'warning',
         },
       );
     }

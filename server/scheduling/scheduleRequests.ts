@@ -1,7 +1,7 @@
 import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
+import { notify } from '../app/notify.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { notify } from '../resources/notify.ts';
 import { obstaclesOf, refusalOf, type StoredClass } from './placeClass.ts';
 import type { Place } from './timetable.ts';
 
@@ -56,7 +56,12 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
   notify(
     call,
     { user: user.id },
-    { title: 'A colleague asks for a schedule change', body, path: '/settings/profile?tab=program' },
+    {
+      title: 'A colleague asks for a schedule change',
+      body,
+      path: '/settings/profile?tab=program',
+      tone: 'warning',
+    },
   );
 }
 

@@ -89,6 +89,45 @@ export function buildUsers(people: People, now: Date, password: string) {
   });
 }
 
+/** What the demo applicant has asked for: a place in the class of the demo adviser. */
+export function buildRegistrations(
+  users: { id: number; username: string; email: string }[],
+  sections: { id: number; school_year_id: number; section_name: string }[],
+  now: Date,
+) {
+  const account = users.find(({ username }) => username === 'applicant');
+  const section = sections.find(
+    ({ school_year_id, section_name }) => school_year_id === 2 && section_name === 'Sampaguita',
+  );
+  if (!account || !section) throw new Error('The demo applicant has nobody to ask.');
+  const lrn = '108234209917';
+  return [
+    {
+      request_type: 'student',
+      identifier: lrn,
+      school_id: 1,
+      section_id: section.id,
+      user_id: account.id,
+      details: JSON.stringify({
+        lrn,
+        firstname: 'Jasmine',
+        middlename: 'Rosales',
+        lastname: 'Tiongson',
+        suffix: null,
+        sex: 'F',
+        birthdate: `${now.getFullYear() - 12}-04-18`,
+        contact_number: null,
+        email: account.email,
+        registration_type: 'transferred',
+        note: 'We have moved to Maliwanag this month.',
+        google_email: account.email,
+        liveness: { liveness_score: 0.97, antispoof_score: 0.94 },
+      }),
+      created_at: new Date(now.getTime() - 5 * 3_600_000).toISOString(),
+    },
+  ];
+}
+
 type Links = { teacher_id?: number; student_id?: number; parent_id?: number };
 
 function personOf({ person, roles }: Account, people: People): Person & Links {

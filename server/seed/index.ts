@@ -2,7 +2,7 @@ import { manilaDate } from '../core/clock.ts';
 import { type Database, usualCache } from '../core/database.ts';
 import { teachingLoads } from '../scheduling/loads.ts';
 import { weekdayNames } from '../scheduling/schoolDays.ts';
-import { buildUsers } from './accounts.ts';
+import { buildRegistrations, buildUsers } from './accounts.ts';
 import { seedAnecdotalRecords } from './anecdotal.ts';
 import { seedAttendance } from './attendance.ts';
 import { buildAttendanceItems } from './attendanceItems.ts';
@@ -25,6 +25,7 @@ import { createRandom } from './random.ts';
 import { buildReading } from './reading.ts';
 import { type School, type SchoolSize, schoolOf } from './school.ts';
 import { subjects } from './subjects.ts';
+import { buildTeacherHealth } from './teacherHealth.ts';
 import { markThisMorning } from './thisMorning.ts';
 import { buildWeeklyProgram } from './weeklyProgram.ts';
 import { buildYears } from './years.ts';
@@ -74,9 +75,11 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
       max_accuracy_meters: 100,
     })),
     users,
+    registration_requests: buildRegistrations(users, sections, now),
     ...buildInventory(school.rooms, users, manilaDate(now)),
     ...buildLibrary(school, people, users, years, manilaDate(now)),
     ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
+    teacher_measurements: buildTeacherHealth(school.teachers, terms, manilaDate(now)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
     ...buildReading(people.enrollments, years, createRandom(13)),

@@ -1,4 +1,7 @@
+import type { NoticeTone } from '../../src/home/notifications/records.ts';
+
 type Message = {
+  tone?: NoticeTone;
   title: string;
   body: string;
   path: string;
@@ -14,12 +17,13 @@ const teaching = ['class_adviser', 'subject_teacher', 'head_teacher'];
 const messages: Message[] = [
   { title: 'Your profile', body: 'Check that your contact number and photo are up to date.', path: '/settings/profile', hoursAgo: 75, read: true },
   { title: 'Class program', body: 'The class programs of this term are published.', path: '/class-program', hoursAgo: 50, roles: ['principal', 'student', 'parent', ...teaching] },
-  { title: 'Anecdotal records', body: 'Review the cases that are still open this term.', path: '/anecdotal', hoursAgo: 31, roles: ['guidance_counselor', 'principal'] },
-  { title: 'Late enrollment', body: 'Some learners of this school year have no complete record yet.', path: '/students', hoursAgo: 30, roles: ['principal', 'registrar', 'admin', 'superadmin'] },
-  { title: 'Textbook inventory', body: 'Count the textbooks that are still out on loan.', path: '/inventory/dashboard', hoursAgo: 29, roles: ['librarian'] },
-  { title: 'Height and weight', body: 'The measurements of this term are due.', path: '/health', hoursAgo: 28, roles: ['nurse', 'class_adviser'] },
+  { tone: 'warning', title: 'Anecdotal records', body: 'Review the cases that are still open this term.', path: '/anecdotal', hoursAgo: 31, roles: ['guidance_counselor', 'principal'] },
+  { tone: 'warning', title: 'Late enrollment', body: 'Some learners of this school year have no complete record yet.', path: '/students', hoursAgo: 30, roles: ['principal', 'registrar', 'admin', 'superadmin'] },
+  { tone: 'warning', title: 'Textbook inventory', body: 'Count the textbooks that are still out on loan.', path: '/inventory/dashboard', hoursAgo: 29, roles: ['librarian'] },
+  { tone: 'warning', title: 'Height and weight', body: 'The measurements of this term are due.', path: '/health', hoursAgo: 28, roles: ['nurse', 'class_adviser'] },
   { title: 'Half-day classes', body: 'Classes end at noon on the day of the Learning Action Cell.', path: '/attendance/calendar', hoursAgo: 26, roles: [...teaching, 'student', 'parent'] },
-  { title: 'Class records', body: 'Encode the scores of the last summative test by Friday.', path: '/class-record', hoursAgo: 20, roles: teaching },
+  { tone: 'warning', title: 'Class records', body: 'Encode the scores of the last summative test by Friday.', path: '/class-record', hoursAgo: 20, roles: teaching },
+  { tone: 'warning', title: 'New registration', body: 'Jasmine R. Tiongson asks for an account: Grade 7 Sampaguita.', path: '/settings/accounts?request=1', hoursAgo: 5, roles: ['class_adviser', 'principal', 'registrar', 'admin', 'superadmin'] },
   { title: 'School Science Fair', body: 'A new event is on the school calendar.', path: '/attendance/calendar', hoursAgo: 3 },
 ];
 
@@ -30,11 +34,12 @@ export function buildNotifications(users: { id: number; role: string; access_sta
     .flatMap((user) =>
       messages
         .filter(({ roles }) => !roles || roles.includes(user.role))
-        .map(({ title, body, path, hoursAgo, read }) => ({
+        .map(({ title, body, path, tone = 'info', hoursAgo, read }) => ({
           user_id: user.id,
           title,
           body,
           path,
+          tone,
           created_at: hoursBefore(hoursAgo),
           read_at: read ? hoursBefore(hoursAgo - 2) : null,
         })),

@@ -38,7 +38,8 @@ function chunk(type: string, data: Buffer): Buffer {
 
 /** The demo learner has a picture, without which the own grades stay hidden. */
 export function buildPortrait(users: { username: string; student_id: number | null }[], now: Date) {
-  const created_at = now.toISOString();
+  // Long enough ago for another one to be taken.
+  const created_at = new Date(now.getTime() - 30 * 86_400_000).toISOString();
   const bytes = portrait([96, 125, 88]);
   const owner_id = users.find(({ username }) => username === 'learner')?.student_id ?? null;
   return {

@@ -3,11 +3,10 @@ import type { RouteObject } from 'react-router';
 import type { schoolFormTests } from '@/app/routes/guardRules';
 import { SchoolFormRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 import { CertificatesRoute } from './certificates/CertificatesRoute';
 
 const Sf2ReportPage = lazyScreen(() => import('./sf2/Sf2ReportPage').then((file) => file.Sf2ReportPage));
-const Sf4ReportPage = notYetBuilt('SF4 monthly report');
+const Sf4ReportPage = lazyScreen(() => import('./sf4/Sf4ReportPage').then((file) => file.Sf4ReportPage));
 const SchoolFormsPage = lazyScreen(() =>
   import('./report-cards/page/SchoolFormsPage').then((file) => file.SchoolFormsPage),
 );

@@ -10,6 +10,12 @@ export type TermRecord = {
   newDate: string;
 };
 
+/** None for who may not know the learner's health. */
+export const begunTerms = (
+  health: Pick<LearnerHealthBundle, 'term_windows'> | null | undefined,
+  today: string,
+) => (health?.term_windows ?? []).filter(({ start_date }) => start_date <= today).map(({ term }) => term);
+
 export function termRecords(
   { history, term_windows }: Pick<LearnerHealthBundle, 'history' | 'term_windows'>,
   today: string,

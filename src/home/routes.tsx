@@ -1,14 +1,21 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const DashboardPage = lazyScreen(() =>
   import('./dashboard/DashboardPage').then((file) => file.DashboardPage),
 );
-const NotificationsPage = notYetBuilt('Notifications');
-const EmailSettingsPage = notYetBuilt('E-mail settings');
-const AccountManagementPage = notYetBuilt('Account management');
-const ProfileSettingsPage = notYetBuilt('My profile');
+const NotificationsPage = lazyScreen(() =>
+  import('./notifications/NotificationsPage').then((file) => file.NotificationsPage),
+);
+const EmailSettingsPage = lazyScreen(() =>
+  import('./email-settings/EmailSettingsPage').then((file) => file.EmailSettingsPage),
+);
+const AccountManagementPage = lazyScreen(() =>
+  import('./accounts/AccountManagementPage').then((file) => file.AccountManagementPage),
+);
+const ProfileSettingsPage = lazyScreen(() =>
+  import('./my-profile/settings/ProfileSettingsPage').then((file) => file.ProfileSettingsPage),
+);
 
 export const homeRoutes: RouteObject[] = [
   { index: true, element: <DashboardPage /> },

@@ -4,7 +4,8 @@ import { buildConfig } from '@/app/config/config';
 export const paperSettings = {
   country: 'Republic of the Philippines',
   ...buildConfig.letterhead,
-  /** Where the school's own record names no division or school. */
+  /** Where the school's own record names no region, division or school. */
+  regionName: buildConfig.regionName,
   divisionName: buildConfig.divisionName,
   schoolName: buildConfig.schoolDisplayName,
   seals: { division: 'Schools Division seal', school: 'School seal' },

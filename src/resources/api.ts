@@ -8,7 +8,11 @@ export {
 } from './inventory/api';
 export {
   getLibraryHistory,
+  getLibrarySummary,
   type LibraryAssignment,
   type LibraryBorrowing,
   type LibraryHistory,
+  listAssignments,
+  listBorrowings,
 } from './library/api';
+export { LibraryStatusPill } from './library/LibraryStatusPill';

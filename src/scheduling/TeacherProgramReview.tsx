@@ -1,6 +1,8 @@
 import { lazy, Suspense } from 'react';
 import type { MyProgramReview } from './review/api';
 
+export type { MyProgramReview } from './review/api';
+
 type Props = {
   /** Opens a dialog by itself, unless the teacher has hidden it for the school year. */
   autoOpen?: boolean;

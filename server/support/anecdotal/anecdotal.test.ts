@@ -91,7 +91,9 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
     const { incidents } = (await family('GET', '/anecdotal/dashboard?mode=management&status=all')).data;
     expect(incidents.find(({ id }: { id: number }) => id === data.id).learners).toHaveLength(1);
     const { items } = (await family('GET', '/notifications')).data;
-    expect(items.filter(({ body }: { body: string }) => body.startsWith(record.record_no))).toHaveLength(3);
+    expect(
+      items.filter(({ message }: { message: string }) => message.startsWith(record.record_no)),
+    ).toHaveLength(3);
   }
 });
 
@@ -207,7 +209,7 @@ it('follows up on a day of missed periods, once, until it is corrected', async (
     ({ title }: { title: string }) => title === 'Attendance follow-up',
   );
   expect(follow).toHaveLength(1);
-  const path = `/tavrel/attendance-alerts/${follow[0].path.split('=')[1]}`;
+  const path = `/tavrel/attendance-alerts/${follow[0].link.split('=')[1]}`;
   expect((await as.adviser('GET', path)).data).toMatchObject({
     active: true,
     can_create: true,

@@ -1,5 +1,5 @@
+import { notify } from '../../app/notify.ts';
 import type { Call } from '../../core/request.ts';
-import { notify } from '../../resources/notify.ts';
 
 type News = { title: string; body: string };
 type Concerned = { learners?: number[]; adviser?: number | null; users?: (number | null)[] };

@@ -1,5 +1,5 @@
 import { completionSummary } from '../../../src/app/ui/completion.ts';
-import { completionFields } from '../../../src/directory/learner/completionFields.ts';
+import { learnerCompletion } from '../../../src/directory/learnerCompletion.ts';
 import { groupedBy } from '../../core/lists.ts';
 import { otherInformation } from '../../directory/otherInformation.ts';
 import { type ClassLearner, classLearners } from './classLearners.ts';
@@ -24,7 +24,7 @@ function incompleteProfiles(scope: Scope): Checked {
     const kept = scope.keptSections.has(learner.section_id)
       ? { birthdate, other_info_completed: otherInformation(learner).completed }
       : {};
-    const fields = completionFields(
+    const fields = learnerCompletion(
       { ...open, ...kept, profile_photo_ready: learner.has_photo },
       results.get(learner.id),
       scope.healthSections.has(learner.section_id) ? terms : [],

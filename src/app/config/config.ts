@@ -33,6 +33,8 @@ export type BuildConfig = {
   apkDownloadPath: string;
   /** The department's own site, where orders and issuances are published. */
   officialSite: string;
+  /** Where the e-mail addresses of school personnel end. */
+  staffMailDomain: string;
   /** The lines above the school's name on official papers. */
   letterhead: { department: string; region: string; division: string };
   /** The school that this installation serves, as its pages name it. */
@@ -41,7 +43,8 @@ export type BuildConfig = {
   programApprovingSignatory: { name: string; position: string; signature: string };
   /** Where the first centre of the school's boundary was taken from. */
   geofenceCentreSource: string;
-  /** The division that class records name when the school's own record names none. */
+  /** The region and the division that papers name when the school's own record names none. */
+  regionName: string;
   divisionName: string;
   /** The attendance register against which certificates of faculty development were checked. */
   lacRegisterDate: string;
@@ -65,6 +68,7 @@ export const buildConfig: BuildConfig = {
   googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT, 'https://accounts.google.com/gsi/client'),
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
   officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
+  staffMailDomain: setting(env.VITE_STAFF_MAIL_DOMAIN, 'morvad.example'),
   letterhead: {
     department: setting(env.VITE_LETTERHEAD_DEPARTMENT, 'MORVAD'),
     region: setting(env.VITE_LETTERHEAD_REGION, 'Region Davrin · Corvana Peninsula'),
@@ -77,6 +81,7 @@ export const buildConfig: BuildConfig = {
     signature: setting(env.VITE_PROGRAM_SIGNATORY_SIGNATURE),
   },
   geofenceCentreSource: setting(env.VITE_GEOFENCE_CENTRE_SOURCE, 'the campus as marked on the public map'),
+  regionName: setting(env.VITE_REGION_NAME, 'Region Davrin'),
   divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
   lacRegisterDate: setting(env.VITE_LAC_REGISTER_DATE, 'September 10, 2026'),
 };

@@ -55,7 +55,7 @@ function tokenFor(url: string): string | null {
 
 /** Every POST, and what says what it is about. Nothing of a password is noted down, and a second reset does no harm. */
 function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean {
-  if (/^\/auth\/|\/reset-password$/.test(url) || headers?.['Idempotency-Key']) return false;
+  if (/^\/(auth|registration)\/|\/reset-password$/.test(url) || headers?.['Idempotency-Key']) return false;
   // Two changes of one record are two changes.
   if (method === 'put') return false;
   return about !== undefined || (method === 'post' && !(data instanceof FormData));

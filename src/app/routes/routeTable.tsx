@@ -16,12 +16,13 @@ import { resourcesRoutes } from '@/resources/routes';
 import { schedulingRoutes } from '@/scheduling/routes';
 import { supportRoutes } from '@/support/routes';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
-import { notYetBuilt } from './NotYetBuilt';
 
 const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file) => file.LoginPage));
 const NotFoundPage = lazyScreen(() => import('./NotFoundPage').then((file) => file.NotFoundPage));
 const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
-const RegistrationPage = notYetBuilt('Account registration');
+const RegistrationPage = lazyScreen(() =>
+  import('@/app/sign-in/registration/RegistrationPage').then((file) => file.RegistrationPage),
+);
 const UpdateAlertsPage = lazyScreen(() =>
   import('@/app/updates/UpdateAlertsPage').then((file) => file.UpdateAlertsPage),
 );

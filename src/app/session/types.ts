@@ -18,9 +18,10 @@ export type AuthUser = {
   access_state?: string;
   active_work_mode?: string | null;
   /** The functions that the account may switch between. */
-  work_modes?: { key: string; label: string }[];
+  work_modes?: { key: string; label: string; description?: string }[];
   sso_provider?: string | null;
   profile_photo_ready?: boolean;
+  profile_photo_updated_at?: string | null;
   [field: string]: unknown;
 };
 

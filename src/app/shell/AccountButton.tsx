@@ -18,7 +18,7 @@ export function AccountButton({ user, context, access, onOpen }: Props) {
   return (
     <button type="button" className="account-button" aria-haspopup="dialog" onClick={onOpen}>
       <span className="account-button__photo">
-        <Photo self name={name} ready={user.profile_photo_ready} />
+        <Photo self name={name} ready={user.profile_photo_ready} version={user.profile_photo_updated_at} />
         {mark && (
           <span className="account-button__mark" title={mark}>
             <MarkIcon size={12} aria-label={mark} />

@@ -19,6 +19,8 @@ type Props = {
   iconFallback?: boolean;
   /** Another path on the server to take the photo from. */
   endpointOverride?: string;
+  /** When the photo last changed: another value fetches it anew. */
+  version?: string | null;
 };
 
 function photoPath({ type, personId, parentId, ready = true, self, endpointOverride }: Props): string {
@@ -30,11 +32,12 @@ function photoPath({ type, personId, parentId, ready = true, self, endpointOverr
 }
 
 export function PersonPhoto(props: Props) {
-  const { name = 'Person', className = 'person-photo', iconFallback = false, onImageLoad } = props;
+  const { name = 'Person', className = 'person-photo', iconFallback = false, onImageLoad, version } = props;
   const initials = useMemo(() => photoInitials(name || 'P'), [name]);
   return (
     <Photo
       path={photoPath(props)}
+      version={version}
       className={className}
       onImageLoad={onImageLoad}
       fallback={iconFallback || !initials ? <UserRound /> : initials}

@@ -4,8 +4,11 @@ import './Tabs.css';
 
 type Props<Key extends string> = {
   label: string;
-  items: readonly { key: Key; label: string; icon?: LucideIcon }[];
+  /** `needs` is a word or two on what is missing there. */
+  items: readonly { key: Key; label: string; icon?: LucideIcon; needs?: string }[];
   value: Key;
+  /** They stand beside the view where there is room: for more of them than a row holds. */
+  beside?: boolean;
   onChange: (key: Key) => void;
 };
 
@@ -16,7 +19,10 @@ const steps: Record<string, (at: number, count: number) => number> = {
   End: (_, count) => count - 1,
 };
 
-export function Tabs<Key extends string>({ label, items, value, onChange }: Props<Key>) {
+/** In a column one moves up and down; on a phone it is a row, and nobody has these keys. */
+const besideKeys: Record<string, string> = { ArrowDown: 'ArrowRight', ArrowUp: 'ArrowLeft' };
+
+export function Tabs<Key extends string>({ label, items, value, beside, onChange }: Props<Key>) {
   const list = useRef<HTMLDivElement>(null);
   const chosen = items.findIndex((item) => item.key === value);
 
@@ -28,7 +34,8 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
   }, [value]);
 
   function moveByKey(event: KeyboardEvent) {
-    const target = steps[event.key]?.(chosen, items.length);
+    const key = (beside && besideKeys[event.key]) || event.key;
+    const target = steps[key]?.(chosen, items.length);
     const item = target === undefined ? undefined : items[target];
     if (!item || target === undefined) return;
     event.preventDefault();
@@ -37,8 +44,14 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
   }
 
   return (
-    <div className="tabs" role="tablist" aria-label={label} ref={list} data-print="hide">
-      {items.map(({ key, label: text, icon: Icon }, index) => (
+    <div
+      className={beside ? 'tabs tabs--beside' : 'tabs'}
+      role="tablist"
+      aria-label={label}
+      ref={list}
+      data-print="hide"
+    >
+      {items.map(({ key, label: text, icon: Icon, needs }, index) => (
         <button
           key={key}
           type="button"
@@ -52,6 +65,7 @@ export function Tabs<Key extends string>({ label, items, value, onChange }: Prop
         >
           {Icon && <Icon size={16} aria-hidden />}
           {text}
+          {needs && <span className="tabs__needs"> {needs}</span>}
         </button>
       ))}
     </div>

@@ -1,8 +1,6 @@
 import { Bell, BellOff, RefreshCw } from 'lucide-react';
 import { buildConfig } from '@/app/config/config';
-import { useLoad } from '@/app/http/useLoad';
-import { useOperation } from '@/app/http/useOperation';
-import { disablePush, enablePush, getPushStatus } from '@/app/push/push';
+import { usePush } from '@/app/push/usePush';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
@@ -10,9 +8,7 @@ import { WorkPage } from '@/app/ui/WorkPage';
 
 /** Whether notices of new releases reach this device. */
 export function UpdateAlertsPage() {
-  const { data, loading, error, reload, setData } = useLoad(getPushStatus, []);
-  const { busy, outcome, run } = useOperation();
-  const { supported = true, enabled = false } = data ?? {};
+  const { supported, enabled, loading, switching, error, failure, reload, toggle } = usePush();
   const switchLabel = enabled ? 'Disable alerts' : 'Enable alerts';
   const busyLabel = enabled ? 'Disabling…' : 'Enabling…';
   return (
@@ -21,7 +17,7 @@ export function UpdateAlertsPage() {
       title="Update alerts"
       about="Receive verified Nimbra School Records web and signed APK release notices on this device."
       actions={
-        <Button icon={RefreshCw} disabled={loading || busy !== null} onClick={reload}>
+        <Button icon={RefreshCw} disabled={loading || switching} onClick={reload}>
           Refresh
         </Button>
       }
@@ -32,18 +28,14 @@ export function UpdateAlertsPage() {
             ? 'Alerts announce releases published by the protected Tavrel release manifest.'
             : 'This browser or WebView does not provide notification services.'}
         </p>
-        {(outcome?.failed || error) && <Notice tone="danger">{outcome?.text || error}</Notice>}
+        {(failure || error) && <Notice tone="danger">{failure || error}</Notice>}
         <Button
           icon={enabled ? BellOff : Bell}
           variant={enabled ? 'secondary' : 'primary'}
-          disabled={!supported || loading || busy !== null}
-          onClick={() =>
-            run('switch', async () => {
-              setData(await (enabled ? disablePush() : enablePush()));
-            })
-          }
+          disabled={!supported || loading || switching}
+          onClick={toggle}
         >
-          {busy ? busyLabel : switchLabel}
+          {switching ? busyLabel : switchLabel}
         </Button>
       </Card>
       <Notice title="Safe update delivery">

@@ -1,11 +1,11 @@
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { ChoiceRows } from '@/app/ui/ChoiceRows';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { EducationCredentialsEditor } from '../EducationCredentialsEditor';
-import type { DirectoryField } from '../entityFields';
+import { type DirectoryField, directoryOptionLists } from '../entityFields';
 import { NationalCertificatesPicker } from '../NationalCertificatesPicker';
-import { DesignationRows } from './DesignationRows';
 import { choicesFor, type DirectoryFormOptions } from './options';
 import { type Draft, hasTerms, textOf } from './recordDraft';
 import type { TeacherEdits } from './useTeacherEdits';
@@ -45,7 +45,20 @@ export function RecordField({
 
   if (type === 'terms') return <TermBoxes label={label} draft={draft} onChange={set} />;
   if (key === 'semester' && hasTerms(draft)) return null;
-  if (key === 'designation') return <DesignationRows edits={teacher} disabled={saving} />;
+  if (key === 'designation') {
+    return (
+      <ChoiceRows
+        legend="Designations"
+        hint="Add every role held by this teacher. Leave one blank when none."
+        item="designation"
+        blank="No designation"
+        choices={directoryOptionLists.designation.map(([name]) => name)}
+        value={teacher.rows}
+        disabled={saving || teacher.loading}
+        onChange={teacher.setRows}
+      />
+    );
+  }
   if (type === 'education_credentials') {
     return (
       <div className="form-grid__wide">

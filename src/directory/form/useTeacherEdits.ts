@@ -36,14 +36,10 @@ export function useTeacherEdits(isTeacher: boolean, record: Draft) {
     loading: isTeacher && governance.loading,
     unsaved: rowsTouched || areaTouched,
     catalogs: catalogs.data,
-    setRow(at: number, value: string) {
-      setRows(shown.map((row, index) => (index === at ? value : row)));
-      setRowsTouched(true);
-    },
-    addRow: () => setRows([...shown, '']),
-    removeRow(at: number) {
-      setRows(shown.filter((_, index) => index !== at));
-      setRowsTouched(true);
+    setRows(next: string[]) {
+      setRows(next);
+      const kept = (list: string[]) => list.filter(Boolean).join('|');
+      if (kept(next) !== kept(shown)) setRowsTouched(true);
     },
     touchArea: () => setAreaTouched(true),
     /** The subject area of the draft, or the one that leadership has assigned. */

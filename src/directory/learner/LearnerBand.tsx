@@ -10,10 +10,11 @@ import { cropToSquareJpeg } from '@/app/ui/cropToSquareJpeg';
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
 import type { LearnerHealthBundle } from '@/health/records';
+import { begunTerms } from '@/health/termRecords';
+import { learnerCompletion } from '../learnerCompletion';
 import { SectionLabel } from '../SectionLabel';
 import { uploadSchoolPhoto } from './api';
 import { badgesOf } from './badges';
-import { completionFields } from './completionFields';
 import type { ProfileLearner } from './records';
 import { labelFromKey } from './texts';
 import './LearnerBand.css';
@@ -32,7 +33,6 @@ type Props = {
 /** Who the learner is, at a glance. */
 export function LearnerBand({ learner, name, scope, health, brief, change }: Props) {
   const { id, can_edit, grade_level, section_name, lrn, enrollment_status } = learner;
-  const begun = (health?.term_windows ?? []).filter(({ start_date }) => start_date <= manilaDate());
   return (
     <section className={`learner-band ${brief ? 'learner-band--brief' : ''}`.trim()} aria-label="Learner">
       <LearnerPhoto
@@ -61,11 +61,7 @@ export function LearnerBand({ learner, name, scope, health, brief, change }: Pro
       <ProfileCompletionCard
         compact
         editPath={can_edit ? `/students?edit=${id}` : undefined}
-        fields={completionFields(
-          learner,
-          health?.history,
-          begun.map(({ term }) => term),
-        )}
+        fields={learnerCompletion(learner, health?.history, begunTerms(health, manilaDate()))}
       />
     </section>
   );

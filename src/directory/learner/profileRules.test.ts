@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DataQualityFinding } from '@/support/api';
+import { learnerCompletion } from '../learnerCompletion';
 import { badgesOf } from './badges';
-import { completionFields } from './completionFields';
 import { attendanceFindingsOf, evidenceStrength, findingDate } from './findings';
 import { attendanceMonths } from './months';
 import { groupAudit, groupInventory } from './recordGroups';
@@ -86,7 +86,7 @@ test('a class office that is listed twice is one badge', () => {
 test('what the reader may not know doesn’t count as missing', () => {
   const known = { id: 1, lrn: '1', firstname: 'Ana', lastname: 'Reyes' };
   const labels = (learner: ProfileLearner) =>
-    completionFields(learner)
+    learnerCompletion(learner)
       .filter(({ value, visible }) => !value && visible !== false)
       .map(({ label }) => label);
   expect(labels(known)).not.toContain('birthdate');

@@ -1,12 +1,13 @@
 import type { KeyboardEvent } from 'react';
+import { longDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
 import { orDash } from '@/papers/orDash';
 import { paperSettings } from '@/papers/paperSettings';
 import { LearnerGroup, MetaTable } from '@/papers/pieces';
 import type { Sf2Date, Sf2Learner, Sf2Report } from '../api';
+import { HoverGuide } from '../kit/HoverGuide';
 import { dayAbsenceTotal, halfDayLabel, monthTotals } from './dayStatus';
-import { HoverGuide } from './HoverGuide';
 import { LearnerRow } from './LearnerRow';
 import { LearnerTagIcons } from './LearnerTagIcons';
 import { learnerGroups } from './learnerGroups';
@@ -114,7 +115,7 @@ export function GridSheet({ report, pages, terms, canManageRemarks, open }: Prop
         ))}
         <li>Multiple icons can apply to one learner.</li>
       </ul>
-      <HoverGuide>
+      <HoverGuide columns="date" label={longDateLabel}>
         <table className="records sf2-grid">
           <colgroup>
             <col style={{ width: 32 }} />

@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { getSf2Report, type Sf2Report } from '../api';
 import type { YearPoint } from '../kit/describeYearTrend';
 import { schoolYearMonths } from '../kit/schoolYearMonths';
+import { useNear } from '../kit/useNear';
 import { YearComparisonPanel } from '../kit/YearComparisonPanel';
 
 function pointOf({ month, enrollment_summary, summary }: Sf2Report): YearPoint {
@@ -29,20 +29,7 @@ async function loadMonths(section: number, months: string[], signal: AbortSignal
 
 /** The section's months side by side. They are asked for when the user comes near them. */
 export function SchoolYear({ report, section }: { report: Sf2Report; section: number }) {
-  const place = useRef<HTMLDivElement>(null);
-  const [isNear, setIsNear] = useState(false);
-  useEffect(() => {
-    if (!place.current) return;
-    const observer = new IntersectionObserver(
-      (entries) => {
-        if (entries.some(({ isIntersecting }) => isIntersecting)) setIsNear(true);
-      },
-      { rootMargin: '200px' },
-    );
-    observer.observe(place.current);
-    return () => observer.disconnect();
-  }, []);
-
+  const { place, isNear } = useNear<HTMLDivElement>();
   const { start_date, end_date } = report.school_year ?? {};
   const { data, loading } = useLoad(
     (signal) => loadMonths(section, schoolYearMonths(start_date, end_date), signal),

@@ -1,28 +1,16 @@
 import { useWorkspace } from '@/app/shell/workspace';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
 import { FinalizedGradesList } from '@/class-record/FinalizedGradesList';
+import { learnerCompletion } from '@/directory/learnerCompletion';
 import { MyMonthAttendance } from '@/forms/MyMonthAttendance';
 import { MySchoolCommunity } from './MySchoolCommunity';
 import { MySubjectsAndTeachers } from './MySubjectsAndTeachers';
 import type { LearnerProfile } from './records';
 import type { LoadedDashboard } from './useDashboard';
 
-function profileFields(profile: LearnerProfile) {
-  const record = profile.student_completion;
-  return [
-    { label: 'LRN', value: record?.lrn },
-    { label: 'first name', value: profile.firstname },
-    { label: 'last name', value: profile.lastname },
-    { label: 'sex', value: record?.sex },
-    { label: 'birthdate', value: record?.birthdate },
-    { label: 'grade level', value: record?.grade_level },
-    { label: 'section', value: record?.section_id },
-    { label: 'enrollment status', value: record?.enrollment_status },
-    { label: 'enrollment date', value: record?.enrollment_date },
-    { label: 'profile photo', value: profile.profile_photo_ready },
-    { label: 'other learner information', value: record?.other_info_completed },
-  ];
-}
+/** Their health is asked for on the page that they go to from here. */
+const profileFields = ({ student_completion, ...profile }: LearnerProfile) =>
+  learnerCompletion({ ...profile, other_info_completed: false, birthdate: null, ...student_completion });
 
 /** What learners see in place of the school's figures. */
 export function LearnerOverview({ data }: { data: LoadedDashboard }) {

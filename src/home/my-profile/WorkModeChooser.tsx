@@ -4,7 +4,7 @@ import type { WorkModeResult } from '@/app/session/types';
 import './WorkModeChooser.css';
 
 type Props = {
-  modes: { key: string; label: string }[];
+  modes: { key: string; label: string; description?: string }[];
   active?: string | null;
   onSwitch: (mode: string) => Promise<WorkModeResult>;
 };
@@ -42,7 +42,7 @@ export function WorkModeChooser({ modes, active, onSwitch }: Props) {
         </p>
       )}
       <div className="work-modes__list">
-        {modes.map(({ key, label }) => (
+        {modes.map(({ key, label, description }) => (
           <button
             key={key}
             type="button"
@@ -50,7 +50,10 @@ export function WorkModeChooser({ modes, active, onSwitch }: Props) {
             disabled={switchingTo !== ''}
             onClick={() => choose(key)}
           >
-            <strong>{label}</strong>
+            <div>
+              <strong>{label}</strong>
+              {description && <small>{description}</small>}
+            </div>
             <span>
               {key === active && <Check size={15} aria-hidden />}
               {stateWord(key === active, key === switchingTo)}

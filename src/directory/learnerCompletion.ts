@@ -1,13 +1,28 @@
 import type { CompletionField } from '@/app/ui/completion';
-import type { HealthMeasurement } from '@/health/api';
-import type { ProfileLearner } from './records';
+import type { HealthMeasurement } from '@/health/records';
+
+type Text = string | null;
+
+type CountedLearner = {
+  lrn?: Text;
+  firstname?: Text;
+  lastname?: Text;
+  sex?: Text;
+  birthdate?: Text;
+  grade_level?: number | string | null;
+  section_id?: number | null;
+  enrollment_status?: Text;
+  enrollment_date?: Text;
+  profile_photo_ready?: boolean | number | null;
+  other_info_completed?: boolean;
+};
 
 /**
  * What a learner's profile should hold; details that the server keeps from the reader aren't counted. `terms` are those
  * that have begun, or none for who may not know the learner's health.
  */
-export function completionFields(
-  learner: ProfileLearner,
+export function learnerCompletion(
+  learner: CountedLearner,
   history: Pick<HealthMeasurement, 'term' | 'review_status'>[] = [],
   terms: number[] = [],
 ): CompletionField[] {

@@ -1,0 +1,36 @@
+import type { NoticeTone } from '../../src/home/notifications/records.ts';
+import type { PublicCall } from '../core/request.ts';
+
+/** A warning is something to do, a danger something to do at once. Whoever reads it is led to the path. */
+export type News = { title: string; body: string; path: string; tone?: NoticeTone };
+
+type Whom = {
+  learner?: number | null;
+  user?: number | null;
+  /** The learner whose parents are told. */
+  parentsOf?: number;
+};
+
+/** Tells a learner or an account what became of something; a learner without an account reads it nowhere. */
+export function notify(
+  { db, now }: PublicCall,
+  { learner, user, parentsOf }: Whom,
+  { title, body, path, tone = 'info' }: News,
+): void {
+  db.run(
+    `INSERT INTO notifications (user_id, title, body, path, tone, created_at)
+     SELECT id, :title, :body, :path, :tone, :now FROM users
+     WHERE is_active = 1 AND (id = :user OR student_id = :learner
+       OR parent_id IN (SELECT parent_id FROM family_links WHERE learner_id = :child))`,
+    {
+      title,
+      body,
+      path,
+      tone,
+      now: now.toISOString(),
+      user: user ?? null,
+      learner: learner ?? null,
+      child: parentsOf ?? null,
+    },
+  );
+}

@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { demoPassword, openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asTeacher: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asTeacher = await school.signIn('teacher');
+});
+afterEach(() => school.server.close());
+
+const path = '/tavrel/profile';
+/** Without what each request adds to. */
+async function profileOf(send: Send) {
+  const { recent_activity, activity_pagination, metrics, ...profile } = (await send('GET', path)).data;
+  return profile;
+}
+
+it('keeps what a person has changed and nothing else of the record that the form sends back', async () => {
+  const before = await profileOf(asTeacher);
+  const changed = { lastname: 'Santiago-Cruz', contact_number: '0917 555 0101', license_number: '0123456' };
+  const others = {
+    role: 'superadmin',
+    roles: ['superadmin'],
+    school_id: 2,
+    teacher_id: 1,
+    username: 'principal',
+  };
+  expect((await asTeacher('PUT', path, { ...before, ...changed, ...others })).status).toBe(200);
+  const after = await profileOf(asTeacher);
+  expect(after).toEqual({ ...before, ...changed });
+  const asPrincipal = await school.signIn('principal');
+  expect((await asPrincipal('GET', `/tavrel/teachers/${before.teacher_id}`)).data).toMatchObject(changed);
+  expect((await asTeacher('GET', '/auth/me')).data.user.lastname).toBe('Santiago-Cruz');
+});
+
+it.each([
+  ['a post that plans the classes of a grade', 'teacher', { designation: 'Grade 7 Coordinator' }],
+  ['it beside another', 'teacher', { auxiliary_designations: ['Reading | Grade 7 Coordinator'] }],
+  ['the post whose holder signs certificates', 'teacher', { designation: 'School Principal' }],
+  ['a position above the own', 'teacher', { position: 'Principal IV' }],
+  ["a learner's official name", 'learner', { firstname: 'Batman' }],
+  ['an address by which someone else signs in', 'teacher', { email: 'principal@school.example' }],
+  ['the username of someone else', 'teacher', { email: 'PRINCIPAL' }],
+  ['the number of another employee', 'teacher', { employee_id: 'taken' }],
+])('nobody gives themselves %s', async (_what, who, change) => {
+  school.server.db.run("UPDATE teachers SET employee_id = 'taken' WHERE id = 1");
+  const send = await school.signIn(who);
+  const before = await profileOf(send);
+  const reply = await send('PUT', path, { ...before, ...change });
+  expect(reply.status).toBe(422);
+  expect(Object.keys(reply.errors ?? {})).toEqual(Object.keys(change));
+  expect(await profileOf(send)).toEqual(before);
+});
+
+it('whom the office has appointed stays so, and the list offers the own post', async () => {
+  const asHead = await school.signIn('headteacher');
+  const before = await profileOf(asHead);
+  expect(before.designation).toBe('Department Head');
+  expect(before.designation_options).toContain('Department Head');
+  expect(before.designation_options).not.toContain('School Principal');
+  const auxiliary_designations = ['Research Committee', ''];
+  await asHead('PUT', path, { ...before, auxiliary_designations });
+  expect(await profileOf(asHead)).toMatchObject({
+    designation: 'Department Head',
+    auxiliary_designations: ['Research Committee'],
+  });
+});
+
+it('tells of what the office has changed since the form was opened', async () => {
+  const before = await profileOf(asTeacher);
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('PUT', `/tavrel/teachers/${before.teacher_id}`, { contact_number: '0999' });
+  const save = (change: object) => asTeacher('PUT', path, { ...before, ...change }, formerValues(before));
+  expect((await save({ contact_number: '0911' })).status).toBe(409);
+  expect((await save({ license_number: '77' })).status).toBe(200);
+  expect(await profileOf(asTeacher)).toMatchObject({ contact_number: '0999', license_number: '77' });
+});
+
+it('takes a new password from whoever knows the present one, also when the reply was lost', async () => {
+  const change = (current_password: string, password: string, password_confirmation = password) =>
+    asTeacher('PUT', `${path}/password`, { current_password, password, password_confirmation });
+  expect((await change('a guess', 'Mayon-2462')).errors).toHaveProperty('current_password');
+  expect((await change(demoPassword, 'Mayon-2462', 'Mayon-2463')).errors).toHaveProperty('password');
+  expect((await change(demoPassword, 'Mayon-2462')).status).toBe(200);
+  expect((await change(demoPassword, 'Mayon-2462')).status).toBe(200);
+  const signIn = (password: string) =>
+    school.send('POST', '/auth/login', { identifier: 'teacher', password });
+  expect((await signIn(demoPassword)).status).toBe(422);
+  expect((await signIn('Mayon-2462')).status).toBe(200);
+  const guesses = [];
+  for (let guess = 0; guess < 8; guess += 1)
+    guesses.push((await change(`guess ${guess}`, 'Apo-2954')).status);
+  expect(guesses).toContain(429);
+});
+
+it("a teacher names the own subject areas beside the leadership's, and nobody else's", async () => {
+  const { teacher_id } = await profileOf(asTeacher);
+  const areas = `/tavrel/teacher-subject-areas/${teacher_id}`;
+  await (await school.signIn('principal'))('PUT', areas, { areas: ['english'] });
+  await asTeacher('PUT', areas, { areas: ['filipino'] });
+  const known = (await profileOf(asTeacher)).subject_areas;
+  expect(known).toContainEqual({ key: 'english', sources: ['head_teacher'] });
+  expect(known).toContainEqual({ key: 'filipino', sources: ['self'] });
+  expect((await asTeacher('PUT', '/tavrel/teacher-subject-areas/1', { areas: [] })).status).toBe(403);
+});

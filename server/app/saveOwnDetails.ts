@@ -1,0 +1,122 @@
+import { digestOf } from '../../src/app/http/formerValues.ts';
+import { changesOf } from '../core/changes.ts';
+import type { Database } from '../core/database.ts';
+import { invalid } from '../core/errors.ts';
+import {
+  type Check,
+  type Checks,
+  date,
+  emailAddress,
+  listOf,
+  optional,
+  personName,
+  readFields,
+  text,
+} from '../core/fields.ts';
+import type { Row } from '../core/records.ts';
+import type { Call } from '../core/request.ts';
+import type { Account } from '../core/viewer.ts';
+import { designationKeyOf, heldDesignations, replaceDesignations } from '../directory/governance.ts';
+import { teachersFor } from '../directory/records.ts';
+import { appointedByOffice } from './appointments.ts';
+import { isTeacherHere, nameParts, personalDetails, recordsOf, teacherDetails } from './ownDetails.ts';
+
+const personalChecks: Checks = {
+  firstname: personName(),
+  middlename: optional(personName()),
+  lastname: personName(),
+  suffix: optional(personName(20)),
+  email: optional(emailAddress),
+  personal_email: optional(emailAddress),
+  contact_number: optional(text(40)),
+  birthdate: optional(date),
+  occupation: optional(text(100)),
+};
+
+/** Writes what the person has changed of the own details; the form sends its whole record, most of which isn't theirs. */
+export function saveOwnDetails(call: Call): null {
+  const { db, viewer, body, formerValues } = call;
+  const { account } = viewer;
+  const teacher = isTeacherHere(viewer) ? account.teacher_id : null;
+  const stored = { ...personalDetails(call), ...(teacher && teacherDetails(db, teacher)) };
+  const known = Object.keys(stored).filter((name) => name in body);
+  const sent = Object.fromEntries(known.map((name) => [name, body[name]]));
+  const changes = changesOf({ body: sent, formerValues }, stored);
+  for (const [name, value] of Object.entries(changes)) {
+    if (digestOf(value) === digestOf(stored[name as keyof typeof stored])) delete changes[name];
+  }
+  call.event.details = Object.keys(changes).join(', ').replaceAll('_', ' ') || null;
+  refuseOthersBusiness(call, changes);
+  const checks: Checks = { ...(teacher && teachersFor(call).fields), ...personalChecks };
+  const fields: Row = readFields(
+    changes,
+    Object.fromEntries(Object.entries(checks).filter(([name]) => name in changes)),
+  );
+  refuseTaken(db, account, fields);
+  for (const { table, id, columns } of recordsOf(account)) {
+    const written = columns.filter((name) => name in fields);
+    if (!written.length) continue;
+    const values = Object.fromEntries(written.map((name) => [name, fields[name] ?? null]));
+    db.run(`UPDATE ${table} SET ${written.map((name) => `${name} = :${name}`).join(', ')} WHERE id = :id`, {
+      ...values,
+      id,
+    });
+  }
+  if (teacher && ('designation' in changes || 'auxiliary_designations' in changes)) {
+    saveDesignations(db, teacher, { ...stored, ...changes });
+  }
+  return null;
+}
+
+function refuseOthersBusiness({ viewer }: Call, changes: Record<string, unknown>): void {
+  const official = viewer.account.student_id ? [...nameParts, 'birthdate'] : [];
+  const refused = official.filter((name) => name in changes);
+  if (refused.length) {
+    const why = 'This stands in your official record. Ask your adviser to correct it.';
+    throw invalid(Object.fromEntries(refused.map((name) => [name, [why]])));
+  }
+  if (typeof changes.position === 'string' && appointedByOffice(changes.position)) {
+    throw invalid({ position: ['The school office records this position.'] });
+  }
+}
+
+/** People sign in by their e-mail address, and the personnel file knows each employee by the number. */
+function refuseTaken(db: Database, account: Account, { email, employee_id }: Row): void {
+  const others = 'SELECT 1 FROM users WHERE id <> :own AND (email = :email OR username = :email)';
+  if (email && db.get(others, { own: account.id, email })) {
+    throw invalid({ email: ['Another account uses this address.'] });
+  }
+  const colleagues = 'SELECT 1 FROM teachers WHERE id <> ? AND employee_id = ?';
+  if (employee_id && db.get(colleagues, [account.teacher_id, employee_id])) {
+    throw invalid({ employee_id: ['Another employee has this number.'] });
+  }
+}
+
+const nameList: Check<string[]> = (value) => {
+  const found = listOf(
+    { name: optional(text(200)) },
+    60,
+  )(Array.isArray(value) ? value.map((name) => ({ name })) : value);
+  return 'value' in found
+    ? { value: found.value.flatMap(({ name }) => (name ? [name] : [])) }
+    : { problem: found.problem };
+};
+
+function saveDesignations(db: Database, teacher: number, details: Record<string, unknown>): void {
+  const { designation, auxiliary_designations } = readFields(details, {
+    designation: optional(text(200)),
+    auxiliary_designations: nameList,
+  });
+  const names = [...new Set([designation, ...auxiliary_designations])].filter((name) => name !== null);
+  const held = new Set(heldDesignations(db, teacher).map(({ name }) => name));
+  const added = names.find((name) => !held.has(name) && appointedByOffice(name));
+  if (added) {
+    const field = added === designation ? 'designation' : 'auxiliary_designations';
+    throw invalid({ [field]: [`Only the school office can appoint a ${added}.`] });
+  }
+  replaceDesignations(
+    db,
+    teacher,
+    names.map((name) => ({ key: designationKeyOf(name), name })),
+  );
+}

@@ -1,0 +1,120 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { SexTriple } from '../../src/forms/api.ts';
+import type { Sf4Figures, Sf4Report } from '../../src/forms/sf4/api.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+});
+afterEach(() => school.server.close());
+
+const sf4 = async (month: string): Promise<Sf4Report> =>
+  (await asPrincipal('GET', `/tavrel/reports/sf4?month=${month}`)).data;
+
+async function sf2Contributions(month: string): Promise<Sf4Figures[]> {
+  const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
+  const reports = [];
+  for (const { id } of sections) {
+    const path = `/tavrel/attendance/sf2?section_id=${id}&month=${month}`;
+    reports.push((await asPrincipal('GET', path)).data.sf4_contribution);
+  }
+  return reports;
+}
+
+const sumOf = (triples: (SexTriple | undefined)[], sex: keyof SexTriple) =>
+  triples.reduce((sum, triple) => sum + (triple?.[sex] ?? 0), 0);
+
+it.each(['2026-09', '2026-10'])('is the sum of the School Forms 2 of all sections in %s', async (month) => {
+  const { db } = school.server;
+  // A day of cleared, late and missing marks in one class, and marks of a period that the program no longer has.
+  db.run(
+    "UPDATE attendance_marks SET status = NULL WHERE date = '2026-09-22' AND section_id = 1 AND id % 3 = 0",
+  );
+  db.run(
+    "UPDATE attendance_marks SET status = 'absent' WHERE date IN ('2026-09-23', '2026-10-06') AND id % 5 < 3",
+  );
+  db.run(
+    "UPDATE attendance_marks SET schedule_id = 99999 WHERE date = '2026-09-24' AND id % 7 = 0 AND section_id = 2",
+  );
+  const contributions = await sf2Contributions(month);
+  const { rows, total } = await sf4(month);
+  expect(rows.map(({ adviser: _, grade_level: __, ...figures }) => figures)).toEqual(contributions);
+  for (const sex of ['male', 'female', 'total'] as const) {
+    const registered = sumOf(
+      contributions.map((row) => row.registered),
+      sex,
+    );
+    const average = sumOf(
+      contributions.map((row) => row.attendance?.daily_average),
+      sex,
+    );
+    expect(total?.registered?.[sex]).toBe(registered);
+    expect(total?.attendance?.daily_average?.[sex]).toBeCloseTo(average, 6);
+    expect(total?.attendance?.percentage?.[sex]).toBeCloseTo((average / registered) * 100, 0);
+  }
+});
+
+it('follows a mark that a teacher takes while the report is open', async () => {
+  const before = await sf4('2026-10');
+  school.server.db.run("UPDATE attendance_marks SET status = 'absent' WHERE date = '2026-10-05'");
+  const after = await sf4('2026-10');
+  const average = ({ total }: Sf4Report) => total?.attendance?.daily_average?.total ?? 0;
+  expect(average(after)).toBeLessThan(average(before));
+});
+
+it('counts each arrival, departure and death once, also when the learner changes the class', async () => {
+  const { db } = school.server;
+  const [mover, dead] = db.all<{ id: number; learner_id: number; section_id: number }>(
+    `SELECT e.id, e.learner_id, e.section_id FROM enrollments e JOIN learners l ON l.id = e.learner_id
+     JOIN sections s ON s.id = e.section_id
+     WHERE e.exit_type IS NULL AND l.sex = 'Female' AND s.school_id = 1 AND s.school_year_id =
+       (SELECT id FROM school_years WHERE is_current = 1) ORDER BY e.id LIMIT 2`,
+  );
+  const before = await sf4('2026-09');
+  db.run(
+    `UPDATE enrollments SET enrollment_status = 'transferred_in', enrolled_on = '2026-08-03', is_active = 0,
+       exit_type = 'moved_section', exit_date = '2026-09-11' WHERE id = ?`,
+    [mover?.id ?? 0],
+  );
+  db.run(
+    `INSERT INTO enrollments (learner_id, school_year_id, section_id, enrollment_status, enrolled_on)
+     SELECT learner_id, school_year_id, (SELECT MAX(id) FROM sections WHERE school_id = 1 AND school_year_id = e.school_year_id),
+       'transferred_in', '2026-09-12' FROM enrollments e WHERE id = ?`,
+    [mover?.id ?? 0],
+  );
+  db.run(
+    "UPDATE enrollments SET exit_type = 'dropped_out', exit_reason_code = 'b.3', exit_date = '2026-09-15' WHERE id = ?",
+    [dead?.id ?? 0],
+  );
+  const after = await sf4('2026-09');
+  expect(after.total?.transferred_in).toMatchObject({
+    previous: { female: 1 },
+    month: { total: 0 },
+    end: { total: 1 },
+  });
+  expect(after.total?.nlpa).toMatchObject({ previous: { total: 0 }, month: { female: 1, male: 0 } });
+  expect(after.mortality).toMatchObject({ previous: { total: 0 }, month: { total: 1 }, end: { total: 1 } });
+  expect(after.total?.registered?.total).toBe((before.total?.registered?.total ?? 0) - 1);
+});
+
+it('keeps a section that was closed in the months in which it had learners', async () => {
+  const before = await sf4('2026-09');
+  const { sections } = (await asPrincipal('GET', '/tavrel/attendance/options')).data;
+  const closed = sections.find(({ name }: { name: string }) => name === 'Rosal');
+  expect((await asPrincipal('DELETE', `/tavrel/sections/${closed.id}`)).status).toBe(200);
+  expect((await sf4('2026-09')).rows).toEqual(before.rows);
+  expect((await sf4('2026-11')).rows).toHaveLength(before.rows.length - 1);
+});
+
+it('is for those who answer for the whole school, and stays within the school year', async () => {
+  for (const name of ['registrar', 'adviser', 'parent']) {
+    const asked = (await school.signIn(name))('GET', '/tavrel/reports/sf4?month=2026-09');
+    expect((await asked).status, name).toBe(403);
+  }
+  const { month, school_year } = await sf4('2031-01');
+  expect(month).toBe(school_year?.end_date?.slice(0, 7));
+});

@@ -1,0 +1,108 @@
+import { afterAll, expect, it } from 'vitest';
+import { formerValues } from '../../../src/app/http/formerValues.ts';
+import type { AccountRecord } from '../../../src/home/accounts/records.ts';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+
+const school = openTestSchool();
+afterAll(() => school.server.close());
+
+async function accountOf(send: Send, username: string): Promise<AccountRecord> {
+  const { data } = await send('GET', `/tavrel/accounts?q=${username}&status=all`);
+  return data.items.find((account: AccountRecord) => account.username === username);
+}
+
+/** Saves the account as its form would that has been open since `shown` was read. */
+function save(send: Send, shown: AccountRecord, changes: Partial<AccountRecord>) {
+  const { username, email, firstname, middlename, lastname, suffix, role, roles } = shown;
+  const { school_id, is_active, position, grade_level_ids, section_ids } = shown;
+  const fields = { username, email, firstname, middlename, lastname, suffix, role, roles };
+  const record = { ...fields, school_id, is_active, position, grade_level_ids, section_ids };
+  return send('PUT', `/tavrel/accounts/${shown.id}`, { ...record, ...changes }, formerValues(record));
+}
+
+it('keeps what a colleague has changed, and tells of a change to the same rights', async () => {
+  const one = await school.signIn('principal');
+  const other = await school.signIn('superadmin');
+  const shown = await accountOf(one, 'nurse');
+  expect((await save(one, shown, { role: 'registrar', roles: ['registrar'] })).status).toBe(200);
+
+  expect((await save(other, shown, { position: 'Nurse II' })).status).toBe(200);
+  expect(await accountOf(one, 'nurse')).toMatchObject({ role: 'registrar', position: 'Nurse II' });
+
+  const refused = await save(other, shown, { role: 'librarian', roles: ['librarian'] });
+  expect(refused).toMatchObject({ status: 409, conflicts: { role: { stored: 'registrar' } } });
+  expect(await accountOf(one, 'nurse')).toMatchObject({ role: 'registrar', roles: ['registrar'] });
+});
+
+it('lets nobody give more rights than they have, or change their own', async () => {
+  const principal = await school.signIn('principal');
+  const librarian = await accountOf(principal, 'librarian');
+  expect((await save(principal, librarian, { role: 'superadmin', roles: ['superadmin'] })).status).toBe(422);
+  expect((await save(principal, librarian, { roles: ['librarian', 'psds'] })).status).toBe(422);
+  expect((await save(principal, librarian, { school_id: 2 })).status).toBe(422);
+  const own = await accountOf(principal, 'principal');
+  expect((await save(principal, own, { roles: ['principal', 'nurse'] })).status).toBe(403);
+  expect((await save(principal, own, { email: 'SuperAdmin@school.example' })).status).toBe(422);
+  expect((await save(principal, own, { email: 'head@school.example' })).status).toBe(200);
+
+  const above = await accountOf(principal, 'superadmin');
+  expect(above.can_edit).toBe(false);
+  const newPassword = { password: 'Bagong-salita-2026', password_confirmation: 'Bagong-salita-2026' };
+  const attempts = [
+    ['PUT', `/tavrel/accounts/${above.id}`],
+    ['DELETE', `/tavrel/accounts/${above.id}`],
+    ['DELETE', `/tavrel/accounts/${own.id}`],
+    ['POST', `/tavrel/accounts/${above.id}/reset-password`],
+  ] as const;
+  for (const [method, path] of attempts) {
+    expect([path, (await principal(method, path, newPassword)).status]).toEqual([path, 403]);
+  }
+});
+
+it('leaves a teacher the way in as a parent, and ends the work of a role that was taken', async () => {
+  const principal = await school.signIn('principal');
+  const adviser = await school.signIn('adviser');
+  const shown = await accountOf(principal, 'adviser');
+  expect(shown.roles).toEqual(['adviser']);
+  expect((await save(principal, shown, { role: 'teacher', roles: ['teacher'] })).status).toBe(200);
+  const inMode = (mode: string) => adviser('GET', '/context', undefined, { 'X-Nimbra-Work-Mode': mode });
+  expect((await inMode('class_adviser')).status).toBe(403);
+  expect((await inMode('parent')).data.tavrel.linked_student_count).toBeGreaterThan(0);
+});
+
+it('opens the assigned sections to a teacher, and shuts out who was deactivated', async () => {
+  const principal = await school.signIn('principal');
+  const shown = await accountOf(principal, 'teacher');
+  const asTeacher = await school.signIn('teacher');
+  const taught = async () => (await asTeacher('GET', '/context')).data.teacher.subject_teacher_section_ids;
+  const { sections } = (await principal('GET', '/tavrel/accounts')).data;
+  const before = await taught();
+  const added = sections.find(
+    ({ id, school_id }: { id: number; school_id: number }) => school_id === 1 && !before.includes(id),
+  );
+  expect((await save(principal, shown, { section_ids: [added.id] })).status).toBe(200);
+  expect(await taught()).toContain(added.id);
+  expect((await principal('DELETE', `/tavrel/accounts/${shown.id}`)).status).toBe(200);
+  expect((await asTeacher('GET', '/context')).status).toBe(401);
+});
+
+it('opens a new account with the office’s password once, then with the owner’s', async () => {
+  const principal = await school.signIn('principal');
+  const password = 'Unang-salita-2026';
+  const account = {
+    username: 'clerk',
+    firstname: 'Lito',
+    lastname: 'Abad',
+    role: 'admin_assistant',
+    roles: ['admin_assistant'],
+    school_id: 1,
+    is_active: true,
+    password,
+    password_confirmation: password,
+  };
+  expect((await principal('POST', '/tavrel/accounts', { ...account, password: 'maikli' })).status).toBe(422);
+  expect((await principal('POST', '/tavrel/accounts', { ...account, username: 'nurse' })).status).toBe(422);
+  expect((await principal('POST', '/tavrel/accounts', account)).status).toBe(200);
+  const { data } = await school.send('POST', '/auth/login', { identifier: 'clerk', password });
+  expect(data).toMatchObject({ password_change_required: true, privacy_required: true });
+});

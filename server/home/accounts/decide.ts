@@ -1,0 +1,132 @@
+import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
+import { notify } from '../../app/notify.ts';
+import { settleNotices } from '../../app/staffNotices.ts';
+import { Reply } from '../../core/api.ts';
+import { invalid, notFound, overtaken } from '../../core/errors.ts';
+import { oneOf, optional, readFields, text } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import { designationKeyOf, replaceDesignations } from '../../directory/governance.ts';
+import { insertLearner } from '../../directory/learners.ts';
+import { enroll } from '../../directory/placement.ts';
+import { detailsOf, pathOf, pendingInScope, type Stored } from './requests.ts';
+
+export function decideRegistration(call: Call): Reply {
+  const { db, body, now, viewer } = call;
+  const id = pathId(call);
+  const { decision, review_note } = readFields(body, {
+    decision: oneOf('approved', 'rejected'),
+    review_note: optional(text(1_000)),
+  });
+  const request = pendingInScope(call).find((pending) => pending.id === id);
+  if (!request) {
+    const decided = db.get("SELECT 1 FROM registration_requests WHERE id = ? AND status <> 'pending'", [id]);
+    throw decided ? overtaken('A colleague has decided on this registration already.') : notFound();
+  }
+  const person = nameOf(detailsOf(request));
+  if (decision === 'approved') {
+    if (request.request_type === 'student') admitLearner(call, request);
+    else admitTeacher(call, request);
+  }
+  db.run(
+    `UPDATE registration_requests SET status = :decision, review_note = :review_note, reviewed_by = :reviewer,
+       reviewed_at = :now, password_hash = NULL, user_id = NULL WHERE id = :id`,
+    { decision, review_note, reviewer: viewer.account.id, now: now.toISOString(), id },
+  );
+  if (decision === 'rejected' && request.user_id) removeWaitingAccount(call, request.user_id);
+  settleNotices(call, pathOf(id));
+  call.event.details = `${person}: ${decision}`;
+  if (request.request_type === 'student' && request.has_account) {
+    return new Reply({ message: tellMoved(call, request, { decision, review_note }) });
+  }
+  if (decision === 'rejected') return new Reply({ message: `The registration of ${person} was rejected.` });
+  const needsPassword = request.request_type === 'student' && !request.user_id && !firstPassword();
+  return new Reply({
+    message: needsPassword
+      ? `${person} is enrolled. Set a first password in the list of learners, so that they can sign in.`
+      : `${person} can sign in now.`,
+  });
+}
+
+type Decided = { decision: 'approved' | 'rejected'; review_note: string | null };
+
+/** Tells the learner what became of the section change, and answers it for the reviewer. */
+function tellMoved(call: Call, request: Stored, { decision, review_note }: Decided): string {
+  const { student_id, section_name } = request;
+  const moves = decision === 'approved';
+  const title = moves ? `You are in ${section_name} now` : `You were not moved to ${section_name}`;
+  notify(call, { learner: student_id }, { title, body: review_note ?? '', path: '/settings/profile' });
+  const person = nameOf(detailsOf(request));
+  return moves ? `${person} is in ${section_name} now.` : `The section change of ${person} was declined.`;
+}
+
+function admitLearner(call: Call, request: Stored): void {
+  const { db } = call;
+  const { school_id, section_id, school_year_id, user_id } = request;
+  if (!section_id || !school_year_id) throw notFound('The requested section was not found.');
+  const details = detailsOf(request);
+  const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
+  const sex = details.sex === 'M' ? 'Male' : 'Female';
+  const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
+  if (request.present_section_id !== section_id) {
+    const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
+    enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: null }, 'decision');
+  }
+  db.run(
+    'UPDATE learners SET contact_number = COALESCE(contact_number, ?), email = COALESCE(email, ?) WHERE id = ?',
+    [details.contact_number, details.email, learner],
+  );
+  if (user_id) {
+    db.run(
+      `UPDATE users SET access_state = 'active', role = 'student', school_id = :school_id, student_id = l.id,
+         firstname = l.firstname, middlename = l.middlename, lastname = l.lastname, suffix = l.suffix,
+         birthdate = l.birthdate
+       FROM learners l WHERE l.id = :learner AND users.id = :user_id`,
+      { school_id, learner, user_id },
+    );
+  } else if (!db.get('SELECT 1 FROM users WHERE student_id = ?', [learner])) {
+    createLearnerAccount(db, learner);
+  }
+}
+
+/**
+ * A new account has the rights of a teacher, whatever position was entered: more is given by hand. Classes may be
+ * planned at once, in Junior and Senior High, until the office says where.
+ */
+function admitTeacher(call: Call, request: Stored): void {
+  const { db } = call;
+  const { school_id, password_hash, identifier } = request;
+  const { designation, position = null, ...details } = detailsOf(request);
+  if (request.teacher_id && db.get('SELECT 1 FROM users WHERE teacher_id = ?', [request.teacher_id])) {
+    throw invalid({ decision: ['This employee has an account already.'] });
+  }
+  const { firstname, middlename, lastname, suffix, email, contact_number } = details;
+  const person = { firstname, middlename, lastname, suffix, email };
+  const teacher =
+    request.teacher_id ??
+    db.run(
+      `INSERT INTO teachers (school_id, employee_id, firstname, middlename, lastname, suffix, email, contact_number,
+         position, program_pool)
+       VALUES (:school_id, :identifier, :firstname, :middlename, :lastname, :suffix, :email, :contact_number,
+         :position, 'both')`,
+      { ...person, school_id, identifier, contact_number, position },
+    ).id;
+  if (!request.teacher_id && designation) {
+    replaceDesignations(db, teacher, [{ key: designationKeyOf(designation), name: designation }]);
+  }
+  db.run(
+    `INSERT INTO users (username, email, password_hash, firstname, middlename, lastname, suffix, role, school_id,
+       teacher_id, privacy_accepted_at)
+     SELECT :email, :email, :password_hash, firstname, middlename, lastname, suffix, 'subject_teacher', school_id, id,
+       :accepted FROM teachers WHERE id = :teacher`,
+    { email, password_hash, teacher, accepted: request.created_at },
+  );
+}
+
+/** It has opened nothing yet, and its owner may register again. */
+function removeWaitingAccount({ db }: Call, user: number): void {
+  for (const table of ['tokens', 'known_devices', 'challenges', 'notifications']) {
+    db.run(`DELETE FROM ${table} WHERE user_id = ?`, [user]);
+  }
+  db.run("DELETE FROM users WHERE id = ? AND access_state = 'pending_approval'", [user]);
+}

@@ -1,0 +1,222 @@
+import { plainText } from '../../../src/app/textSearch.ts';
+import { countFailure, refuseWhileWaiting } from '../../app/attempts.ts';
+import { hashPassword, isStrongEnough, passwordMatches } from '../../app/passwords.ts';
+import { type PublicRoutes, Reply } from '../../core/api.ts';
+import { manilaDate } from '../../core/clock.ts';
+import { invalid } from '../../core/errors.ts';
+import {
+  type Check,
+  date,
+  emailAddress,
+  id,
+  oneOf,
+  optional,
+  personName,
+  readFields,
+  text,
+} from '../../core/fields.ts';
+import type { PublicCall } from '../../core/request.ts';
+import { designations, options, positions, schoolsOfDistrict, sectionsOfSchool } from './choices.ts';
+import { type Details, tellReviewers } from './requests.ts';
+
+/** For people without an account: what they choose from, and the request for one. */
+export const publicRegistrationRoutes: PublicRoutes = {
+  'GET /registration/options': options,
+  'GET /catalog/schools': schoolsOfDistrict,
+  'GET /catalog/sections/public': sectionsOfSchool,
+  'POST /registration/student': registerLearner,
+  'POST /registration/teacher': registerTeacher,
+};
+
+const digits =
+  (length: number): Check<string> =>
+  (value) =>
+    typeof value === 'string' && new RegExp(`^\\d{${length}}$`).test(value)
+      ? { value }
+      : { problem: `must have ${length} digits` };
+
+const person = {
+  firstname: personName(),
+  middlename: optional(personName()),
+  lastname: personName(),
+  suffix: optional(personName(20)),
+  contact_number: optional(text(50)),
+};
+
+function requireConsent({ body }: PublicCall): void {
+  if (body.accept_privacy !== true) {
+    throw invalid({ accept_privacy: ['Accept the privacy notice to continue.'] });
+  }
+}
+
+function registerLearner(call: PublicCall): Reply {
+  const { db, body, now } = call;
+  requireConsent(call);
+  const { section_id, school_id, ...details } = readFields(body, {
+    lrn: digits(12),
+    ...person,
+    sex: oneOf('M', 'F'),
+    birthdate: date,
+    email: optional(emailAddress),
+    school_id: id,
+    section_id: id,
+    registration_type: oneOf('continuing', 'transferred', 'new'),
+    note: optional(text(1_000)),
+  });
+  if (details.birthdate > manilaDate(now)) {
+    throw invalid({ birthdate: ['The birthdate must not be in the future.'] });
+  }
+  const isOffered = db.get(
+    `SELECT 1 FROM sections WHERE id = ? AND school_id = ? AND is_active = 1
+       AND school_year_id = (SELECT id FROM school_years WHERE is_current = 1)`,
+    [section_id, school_id],
+  );
+  if (!isOffered) throw invalid({ section_id: ['Choose a class of this school year.'] });
+
+  const tried = { of: `registration ${details.lrn}`, device: null };
+  refuseWhileWaiting(call, tried);
+  const known = db.get<{ id: number; lastname: string; birthdate: string; school_id: number }>(
+    'SELECT id, lastname, birthdate, school_id FROM learners WHERE lrn = ?',
+    [details.lrn],
+  );
+  // Whoever guesses learns nothing of the learner, and soon has to wait. Returned, not thrown: the count stays.
+  if (known && (known.birthdate !== details.birthdate || !isSameName(known.lastname, details.lastname))) {
+    countFailure(call, tried);
+    return refused(
+      'lrn',
+      'The LRN, the last name and the birthdate don’t belong together. Check them, or ask your school.',
+    );
+  }
+  if (known && known.school_id !== school_id) {
+    throw invalid({ school_id: ['Your record is at another school. Ask the registrar for the transfer.'] });
+  }
+  if (known && db.get('SELECT 1 FROM users WHERE student_id = ?', [known.id])) {
+    throw invalid({
+      lrn: ['This learner has an account already. Sign in with the LRN, or ask your adviser.'],
+    });
+  }
+  return keepRequest(call, {
+    request_type: 'student',
+    identifier: details.lrn,
+    school_id,
+    section_id,
+    details,
+  });
+}
+
+const isSameName = (one: string, other: string) => plainText(one) === plainText(other);
+
+const staffMailDomain = () => process.env.VITE_STAFF_MAIL_DOMAIN?.trim() || 'morvad.example';
+
+function registerTeacher(call: PublicCall): Reply {
+  const { db, body } = call;
+  requireConsent(call);
+  const { school_id, employee_id, ...details } = readFields(body, {
+    ...person,
+    email: emailAddress,
+    employee_id: digits(7),
+    position: oneOf(...positions),
+    designation: optional(oneOf(...designations)),
+    school_id: id,
+  });
+  const email = details.email.toLowerCase();
+  if (!email.endsWith(`@${staffMailDomain()}`)) {
+    throw invalid({ email: [`Use your e-mail address at ${staffMailDomain()}.`] });
+  }
+  const password = typeof body.password === 'string' ? body.password : '';
+  if (!isStrongEnough(password) || password.length > 128) {
+    throw invalid({ password: ['Use at least 8 characters with letters and numbers.'] });
+  }
+  if (password !== body.password_confirmation) {
+    throw invalid({ password_confirmation: ['The two passwords are not the same.'] });
+  }
+  if (!db.get('SELECT 1 FROM schools WHERE id = ? AND is_active = 1', [school_id])) {
+    throw invalid({ school_id: ['Choose a school from the list.'] });
+  }
+  if (db.get('SELECT 1 FROM users WHERE email = :email OR username = :email', { email })) {
+    throw invalid({ email: ['This e-mail address has an account already.'] });
+  }
+  const known = db.get<{ lastname: string; school_id: number; has_account: number }>(
+    `SELECT lastname, school_id, EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id) AS has_account
+     FROM teachers t WHERE employee_id = ?`,
+    [employee_id],
+  );
+  if (known?.has_account) throw invalid({ employee_id: ['This employee has an account already.'] });
+  if (known && (known.school_id !== school_id || !isSameName(known.lastname, details.lastname))) {
+    throw invalid({
+      employee_id: ['This employee ID is on record under another name or school. Ask your school.'],
+    });
+  }
+  return keepRequest(
+    call,
+    {
+      request_type: 'teacher',
+      identifier: employee_id,
+      school_id,
+      section_id: null,
+      details: { ...details, email },
+    },
+    password,
+  );
+}
+
+type Request = {
+  request_type: 'student' | 'teacher';
+  identifier: string;
+  school_id: number;
+  section_id: number | null;
+  details: Details;
+};
+
+const received = {
+  student:
+    'Your adviser or school head reviews your request. Once it is approved, you can sign in with your LRN.',
+  teacher:
+    'Your principal or an authorized administrator reviews your request. Once it is approved, you can sign in with your e-mail address and your password.',
+};
+
+/** The same request again is the first one, whose reply was lost. */
+function keepRequest(call: PublicCall, { details, ...request }: Request, password?: string): Reply {
+  const { db, now } = call;
+  const { request_type, identifier } = request;
+  const done = new Reply({ message: received[request_type] });
+  const text = JSON.stringify(details);
+  const waiting = db.get<{
+    school_id: number;
+    section_id: number | null;
+    details: string;
+    password_hash: string | null;
+  }>("SELECT * FROM registration_requests WHERE status = 'pending' AND request_type = ? AND identifier = ?", [
+    request_type,
+    identifier,
+  ]);
+  if (waiting) {
+    const isSame =
+      waiting.details === text &&
+      waiting.school_id === request.school_id &&
+      waiting.section_id === request.section_id &&
+      (password === undefined || passwordMatches(password, waiting.password_hash ?? ''));
+    if (isSame) return done;
+    const field = request_type === 'student' ? 'lrn' : 'employee_id';
+    throw invalid({
+      [field]: ['A registration with this number waits for approval already. Ask your school about it.'],
+    });
+  }
+  const { id } = db.run(
+    `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, created_at)
+     VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :now)`,
+    {
+      ...request,
+      details: text,
+      password_hash: password === undefined ? null : hashPassword(password),
+      now: now.toISOString(),
+    },
+  );
+  call.event.subject_id = String(id);
+  call.event.school_id = request.school_id;
+  tellReviewers(call, id);
+  return done;
+}
+
+const refused = (field: string, message: string) =>
+  new Reply({ message, errors: { [field]: [message] } }, 422);

@@ -1,0 +1,97 @@
+import { afterAll, expect, it } from 'vitest';
+import { openTestSchool } from '../../testSchool.ts';
+
+const school = openTestSchool();
+const { db } = school.server;
+afterAll(() => school.server.close());
+
+const password = 'Guro-2026-bago';
+const teacher = {
+  firstname: 'Hannah Mae',
+  lastname: 'Bautista',
+  email: 'hannah.bautista@morvad.example',
+  employee_id: '4990017',
+  position: 'Teacher I',
+  designation: 'Subject Teacher',
+  school_id: '1',
+  password,
+  password_confirmation: password,
+  accept_privacy: true,
+  // Typed before, on the page for learners.
+  lrn: '108221200001',
+};
+const learnerOf = (condition: string) =>
+  db.get<{ lrn: string; firstname: string; lastname: string; birthdate: string; section_id: number }>(
+    `SELECT l.lrn, l.firstname, l.lastname, l.birthdate, e.section_id FROM learners l
+     JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = 2 JOIN sections s ON s.id = e.section_id
+     WHERE l.school_id = 1 AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AND ${condition}`,
+  );
+const asked = (learner: object) => ({
+  ...learner,
+  sex: 'F',
+  school_id: '1',
+  registration_type: 'continuing',
+  accept_privacy: true,
+  password: 'not for this page',
+});
+
+it('lets a new teacher in whom the office has accepted, with the password that only they know', async () => {
+  const register = () => school.send('POST', '/registration/teacher', teacher);
+  expect((await register()).status).toBe(200);
+  // Pressed again after a lost reply; and someone else who would like to have this account.
+  expect((await register()).status).toBe(200);
+  const other = { ...teacher, password: 'Iba-2026-pasok', password_confirmation: 'Iba-2026-pasok' };
+  expect((await school.send('POST', '/registration/teacher', other)).status).toBe(422);
+  expect(JSON.stringify(db.all('SELECT * FROM registration_requests'))).not.toMatch(
+    `${password}|108221200001`,
+  );
+
+  const adviser = await school.signIn('adviser');
+  const principal = await school.signIn('principal');
+  const notices = await principal('GET', '/notifications');
+  expect(notices.data.items[0].message).toContain('Hannah Mae Bautista');
+  const requests = (await principal('GET', '/tavrel/accounts')).data.registration_requests;
+  const { id } = requests.find(({ username }: { username: string }) => username === teacher.employee_id);
+  const decide = (send: typeof principal) =>
+    send('POST', `/tavrel/accounts/registrations/${id}`, { decision: 'approved', review_note: null });
+  expect((await decide(adviser)).status).toBe(404);
+  expect((await decide(principal)).status).toBe(200);
+  expect((await decide(await school.signIn('superadmin'))).status).toBe(409);
+
+  const { data } = await school.send('POST', '/auth/login', { identifier: teacher.email, password });
+  expect(data.user).toMatchObject({ role: 'subject_teacher', school_id: 1, teacher_id: expect.any(Number) });
+});
+
+it('lets the adviser accept learners of the class, and the registrar who comes from another one', async () => {
+  const adviser = await school.signIn('adviser');
+  const registrar = await school.signIn('registrar');
+  const own = learnerOf("s.section_name = 'Sampaguita'");
+  const foreign = learnerOf("s.section_name = 'Narra'");
+  const forged = { ...own, birthdate: '2001-01-01' };
+  expect((await school.send('POST', '/registration/student', asked(forged))).status).toBe(422);
+  expect((await school.send('POST', '/registration/student', asked({ ...own }))).status).toBe(200);
+  const moving = { ...foreign, section_id: own?.section_id };
+  expect((await school.send('POST', '/registration/student', asked(moving))).status).toBe(200);
+
+  const lrnsFor = async (send: typeof adviser) =>
+    (await send('GET', '/tavrel/accounts')).data.registration_requests.map(
+      ({ username }: { username: string }) => username,
+    );
+  expect(await lrnsFor(adviser)).toEqual(['108234209917', own?.lrn]);
+  expect(await lrnsFor(registrar)).toEqual(['108234209917', own?.lrn, foreign?.lrn]);
+
+  for (const request of db.all<{ id: number }>(
+    "SELECT id FROM registration_requests WHERE status = 'pending'",
+  )) {
+    const body = { decision: 'approved', review_note: null };
+    expect((await registrar('POST', `/tavrel/accounts/registrations/${request.id}`, body)).status).toBe(200);
+  }
+  const places = db.all(
+    `SELECT u.username FROM users u JOIN stays_now e ON e.learner_id = u.student_id AND e.section_id = ?
+     WHERE u.username IN ('applicant', ?, ?)`,
+    [own?.section_id ?? 0, own?.lrn ?? '', foreign?.lrn ?? ''],
+  );
+  expect(places).toHaveLength(3);
+  const applicant = await school.signIn('applicant');
+  expect((await applicant('GET', '/context')).data.tavrel.viewer_mode).toBe('student');
+});

@@ -1,0 +1,158 @@
+import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import type { RegistrationRequest } from '../../../src/home/accounts/records.ts';
+import { notifyStaff } from '../../app/staffNotices.ts';
+import { schoolsInReach } from '../../app/viewer.ts';
+import type { Call, PublicCall } from '../../core/request.ts';
+import type { Account, Standing } from '../../core/viewer.ts';
+import { editableSections } from '../../directory/learners.ts';
+import { idList } from '../../directory/reach.ts';
+import { hasPhoto } from '../../directory/roster.ts';
+import { managesAccounts } from './rights.ts';
+
+/** The fields of a registration, as `details` has them. */
+export type Details = {
+  firstname: string;
+  middlename: string | null;
+  lastname: string;
+  suffix: string | null;
+  contact_number: string | null;
+  email: string | null;
+  lrn?: string;
+  sex?: 'M' | 'F';
+  birthdate?: string;
+  registration_type?: 'continuing' | 'transferred' | 'new';
+  note?: string | null;
+  position?: string;
+  designation?: string | null;
+  google_email?: string;
+  liveness?: RegistrationRequest['request_data']['liveness'];
+};
+
+export type Stored = {
+  id: number;
+  request_type: 'student' | 'teacher';
+  identifier: string;
+  school_id: number;
+  section_id: number | null;
+  details: string;
+  password_hash: string | null;
+  user_id: number | null;
+  status: string;
+  created_at: string;
+  school_name: string;
+  school_year_id: number | null;
+  section_name: string | null;
+  student_id: number | null;
+  teacher_id: number | null;
+  present_section_id: number | null;
+  present_section: string | null;
+  has_left: number | null;
+  /** A learner who has one asks for another section, not for an account. */
+  has_account: number;
+  selfie_ready: number;
+};
+
+const select = `SELECT r.*, c.name AS school_name, s.school_year_id, g.name || ' ' || s.section_name AS section_name,
+    l.id AS student_id, t.id AS teacher_id, e.section_id AS present_section_id,
+    pg.name || ' ' || p.section_name AS present_section, e.has_left,
+    EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AS has_account, ${hasPhoto('l.id')} AS selfie_ready
+  FROM registration_requests r JOIN schools c ON c.id = r.school_id
+  LEFT JOIN sections s ON s.id = r.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id
+  LEFT JOIN learners l ON r.request_type = 'student' AND l.lrn = r.identifier
+  LEFT JOIN teachers t ON r.request_type = 'teacher' AND t.employee_id = r.identifier
+  LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = s.school_year_id
+  LEFT JOIN sections p ON p.id = e.section_id LEFT JOIN grade_levels pg ON pg.id = p.grade_level_id`;
+
+const keepsAllClasses = ({ reach, capabilities }: Standing) =>
+  (reach.has('school') || reach.has('everywhere')) && capabilities.has('tavrel.master_data.write');
+
+/**
+ * What the viewer may decide on: personnel is for those who manage accounts, learners also for the registrar, and for the
+ * adviser of the class. Who would come from another class is for those who keep both lists, unless the learner asks for
+ * it: then the present adviser lets go.
+ */
+export function pendingInScope(call: Call): Stored[] {
+  const { db, viewer } = call;
+  const schools = schoolsInReach(db, viewer.account, viewer).map(({ id }) => id);
+  const pending = db.all<Stored>(
+    `${select} WHERE r.status = 'pending' AND r.school_id IN (SELECT value FROM json_each(?)) ORDER BY r.id`,
+    [idList(schools)],
+  );
+  const own = keepsAllClasses(viewer) ? null : new Set(editableSections(call).map(({ id }) => id));
+  const keeps = (section: number | null) => own === null || section === null || own.has(section);
+  return pending.filter((request) => {
+    const { request_type, section_id, present_section_id, has_account, has_left } = request;
+    if (request_type === 'teacher') return managesAccounts(viewer);
+    if (!has_account) return keeps(section_id) && keeps(present_section_id);
+    // Moved by hand, or gone since.
+    return present_section_id !== section_id && !has_left && keeps(present_section_id);
+  });
+}
+
+export const requestsInScope = (call: Call): RegistrationRequest[] => pendingInScope(call).map(presented);
+
+const kinds = {
+  student: 'Learner registration',
+  sectionChange: 'Section change',
+  unknownLearner: 'New learner registration',
+  teacher: 'School staff registration',
+};
+
+function presented(request: Stored): RegistrationRequest {
+  const { google_email, liveness, note, position, designation, ...person } = detailsOf(request);
+  const isMove = request.present_section_id !== request.section_id;
+  return {
+    id: request.id,
+    request_type: request.request_type,
+    display_type: kinds[kindOf(request)],
+    student_id: request.student_id,
+    selfie_ready: Boolean(request.selfie_ready),
+    full_name: nameOf(person),
+    username: request.identifier,
+    section_name: request.section_name,
+    from_section_name: isMove ? request.present_section : null,
+    school_name: request.school_name,
+    created_at: request.created_at,
+    sso_provider: google_email ? 'google' : null,
+    request_data: { google_email, liveness, position, designation },
+    applicant_note: note ?? null,
+  };
+}
+
+function kindOf({ request_type, student_id, has_account }: Stored): keyof typeof kinds {
+  if (request_type === 'teacher') return 'teacher';
+  if (!student_id) return 'unknownLearner';
+  return has_account ? 'sectionChange' : 'student';
+}
+
+export const detailsOf = ({ details }: { details: string }) => JSON.parse(details) as Details;
+
+/** Where a request is decided on, which its notices lead to. */
+export const pathOf = (request: number) => `/settings/accounts?request=${request}`;
+
+/** Those who may decide on a new registration read of it. */
+export function tellReviewers(call: PublicCall, id: number): void {
+  const { db } = call;
+  const request = db.get<Stored>(`${select} WHERE r.id = ?`, [id]);
+  if (!request) return;
+  const keepsClass = (section: number | null, teacher: number | null) =>
+    section === null ||
+    Boolean(db.get('SELECT 1 FROM sections WHERE id = ? AND adviser_id = ?', [section, teacher]));
+  const reviews = (standing: Standing, { teacher_id }: Account) =>
+    managesAccounts(standing) ||
+    (request.request_type === 'student' &&
+      standing.capabilities.has('tavrel.registrations.review') &&
+      (keepsAllClasses(standing) ||
+        ((request.has_account === 1 || keepsClass(request.section_id, teacher_id)) &&
+          keepsClass(request.present_section_id, teacher_id))));
+  const person = nameOf(detailsOf(request));
+  const place = request.section_name ?? detailsOf(request).position ?? '';
+  notifyStaff(call, request.school_id, reviews, {
+    title: request.has_account ? 'Section change' : 'New registration',
+    body: request.has_account
+      ? `${person} asks to move to ${place}.`
+      : `${person} asks for an account: ${place}.`,
+    path: pathOf(id),
+    tone: 'warning',
+  });
+}

@@ -1,0 +1,218 @@
+import type { AccountFields } from '../../../src/home/accounts/records.ts';
+import { hashPassword } from '../../app/passwords.ts';
+import { roleOf } from '../../app/roles.ts';
+import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
+import { upToDateBody } from '../../core/changes.ts';
+import { forbidden, invalid } from '../../core/errors.ts';
+import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import type { Account } from '../../core/viewer.ts';
+import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
+import { idList } from '../../directory/reach.ts';
+import { accountInReach } from './list.ts';
+import { roleChoices, roleColumns } from './rights.ts';
+
+const identity = {
+  username: text(100),
+  email: optional(emailAddress),
+  firstname: personName(),
+  middlename: optional(personName()),
+  lastname: personName(),
+  suffix: optional(personName(20)),
+  position: optional(text(100)),
+};
+const rights = {
+  role: text(40),
+  school_id: optional(id),
+  is_active: flag,
+  grade_level_ids: optional(ids, []),
+  section_ids: optional(ids, []),
+};
+const lockedRoles = ['student', 'parent', 'guardian'];
+
+function readAccount(body: Record<string, unknown>): AccountFields {
+  const { roles } = body;
+  if (roles !== undefined && !(Array.isArray(roles) && roles.every((role) => typeof role === 'string'))) {
+    throw invalid({ roles: ['The roles must be a list.'] });
+  }
+  const fields = readFields(body, { ...identity, ...rights });
+  return { ...fields, roles: [...new Set([fields.role, ...((roles ?? []) as string[])])] };
+}
+
+export function createAccount(call: Call): null {
+  const { db, body } = call;
+  const account = { ...readAccount(body), is_active: true };
+  requireAssignable(call, account);
+  requireFree(call, account, null);
+  const password_hash = hashPassword(chosenPassword(body));
+  const { is_active: _, roles, role: _main, grade_level_ids, section_ids, ...person } = account;
+  const values = {
+    ...person,
+    ...roleColumns(null, roles),
+    grade_scope: idList(grade_level_ids),
+    section_scope: idList(section_ids),
+    password_hash,
+    password_change_required: true,
+  };
+  const columns = Object.keys(values);
+  const created = db.run(
+    `INSERT INTO users (${columns.join(', ')}) VALUES (${columns.map((name) => `:${name}`).join(', ')})`,
+    values,
+  );
+  call.event.subject_id = String(created.id);
+  return null;
+}
+
+const differ = (one: AccountFields, other: AccountFields, names: (keyof AccountFields)[]) =>
+  names.some((name) => JSON.stringify(one[name]) !== JSON.stringify(other[name]));
+const rightsFields = Object.keys({ ...rights, roles: null }) as (keyof AccountFields)[];
+
+/** Writes what the manager has changed; what a colleague has changed meanwhile stays, or is asked about. */
+export function updateAccount(call: Call): null {
+  const { shown, stored } = requireManageable(call);
+  const { school_year_id: _, ...body } = call.body;
+  const account = readAccount(upToDateBody({ ...call, body }, shown));
+  saveIdentity(call, stored, shown, account);
+  if (!differ(account, shown, rightsFields)) return null;
+  if (shown.is_own) throw forbidden('Your own roles, scope and status are changed by someone else.');
+  if (shown.role_lock && account.roles.join() !== shown.role_lock) {
+    throw invalid({ role: ['This identity is limited to its verified role.'] });
+  }
+  requireAssignable(call, account);
+  saveRights(call, stored, shown, account);
+  return null;
+}
+
+function saveIdentity(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {
+  const { db } = call;
+  const { username, email, position } = account;
+  const changed = (...names: (keyof AccountFields)[]) => differ(account, shown, names);
+  requireFree(call, { ...(changed('username') && { username }), ...(changed('email') && { email }) }, stored);
+  db.run(
+    `UPDATE users SET username = :username, email = :email, firstname = :firstname, middlename = :middlename,
+       lastname = :lastname, suffix = :suffix, position = :position WHERE id = :id`,
+    { ...nameOf(account), username, email, position, id: stored.id },
+  );
+  if (changed('firstname', 'middlename', 'lastname', 'suffix')) renamePerson(call, stored, account);
+  if (stored.teacher_id && changed('position')) {
+    db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, stored.teacher_id]);
+  }
+}
+
+function saveRights(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {
+  const { db, viewer, now } = call;
+  if (differ(account, shown, ['roles'])) {
+    call.event.details = `${shown.username}: ${shown.roles.join(', ')} → ${account.roles.join(', ')}`;
+  }
+  // The form shows the sections of one school year.
+  const ofOtherYears = db.all<{ id: number }>(
+    'SELECT id FROM sections WHERE id IN (SELECT value FROM json_each(?)) AND school_year_id <> ? AND school_id IS ?',
+    [stored.section_scope, viewer.school_year_id, account.school_id],
+  );
+  db.run(
+    `UPDATE users SET role = :role, roles = :roles, work_modes = :work_modes, active_work_mode = :active_work_mode,
+       school_id = :school_id, is_active = :is_active, grade_scope = :grades, section_scope = :sections
+     WHERE id = :id`,
+    {
+      ...roleColumns(stored, account.roles),
+      school_id: account.school_id,
+      is_active: account.is_active,
+      grades: idList(account.grade_level_ids),
+      sections: idList([...ofOtherYears.map(({ id: section }) => section), ...account.section_ids]),
+      id: stored.id,
+    },
+  );
+  if (!account.is_active) signOutEverywhere(db, stored.id, now);
+}
+
+export function deactivateAccount(call: Call): null {
+  const { stored, shown } = requireManageable(call);
+  if (shown.is_own) throw forbidden('Your own account is closed by someone else.');
+  call.db.run('UPDATE users SET is_active = 0 WHERE id = ?', [stored.id]);
+  signOutEverywhere(call.db, stored.id, call.now);
+  return null;
+}
+
+export function resetAccountPassword(call: Call) {
+  const { stored } = requireManageable(call);
+  return resetPassword(call, stored.id, stored.student_id !== null);
+}
+
+function requireManageable(call: Call) {
+  const account = accountInReach(call, pathId(call));
+  if (!account.shown.can_edit) throw forbidden('This account has more rights than yours.');
+  return account;
+}
+
+function requireAssignable(
+  call: Call,
+  { roles, school_id, grade_level_ids, section_ids }: AccountFields,
+): void {
+  const { db, viewer } = call;
+  const assignable = roleChoices(viewer).filter((choice) => choice.assignable);
+  const refused = roles.find((role) => !assignable.some(({ slug }) => slug === role));
+  if (refused) {
+    throw invalid({
+      [refused === roles[0] ? 'role' : 'roles']: [`You can't assign the role ${roleOf(refused).label}.`],
+    });
+  }
+  if (roles.length > 1 && roles.some((role) => lockedRoles.includes(role))) {
+    throw invalid({ roles: ['Learner, parent, and guardian accounts cannot receive additional roles.'] });
+  }
+  const schools = schoolsInReach(db, viewer.account, viewer);
+  const isWithin =
+    school_id === null ? viewer.reach.has('everywhere') : schools.some((one) => one.id === school_id);
+  if (!isWithin) throw invalid({ school_id: ['Choose a school that you manage.'] });
+  const { n: known } = db.get<{ n: number }>(
+    `SELECT COUNT(*) AS n FROM sections WHERE id IN (SELECT value FROM json_each(:ids))
+       AND (:school IS NULL OR school_id = :school)`,
+    { ids: idList(section_ids), school: school_id },
+  ) as { n: number };
+  if (known !== new Set(section_ids).size) {
+    throw invalid({ section_ids: ['Choose sections of the school above.'] });
+  }
+  const levels = db.all<{ id: number }>('SELECT id FROM grade_levels').map((grade) => grade.id);
+  if (!grade_level_ids.every((level) => levels.includes(level))) {
+    throw invalid({ grade_level_ids: ['A chosen grade level was not found.'] });
+  }
+}
+
+/** People sign in with the username, the e-mail address or the LRN: nobody may have one by which another comes in. */
+function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account | null): void {
+  for (const field of ['username', 'email'] as const) {
+    const name = names[field];
+    const taken =
+      name &&
+      db.get(
+        `SELECT 1 FROM users WHERE (email = :name OR username = :name) AND id IS NOT :account
+         UNION SELECT 1 FROM learners WHERE lrn = :name AND id IS NOT :learner`,
+        { name, account: own?.id ?? null, learner: own?.student_id ?? null },
+      );
+    if (taken) throw invalid({ [field]: ['Someone else signs in with this.'] });
+  }
+}
+
+const nameOf = ({ firstname, middlename, lastname, suffix }: AccountFields) => ({
+  firstname,
+  middlename,
+  lastname,
+  suffix,
+});
+
+/** The person's own record, by which all pages and papers name them. */
+function renamePerson(
+  { db }: Call,
+  { student_id, teacher_id, parent_id }: Account,
+  name: AccountFields,
+): void {
+  const [table, person] = student_id
+    ? ['learners', student_id]
+    : teacher_id
+      ? ['teachers', teacher_id]
+      : ['parents', parent_id];
+  db.run(
+    `UPDATE ${table} SET firstname = :firstname, middlename = :middlename, lastname = :lastname, suffix = :suffix
+     WHERE id = :person`,
+    { ...nameOf(name), person },
+  );
+}

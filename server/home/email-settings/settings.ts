@@ -1,0 +1,58 @@
+import { type SmtpSettings, smtpSettingsDefaults } from '../../../src/home/email-settings/records.ts';
+import type { Routes } from '../../core/api.ts';
+import { holders } from '../../core/callers.ts';
+import { upToDateBody } from '../../core/changes.ts';
+import { invalid } from '../../core/errors.ts';
+import { emailAddress, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
+import type { Call } from '../../core/request.ts';
+import { writeMail } from './mailFolder.ts';
+import { testMail } from './testMail.ts';
+
+const managers = holders('tavrel.settings.write', 'inventory.settings');
+
+export const emailSettingsRoutes: Routes = {
+  'GET /tavrel/settings/smtp': managers(settingsOf),
+  'PUT /tavrel/settings/smtp': managers(saveSettings),
+  'POST /tavrel/settings/smtp/test': managers(sendTest),
+};
+
+function settingsOf({ db, viewer }: Call): SmtpSettings {
+  const stored = db.get<SmtpSettings>(
+    `SELECT smtp_host, smtp_port, COALESCE(smtp_username, '') AS smtp_username, smtp_encryption, smtp_from_email,
+       smtp_from_name, password_configured FROM email_settings WHERE school_id = ?`,
+    [viewer.school_id],
+  );
+  if (!stored) return smtpSettingsDefaults;
+  return { ...stored, password_configured: Boolean(stored.password_configured) };
+}
+
+function saveSettings(call: Call): SmtpSettings {
+  const { db, viewer } = call;
+  const former = settingsOf(call);
+  const { smtp_password, password_configured, ...sent } = call.body;
+  const settings = readFields(upToDateBody({ ...call, body: sent }, former), {
+    smtp_host: text(),
+    smtp_port: wholeNumber(1, 65_535),
+    smtp_username: optional(text()),
+    smtp_encryption: oneOf('tls', 'ssl', 'none'),
+    smtp_from_email: emailAddress,
+    smtp_from_name: text(100),
+  });
+  const isNew = readFields({ smtp_password }, { smtp_password: optional(text(500)) }).smtp_password !== null;
+  db.run(
+    `INSERT OR REPLACE INTO email_settings (school_id, smtp_host, smtp_port, smtp_username, smtp_encryption,
+       smtp_from_email, smtp_from_name, password_configured)
+     VALUES (:school, :smtp_host, :smtp_port, :smtp_username, :smtp_encryption, :smtp_from_email, :smtp_from_name,
+       :password_configured)`,
+    { ...settings, school: viewer.school_id, password_configured: isNew || former.password_configured },
+  );
+  return settingsOf(call);
+}
+
+function sendTest(call: Call): null {
+  const { email } = readFields(call.body, { email: emailAddress });
+  const settings = settingsOf(call);
+  if (!settings.smtp_host) throw invalid({ settings: ['Save the SMTP settings before you send a test.'] });
+  writeMail(testMail(settings, email, call.now), call.now);
+  return null;
+}

@@ -1,0 +1,68 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { OwnEnrollment } from '../../../src/home/my-profile/services/api.ts';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asLearner: Send;
+beforeEach(async () => {
+  school = openTestSchool();
+  asLearner = await school.signIn('learner');
+});
+afterEach(() => school.server.close());
+
+const path = '/tavrel/profile/enrollment';
+const own = async (): Promise<OwnEnrollment> => (await asLearner('GET', path)).data;
+const others = ({ current, section_groups }: OwnEnrollment) =>
+  section_groups
+    .flatMap(({ sections }) => sections.map(({ id }) => id))
+    .filter((id) => id !== current?.section_id);
+const requestsFor = async (send: Send) =>
+  (await send('GET', '/tavrel/accounts')).data.registration_requests.filter(
+    ({ display_type }: { display_type: string }) => display_type === 'Section change',
+  );
+
+it('moves a learner once the adviser agrees', async () => {
+  const before = await own();
+  const [wanted] = others(before);
+  for (const _ of ['pressed', 'pressed again']) await asLearner('PUT', path, { section_id: wanted });
+  const asked = await own();
+  expect(asked.current).toEqual(before.current);
+  expect(asked.pending_request).toEqual({ section_name: expect.any(String) });
+
+  const adviser = await school.signIn('adviser');
+  const [request, ...more] = await requestsFor(adviser);
+  expect(more).toEqual([]);
+  expect(request.from_section_name).toContain(before.current?.base_name);
+  const decide = () =>
+    adviser('POST', `/tavrel/accounts/registrations/${request.id}`, { decision: 'approved' });
+  expect((await decide()).status).toBe(200);
+  expect((await decide()).status).toBe(409);
+
+  expect(await own()).toMatchObject({ current: { section_id: wanted }, pending_request: null });
+  expect((await asLearner('GET', '/notifications')).data.items[0].title).toMatch(/^You are in Grade 7 /);
+});
+
+it('replaces a request by the next one, and forgets it when the office has moved the learner', async () => {
+  const [first, second = first] = others(await own());
+  await asLearner('PUT', path, { section_id: first });
+  await asLearner('PUT', path, { section_id: second });
+  const registrar = await school.signIn('registrar');
+  expect(await requestsFor(registrar)).toHaveLength(1);
+  const { db } = school.server;
+  db.run(
+    `UPDATE enrollments SET section_id = ? WHERE is_active = 1 AND school_year_id = 2
+    AND learner_id = (SELECT student_id FROM users WHERE username = 'learner')`,
+    [second ?? 0],
+  );
+  expect((await own()).pending_request).toBeNull();
+  expect(await requestsFor(registrar)).toEqual([]);
+});
+
+it('offers only sections of the own grade', async () => {
+  const elsewhere = school.server.db.get<{ id: number }>(
+    'SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id WHERE g.level = 8 AND s.school_year_id = 2',
+  );
+  expect((await asLearner('PUT', path, { section_id: elsewhere?.id })).status).toBe(422);
+  expect((await asLearner('GET', `${path}?school_year_id=1`)).data.can_update).toBe(false);
+  expect((await (await school.signIn('parent'))('GET', path)).status).toBe(403);
+});

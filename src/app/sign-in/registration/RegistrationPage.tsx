@@ -1,0 +1,177 @@
+import { CircleCheckBig, UserRound, UsersRound } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Link, Navigate, useParams } from 'react-router';
+import { useLoad } from '@/app/http/useLoad';
+import { BrandMark } from '@/app/ui/BrandMark';
+import { Button } from '@/app/ui/Button';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
+import { TabLinks } from '@/app/ui/TabLinks';
+import { useSaveForm } from '@/app/ui/useSaveForm';
+import { ApprovalSteps } from './ApprovalSteps';
+import { getRegistrationOptions, register } from './api';
+import { LearnerFields, StaffFields } from './RegistrationFields';
+import {
+  isComplete,
+  isRegistrationKind,
+  type RegistrationForm,
+  type RegistrationKind,
+  registrationFormDefaults,
+} from './registrationForm';
+import '@/app/ui/FormDialog.css';
+import './RegistrationPage.css';
+
+const texts = {
+  student: {
+    access: 'Learner access',
+    title: 'Student registration',
+    about: 'Create your Tavrel account and submit your class tagging for school validation.',
+    submit: 'Submit for approval',
+    icon: UserRound,
+  },
+  teacher: {
+    access: 'School personnel access',
+    title: 'School staff registration',
+    about: 'Submit a school personnel account for principal or authorized administrator approval.',
+    submit: 'Register in Tavrel',
+    icon: UsersRound,
+  },
+};
+
+export function RegistrationPage() {
+  const { type } = useParams();
+  return isRegistrationKind(type) ? (
+    <Registration kind={type} />
+  ) : (
+    <Navigate to="/register/student" replace />
+  );
+}
+
+function Registration({ kind }: { kind: RegistrationKind }) {
+  const { access, title, about, icon: Icon } = texts[kind];
+  const options = useLoad(getRegistrationOptions, []);
+  const [received, setReceived] = useState('');
+  const year = options.data?.school_year;
+
+  useEffect(() => {
+    document.title = `${title} - Nimbra School Records`;
+  }, [title]);
+
+  return (
+    <div className="registration">
+      <header className="registration__band">
+        <BrandMark inverse />
+        <Link to="/login">Already have an account? Sign in</Link>
+      </header>
+      <main className="registration__page">
+        <div className="registration__heading">
+          <span className="registration__emblem">
+            <Icon size={24} aria-hidden />
+          </span>
+          <p className="eyebrow">{access}</p>
+          <h1>{title}</h1>
+          <p>{about}</p>
+          <p>{year ? `School year ${year.year_label}` : 'Current school year'}</p>
+        </div>
+        <TabLinks
+          label="Registration type"
+          items={[
+            { to: '/register/student', label: 'Student', current: kind === 'student' },
+            { to: '/register/teacher', label: 'School staff', current: kind === 'teacher' },
+          ]}
+        />
+        {options.loading && <p role="status">Loading districts and schools…</p>}
+        {!options.loading && !options.data?.districts.length && (
+          <p className="registration__retry">
+            Districts could not be loaded. <Button onClick={options.reload}>Try again</Button>
+          </p>
+        )}
+        {kind === 'student' && <ApprovalSteps />}
+        {received ? (
+          <section className="registration__received" role="status">
+            <CircleCheckBig size={36} aria-hidden />
+            <h2>Request received</h2>
+            <p>{received}</p>
+            <Link className="button button--primary button--md" to="/login">
+              Return to sign in
+            </Link>
+          </section>
+        ) : (
+          <Form kind={kind} options={options} onReceived={setReceived} />
+        )}
+      </main>
+    </div>
+  );
+}
+
+type FormProps = {
+  kind: RegistrationKind;
+  options: ReturnType<typeof useLoad<Awaited<ReturnType<typeof getRegistrationOptions>>>>;
+  onReceived: (message: string) => void;
+};
+
+function Form({ kind, options, onReceived }: FormProps) {
+  const [listProblem, setListProblem] = useState('');
+  const { draft, field, change, submit, busy, problem } = useSaveForm<RegistrationForm, string>({
+    record: registrationFormDefaults,
+    save: (form) => register(kind, form),
+    onSaved(message) {
+      onReceived(message);
+      window.scrollTo({ top: 0, behavior: 'smooth' });
+    },
+  });
+  const { data } = options;
+  const school = {
+    change,
+    districts: data?.districts ?? (options.loading ? null : []),
+    schoolYear: data?.school_year?.id,
+    onProblem: setListProblem,
+  };
+  const errorLine = problem || listProblem || options.error;
+  const { value: accepted, ...consent } = field('accept_privacy');
+  return (
+    <form
+      className="registration__form"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void submit(event.currentTarget);
+      }}
+    >
+      {errorLine && <Notice tone="danger">{errorLine}</Notice>}
+      <fieldset className="form-grid" disabled={busy}>
+        {kind === 'student' ? (
+          <LearnerFields field={field} school={school} />
+        ) : (
+          <StaffFields
+            field={field}
+            school={school}
+            positions={data?.positions ?? []}
+            designations={data?.designations ?? []}
+          />
+        )}
+        <Checkbox
+          className="form-grid__wide"
+          name={consent.name}
+          error={consent.error}
+          value={accepted}
+          onChange={consent.onChange}
+          label={
+            <>
+              I have read and accept the{' '}
+              <Link to="/privacy" target="_blank">
+                Nimbra privacy notice
+              </Link>{' '}
+              and understand that registration is reviewed within school scope.
+            </>
+          }
+        />
+      </fieldset>
+      <footer className="registration__actions">
+        <Link to="/login">Back to sign in</Link>
+        <Button type="submit" variant="primary" busy={busy} disabled={!isComplete(kind, draft)}>
+          {busy ? 'Submitting…' : texts[kind].submit}
+        </Button>
+      </footer>
+    </form>
+  );
+}

@@ -1,0 +1,24 @@
+import type { Sf4Report } from './api';
+
+const named = 5;
+
+const withoutMarks = ({ rows }: Sf4Report) =>
+  rows.filter(({ registered, attendance }) => registered?.total && !attendance?.daily_average?.total);
+
+/** Whether the school's percentage says something of its attendance, rather than of missing marks. */
+export const isMostlyMarked = (report: Sf4Report) => withoutMarks(report).length * 2 < report.rows.length;
+
+/**
+ * Which sections have learners but no attendance in the month: they lower the school's percentage, and nobody would see
+ * why. Empty when there are none.
+ */
+export function unmarkedSections(report: Sf4Report): string {
+  const { rows } = report;
+  const unmarked = withoutMarks(report);
+  if (unmarked.length === 0) return '';
+  if (unmarked.length === rows.length) return 'No section has attendance in this month yet.';
+  const names = unmarked.slice(0, named).map(({ grade_name, section }) => `${grade_name} ${section}`);
+  const others = unmarked.length - names.length;
+  const list = [...names, ...(others > 0 ? [`${others} more`] : [])].join(', ');
+  return `Without attendance in this month, and counted with a daily average of 0: ${list}.`;
+}

@@ -1,0 +1,98 @@
+import type { Draft } from '@/app/http/recordsAt';
+import { Checkbox } from '@/app/ui/Checkbox';
+import { Field } from '@/app/ui/Field';
+import { PasswordInput } from '@/app/ui/PasswordInput';
+import { SaveDialog } from '@/app/ui/SaveDialog';
+import { TextField } from '@/app/ui/TextField';
+import type { FieldOf } from '@/app/ui/useSaveForm';
+import { editedFields, type NewAccount } from './accountRules';
+import { addAccount, changeAccount } from './api';
+import { RightsFields } from './RightsFields';
+import type { AccountDirectory, AccountFields, AccountRecord } from './records';
+
+type Props = {
+  /** The account, or what a new one begins with. */
+  account: AccountRecord | NewAccount;
+  directory: AccountDirectory;
+  onSaved: (message: string) => void;
+  onClose: () => void;
+};
+
+export function AccountForm({ account, directory, onSaved, onClose }: Props) {
+  const existing = 'id' in account ? account : null;
+  const year = directory.school_year_id;
+  return (
+    <SaveDialog<AccountFields | NewAccount, unknown>
+      size="xl"
+      eyebrow="Shared identity, RBAC, and scope"
+      title={existing ? `Edit ${existing.full_name || 'account'}` : 'Create NIMBRA account'}
+      submitLabel={existing ? 'Save account' : 'Create account'}
+      record={existing ? editedFields(existing) : account}
+      save={(draft, options) =>
+        existing
+          ? changeAccount(existing.id, draft, year, options)
+          : addAccount(draft as Draft<NewAccount>, year, options)
+      }
+      onSaved={() =>
+        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.')
+      }
+      onClose={onClose}
+    >
+      {(field, { draft, change }) => (
+        <>
+          {existing?.photo_type === 'student' && (
+            <p className="form-grid__wide">Name changes also update the linked student record.</p>
+          )}
+          <TextField label="Username" required maxLength={100} autoComplete="off" {...field('username')} />
+          <TextField label="Email" type="email" maxLength={200} autoComplete="off" {...field('email')} />
+          <TextField label="First name" required maxLength={100} {...field('firstname')} />
+          <TextField label="Middle name" maxLength={100} {...field('middlename')} />
+          <TextField label="Last name" required maxLength={100} {...field('lastname')} />
+          <TextField label="Suffix" maxLength={20} {...field('suffix')} />
+          {!existing && <Passwords field={field as unknown as FieldOf<NewAccount>} />}
+          <RightsFields
+            field={field as FieldOf<AccountFields>}
+            draft={draft}
+            change={change}
+            account={existing}
+            directory={directory}
+          />
+          <TextField label="Position / designation" maxLength={100} {...field('position')} />
+          <Checkbox
+            label="Active account"
+            {...without(field('is_active'))}
+            disabled={!existing || existing.is_own}
+          />
+        </>
+      )}
+    </SaveDialog>
+  );
+}
+
+/** A tick box has nothing to say of a colleague's: there are only two values. */
+function without<Props extends { theirs: unknown }>({ theirs, ...field }: Props) {
+  return { ...field, error: theirs === undefined ? undefined : 'Someone else has changed this.' };
+}
+
+function Passwords({ field }: { field: FieldOf<NewAccount> }) {
+  const secrets = [
+    { label: 'Initial password', ...field('password') },
+    { label: 'Confirm password', ...field('password_confirmation') },
+  ];
+  return secrets.map(({ label, name, value, error, onChange }) => (
+    <Field key={name} label={label} required error={error}>
+      {(id) => (
+        <PasswordInput
+          id={id}
+          name={name}
+          autoComplete="new-password"
+          required
+          minLength={12}
+          maxLength={255}
+          value={value}
+          onChange={({ target }) => onChange(target.value)}
+        />
+      )}
+    </Field>
+  ));
+}

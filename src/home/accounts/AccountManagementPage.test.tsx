@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import '@/app/ui/styles/index.css';
+import { AccountManagementPage } from './AccountManagementPage';
+import type { AccountDirectory, AccountRecord } from './records';
+
+const nurse: AccountRecord = {
+  id: 9,
+  username: 'cherry',
+  email: null,
+  full_name: 'Cherry Gatchalian',
+  firstname: 'Cherry',
+  middlename: null,
+  lastname: 'Gatchalian',
+  suffix: null,
+  role: 'nurse',
+  roles: ['nurse'],
+  role_label: 'School Nurse',
+  role_lock: '',
+  identity_type: 'staff',
+  school_id: 1,
+  school_name: 'Maliwanag',
+  is_active: true,
+  position: null,
+  grade_level_ids: [],
+  section_ids: [],
+  sso_provider: null,
+  sso_status: null,
+  photo_type: 'account',
+  photo_id: 9,
+  profile_photo_ready: false,
+  is_own: false,
+  can_edit: true,
+};
+const directory: AccountDirectory = {
+  items: [nurse],
+  pagination: { current_page: 1, last_page: 1, per_page: 25, total: 1 },
+  registration_requests: [],
+  roles: [
+    { slug: 'nurse', label: 'School Nurse', assignable: true },
+    { slug: 'registrar', label: 'Registrar', assignable: true },
+    { slug: 'librarian', label: 'Librarian', assignable: true },
+    { slug: 'superadmin', label: 'Superadministrator', assignable: false },
+  ],
+  schools: [{ id: 1, name: 'Maliwanag' }],
+  grade_levels: [],
+  sections: [],
+  school_year_id: 3,
+  summary: { total: 1, active: 1, inactive: 0, pending_registrations: 0 },
+  permissions: { can_manage_accounts: true, can_reset_passwords: true },
+};
+
+test('a list that did not come is no empty school, and a colleague’s change of the same role is shown', async () => {
+  let reachable = false;
+  const server = startTestServer(({ method }) => {
+    if (!reachable) return { status: 500 };
+    if (method !== 'put') return { data: { data: directory } };
+    const conflicts = {
+      role: { stored: 'registrar', sent: 'librarian' },
+      roles: { stored: ['registrar'], sent: ['librarian'] },
+    };
+    return { status: 409, data: { message: 'Someone else has changed the same details.', conflicts } };
+  });
+  const { screen } = await openInWorkspace(<AccountManagementPage />, '/settings/accounts', {
+    access: { canManageAccounts: true },
+  });
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  reachable = true;
+  await screen.getByRole('button', { name: 'Try again' }).click();
+
+  await screen.getByRole('button', { name: 'Edit account and name for Cherry Gatchalian' }).click();
+  const role = screen.getByRole('dialog').getByLabelText('Primary role');
+  expect(role.element().textContent).not.toContain('Superadministrator');
+  await role.selectOptions('librarian');
+  await screen.getByRole('button', { name: 'Save account' }).click();
+  await expect.element(screen.getByText('Someone else saved “Registrar”.')).toBeVisible();
+  const sent = () => JSON.parse(server.requests.at(-1)?.data ?? '');
+  expect(sent()).toMatchObject({ role: 'librarian', roles: ['librarian'], email: null });
+  await screen.getByRole('button', { name: 'Use this' }).click();
+  await screen.getByRole('button', { name: 'Save account' }).click();
+  await expect.poll(sent).toMatchObject({ role: 'registrar', roles: ['registrar'] });
+});

@@ -1,0 +1,192 @@
+import { ShieldCheck, UserPlus } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { useSettled } from '@/app/http/useSettled';
+import { useWorkspace } from '@/app/shell/workspace';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { CountStrip } from '@/app/ui/CountStrip';
+import { grouped } from '@/app/ui/counted';
+import { MiniBarChart } from '@/app/ui/MiniBarChart';
+import { Notice } from '@/app/ui/Notice';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { ResetPasswordDialog } from '@/directory/ResetPasswordDialog';
+import { AccountAnalytics } from './AccountAnalytics';
+import { AccountFilterBar } from './AccountFilterBar';
+import { AccountForm } from './AccountForm';
+import { AccountTable } from './AccountTable';
+import { accountFilterChoices, accountFilters, accountsByRole, newAccountTemplate } from './accountRules';
+import { type Decision, deactivateAccount, listAccounts, passwordResetPath } from './api';
+import { DecisionDialog } from './DecisionDialog';
+import { RegistrationRequests } from './RegistrationRequests';
+import type { AccountDirectory, AccountRecord, RegistrationRequest } from './records';
+
+const figures = [
+  ['total', 'Accounts'],
+  ['active', 'Active'],
+  ['inactive', 'Inactive'],
+  ['pending_registrations', 'Pending registrations'],
+] as const;
+
+/** The school's accounts, for those who manage them; for advisers and the registrar, the learners who ask for one. */
+export function AccountManagementPage() {
+  const { access } = useWorkspace();
+  const { filters, set, page, setPage } = useAddressFilters(accountFilters, accountFilterChoices);
+  const q = useSettled(filters.q);
+  const list = useLoad(
+    (signal) => listAccounts({ ...filters, q, page }, signal),
+    [q, page, ...Object.values({ ...filters, q: '' })],
+    { keepAs: 'accounts' },
+  );
+  const { error, loading, reload } = list;
+  // Filters and requests stay while other accounts are on their way.
+  const known = useRef<AccountDirectory | null>(null);
+  known.current = list.data ?? known.current;
+  const data = known.current;
+  const [dialog, setDialog] = useState<ReactNode>(null);
+  const [message, setMessage] = useState('');
+  const { outcome, run, clear } = useOperation();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const manages = data?.permissions.can_manage_accounts ?? access.canManageAccounts;
+
+  const onClose = () => setDialog(null);
+  function onDone(text: string) {
+    onClose();
+    clear();
+    setMessage(text);
+    void reload();
+  }
+
+  async function deactivate({ id, full_name }: AccountRecord) {
+    const confirmed = await confirmAction({
+      text: `Deactivate ${full_name}? Existing grades, attendance, and audit records will be preserved.`,
+      confirmLabel: 'Deactivate',
+      danger: true,
+    });
+    if (!confirmed) return;
+    setMessage('');
+    if (await run('deactivate', () => deactivateAccount(id))) {
+      onDone('Account deactivated; academic records were preserved.');
+    }
+  }
+
+  const decide = (request: RegistrationRequest, decision: Decision) =>
+    setDialog(<DecisionDialog request={request} decision={decision} onDecided={onDone} onClose={onClose} />);
+  const edit = (account: AccountRecord | ReturnType<typeof newAccountTemplate>) =>
+    data && setDialog(<AccountForm account={account} directory={data} onSaved={onDone} onClose={onClose} />);
+  const resetPassword = ({ id, full_name, identity_type }: AccountRecord) =>
+    setDialog(
+      <ResetPasswordDialog
+        target={{ name: full_name, endpoint: passwordResetPath(id), learner: identity_type === 'learner' }}
+        onClose={onClose}
+      />,
+    );
+
+  return (
+    <WorkPage
+      eyebrow="School-validated identity"
+      title={manages ? 'Account management' : 'Student login approvals'}
+      about={
+        manages
+          ? 'Manage shared NIMBRA identities, Google SSO links, roles, school scope, and account status.'
+          : 'Review only Google registrations matched to learners in your assigned advisory section.'
+      }
+      actions={
+        manages &&
+        data && (
+          <Button
+            variant="primary"
+            icon={UserPlus}
+            onClick={() => edit(newAccountTemplate(filters, data.schools))}
+          >
+            Add account
+          </Button>
+        )
+      }
+      notices={
+        <>
+          {message && (
+            <Notice tone="success" icon={ShieldCheck}>
+              {message}
+            </Notice>
+          )}
+          {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+          {data && data.registration_requests.length > 0 && (
+            <RegistrationRequests requests={data.registration_requests} onDecide={decide} />
+          )}
+        </>
+      }
+      choices={manages && data && <AccountFilterBar directory={data} filters={filters} onFilter={set} />}
+      search={
+        manages && (
+          <SearchBox
+            label="Search accounts"
+            placeholder="Name, username, email, or position"
+            value={filters.q}
+            onChange={(text) => set({ q: text })}
+          />
+        )
+      }
+      counts={
+        data && (
+          <CountStrip
+            label="Accounts"
+            counts={figures.map(([name, label]) => ({
+              label,
+              value: grouped(data.summary[name]),
+              onSelect: () =>
+                setDialog(
+                  <AccountAnalytics
+                    label={label}
+                    value={data.summary[name]}
+                    accounts={data.items}
+                    onClose={onClose}
+                  />,
+                ),
+            }))}
+          />
+        )
+      }
+    >
+      {(!data || (error && !manages)) && (
+        <StatePanel
+          type={error ? 'error' : 'loading'}
+          title={error ? undefined : 'Loading accounts'}
+          message={error}
+          onRetry={reload}
+          retrying={loading}
+        />
+      )}
+      {data && manages && (
+        <>
+          <AccountTable
+            list={list}
+            filters={filters}
+            onFilter={set}
+            onPage={setPage}
+            onEdit={edit}
+            onReset={resetPassword}
+            onDeactivate={(account) => void deactivate(account)}
+          />
+          <Card>
+            <MiniBarChart
+              title="Accounts on this page by primary role"
+              tone="blue"
+              data={accountsByRole(data.items)}
+            />
+          </Card>
+        </>
+      )}
+      {data && !error && !manages && data.registration_requests.length === 0 && (
+        <StatePanel type="empty" compact title="No registrations wait for you" />
+      )}
+      {dialog}
+      {confirmationModal}
+    </WorkPage>
+  );
+}

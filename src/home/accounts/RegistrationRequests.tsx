@@ -1,0 +1,110 @@
+import { Check, Clock, ShieldCheck, X } from 'lucide-react';
+import { useState } from 'react';
+import { momentText } from '@/app/dates/clock';
+import { Badge } from '@/app/ui/Badge';
+import { Card } from '@/app/ui/Card';
+import { IconButton } from '@/app/ui/IconButton';
+import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
+import { PaginationBar } from '@/app/ui/PaginationBar';
+import { usePagedRows } from '@/app/ui/usePagedRows';
+import { livenessText } from './accountRules';
+import type { Decision } from './api';
+import type { RegistrationRequest } from './records';
+import './RegistrationRequests.css';
+
+type Decide = (request: RegistrationRequest, decision: Decision) => void;
+type Props = { requests: RegistrationRequest[]; onDecide: Decide };
+
+const pageSize = 6;
+
+export function RegistrationRequests({ requests, onDecide }: Props) {
+  const [page, setPage] = useState(1);
+  const shown = usePagedRows(requests, page, pageSize);
+  return (
+    <Card
+      eyebrow="School-validated learner requests"
+      title={
+        <>
+          Pending approvals{' '}
+          <small className="registration-requests__about">
+            Review registration and section-change requests before the shared learner record is updated.
+          </small>
+        </>
+      }
+      aside={
+        <Badge tone="warning">
+          <Clock size={14} aria-hidden /> {requests.length} pending
+        </Badge>
+      }
+    >
+      <ul className="registration-requests">
+        {shown.rows.map((request) => (
+          <Request key={request.id} request={request} onDecide={onDecide} />
+        ))}
+      </ul>
+      <PaginationBar
+        page={shown.page}
+        pages={shown.pages}
+        total={shown.total}
+        pageSize={pageSize}
+        onChange={setPage}
+      />
+    </Card>
+  );
+}
+
+export const requestKind = ({ display_type, request_type }: RegistrationRequest) =>
+  display_type || `${request_type || 'Student'} registration`;
+
+function Request({ request, onDecide }: { request: RegistrationRequest; onDecide: Decide }) {
+  const { full_name, student_id, request_data, section_name, from_section_name, applicant_note } = request;
+  const lines = [
+    [`LRN/username: ${request.username}`, section_name && `Requested: ${section_name}`],
+    [from_section_name && `Current: ${from_section_name}`],
+    [
+      request.request_type === 'student' &&
+        !student_id &&
+        'This LRN is not on record: approval adds the learner',
+    ],
+    [request_data.position, request_data.designation],
+    [request.school_name, `submitted ${momentText(request.created_at)}`],
+    [request_data.google_email && `Google: ${request_data.google_email}`],
+    [livenessText(request_data)],
+  ];
+  return (
+    <li className="registration-request">
+      {request.request_type === 'student' && student_id ? (
+        <LearnerPhoto studentId={student_id} ready={request.selfie_ready} name={full_name} iconFallback />
+      ) : (
+        <ShieldCheck className="registration-request__icon" size={24} aria-hidden />
+      )}
+      <div className="registration-request__who">
+        <strong>{full_name}</strong>
+        <small>
+          {requestKind(request)} {request.sso_provider === 'google' && <Badge tone="info">Google SSO</Badge>}
+        </small>
+      </div>
+      <div className="registration-request__actions">
+        <IconButton
+          icon={Check}
+          label={`Approve ${full_name}`}
+          title="Approve request"
+          onClick={() => onDecide(request, 'approved')}
+        />
+        <IconButton
+          icon={X}
+          label={`Reject ${full_name}`}
+          title="Reject request"
+          onClick={() => onDecide(request, 'rejected')}
+        />
+      </div>
+      <div className="registration-request__details">
+        {lines.map((parts) => {
+          const text = parts.filter(Boolean).join(' · ');
+          return text && <span key={text}>{text}</span>;
+        })}
+        {applicant_note && <p>{applicant_note}</p>}
+      </div>
+    </li>
+  );
+}

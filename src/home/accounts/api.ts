@@ -1,0 +1,62 @@
+import { apiClient } from '@/app/http/apiClient';
+import { digestOf } from '@/app/http/formerValues';
+import type { Draft, SaveOptions } from '@/app/http/recordsAt';
+import { unwrapResponseData } from '@/app/http/reply';
+import { currentScope } from '@/app/http/schoolScope';
+import type { AccountFilters, NewAccount } from './accountRules';
+import type { AccountDirectory, AccountFields } from './records';
+
+const path = '/tavrel/accounts';
+
+/** The school in the request is the one of the filter, not the one at which the user works. */
+const scopeOf = (school_id: string | null) => ({
+  school_id: Number(school_id) || null,
+  school_year_id: currentScope().school_year_id,
+});
+
+export async function listAccounts(
+  filters: AccountFilters & { page: number },
+  signal: AbortSignal,
+): Promise<AccountDirectory> {
+  const { school_id, ...params } = filters;
+  return unwrapResponseData(await apiClient.get(path, { params, scope: scopeOf(school_id), signal }));
+}
+
+const emptied = <Fields extends object>(fields: Fields) =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, value === '' ? null : value]));
+
+export const changeAccount = (
+  id: number,
+  fields: Draft<AccountFields>,
+  school_year_id: number,
+  { headers }: SaveOptions,
+) =>
+  apiClient.put(`${path}/${id}`, { ...emptied(fields), school_year_id }, { headers, scope: scopeOf(null) });
+
+/** With a key of its own: the usual one is made of the whole body, and nothing of a password is noted down. */
+export function addAccount(
+  account: Draft<NewAccount>,
+  school_year_id: number,
+  { headers, about }: SaveOptions,
+) {
+  const { password: _, password_confirmation: _again, ...person } = account;
+  return apiClient.post(
+    path,
+    { ...emptied(account), school_year_id },
+    { headers: { ...headers, 'Idempotency-Key': `${about} ${digestOf(person)}` }, scope: scopeOf(null) },
+  );
+}
+
+export const deactivateAccount = (id: number) => apiClient.delete(`${path}/${id}`, { scope: scopeOf(null) });
+
+export const passwordResetPath = (id: number) => `${path}/${id}/reset-password`;
+
+export type Decision = 'approved' | 'rejected';
+
+export async function decideRegistration(id: number, decision: Decision, note: string): Promise<string> {
+  const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, {
+    decision,
+    review_note: note.trim() || null,
+  });
+  return reply.data?.message || `Registration ${decision}.`;
+}

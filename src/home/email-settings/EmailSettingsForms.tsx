@@ -1,0 +1,108 @@
+import { CircleCheck, Save } from 'lucide-react';
+import { useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { FactList } from '@/app/ui/FactList';
+import { Field } from '@/app/ui/Field';
+import { Notice } from '@/app/ui/Notice';
+import { PasswordInput } from '@/app/ui/PasswordInput';
+import { TextField } from '@/app/ui/TextField';
+import { useSaveForm } from '@/app/ui/useSaveForm';
+import { saveSmtpSettings, sendSmtpTest } from './api';
+import { encryptions, type SmtpSettings } from './records';
+import { TestMailCard } from './TestMailCard';
+import './EmailSettingsForms.css';
+
+export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
+  // Apart from the other values, of which the form sends digests.
+  const [password, setPassword] = useState('');
+  const [saved, setSaved] = useState('');
+  const { draft, field, change, submit, busy, problem } = useSaveForm<SmtpSettings, SmtpSettings>({
+    record: settings,
+    save: (values, options) => saveSmtpSettings(values, password, options),
+    onSaved(stored) {
+      change(stored);
+      setPassword('');
+      setSaved('SMTP settings saved. Tavrel notifications now use the branded template.');
+    },
+  });
+  const test = useOperation();
+  const isBusy = busy || test.busy !== null;
+  const failure = problem || (test.outcome?.failed ? test.outcome.text : '');
+  const message = test.outcome?.text || saved;
+
+  return (
+    <>
+      <FactList
+        facts={[
+          ['SMTP server', draft.smtp_host || 'Not configured'],
+          ['Security', draft.smtp_encryption.toUpperCase()],
+          ['Credential', draft.password_configured ? 'Password secured' : 'Password required'],
+          ['Sender', draft.smtp_from_email || 'Not configured'],
+        ]}
+      />
+      {(failure || message) && (
+        <div className="email-message">
+          <Notice tone={failure ? 'danger' : 'success'} icon={failure ? undefined : CircleCheck}>
+            {failure || message}
+          </Notice>
+        </div>
+      )}
+      <div className="email-settings">
+        <Card eyebrow="SMTP connection" title="Sender configuration">
+          <form
+            onSubmit={(event) => {
+              event.preventDefault();
+              setSaved('');
+              test.clear();
+              void submit(event.currentTarget);
+            }}
+          >
+            <fieldset className="form-grid" disabled={isBusy}>
+              <TextField label="SMTP host" required placeholder="smtp.example.com" {...field('smtp_host')} />
+              <TextField label="Port" required type="number" min={1} max={65_535} {...field('smtp_port')} />
+              <TextField label="Username" autoComplete="username" {...field('smtp_username')} />
+              <Field label="Password">
+                {(id) => (
+                  <PasswordInput
+                    id={id}
+                    autoComplete="new-password"
+                    placeholder={
+                      draft.password_configured ? 'Configured — leave blank to retain' : 'Enter SMTP password'
+                    }
+                    value={password}
+                    onChange={({ target }) => setPassword(target.value)}
+                  />
+                )}
+              </Field>
+              <ChoiceField label="Encryption" choices={encryptions} {...field('smtp_encryption')} />
+              <TextField label="Sender email" required type="email" {...field('smtp_from_email')} />
+              <TextField
+                label="Sender name"
+                required
+                className="form-grid__wide"
+                {...field('smtp_from_name')}
+              />
+            </fieldset>
+            <Button type="submit" variant="primary" icon={Save} busy={busy} disabled={test.busy !== null}>
+              Save SMTP settings
+            </Button>
+          </form>
+        </Card>
+        <TestMailCard
+          sending={test.busy !== null}
+          disabled={busy}
+          onSend={(email) => {
+            setSaved('');
+            void test.run('test', async () => {
+              await sendSmtpTest(email);
+              return `The themed test email was sent to ${email}.`;
+            });
+          }}
+        />
+      </div>
+    </>
+  );
+}

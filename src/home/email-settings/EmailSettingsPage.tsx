@@ -1,0 +1,40 @@
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { Button } from '@/app/ui/Button';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { loadSmtpSettings } from './api';
+import { EmailSettingsForms } from './EmailSettingsForms';
+
+/** The mail server by which the school's e-mails leave. */
+export function EmailSettingsPage() {
+  const [visit, setVisit] = useState(0);
+  const { data, error, loading, reload } = useLoad(loadSmtpSettings, [visit], {
+    fallback: 'SMTP settings could not be loaded.',
+  });
+  return (
+    <WorkPage
+      eyebrow="Administration"
+      title="Tavrel email settings"
+      about="Configure the secured SMTP sender shared with NIMBRA and preview the site-branded email template."
+      actions={
+        <Button icon={RefreshCw} disabled={loading} onClick={() => setVisit(visit + 1)}>
+          Refresh
+        </Button>
+      }
+    >
+      {data ? (
+        <EmailSettingsForms settings={data} />
+      ) : (
+        <StatePanel
+          type={error ? 'error' : 'loading'}
+          title={error ? undefined : 'Loading email settings'}
+          message={error}
+          onRetry={reload}
+          retrying={loading}
+        />
+      )}
+    </WorkPage>
+  );
+}

@@ -1,0 +1,77 @@
+import { RefreshCw } from 'lucide-react';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
+import { Tabs } from '@/app/ui/Tabs';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { WorkPage } from '@/app/ui/WorkPage';
+import { profileCompletion } from '../profileCompletion';
+import type { OwnProfile } from '../records';
+import { DetailsPanel } from './DetailsPanel';
+import { PasswordPanel } from './PasswordPanel';
+import { ProfileTabPanel } from './ProfileTabPanel';
+import { tabsOf } from './profileTabs';
+import { useDetailsForm } from './useDetailsForm';
+import type { useProfileTab } from './useProfileTab';
+import type { useTeacherState } from './useTeacherState';
+import './ProfileSettings.css';
+
+type Props = {
+  profile: OwnProfile;
+  tab: ReturnType<typeof useProfileTab>;
+  teacher: ReturnType<typeof useTeacherState>;
+  refreshing: boolean;
+  /** Why it couldn't be read again. */
+  problem: string;
+  onRefresh: () => void;
+  onChanged: (changed: Partial<OwnProfile>) => void;
+};
+
+export function ProfileSettings({ profile, tab, teacher, refreshing, problem, onRefresh, onChanged }: Props) {
+  const form = useDetailsForm(profile, onChanged);
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  const tabs = tabsOf(profile, { health: teacher.health.data, review: teacher.review.data });
+  const isOpen = (key: string) => tab.value === key;
+
+  async function refresh() {
+    const text = 'What you have typed and not saved will be replaced by what the school has on record.';
+    if (!form.unsaved || (await confirmAction({ text, confirmLabel: 'Refresh' }))) onRefresh();
+  }
+
+  return (
+    <WorkPage
+      eyebrow="Shared NIMBRA identity"
+      title="My profile"
+      about="Update your personal details and synchronize one secure password across NIMBRA and connected LMS services."
+      actions={
+        <Button icon={RefreshCw} busy={refreshing} onClick={refresh}>
+          Refresh
+        </Button>
+      }
+      notices={problem && <Notice tone="danger">{problem}</Notice>}
+    >
+      {profile.profile_type === 'teacher' && (
+        <ProfileCompletionCard
+          compact
+          fields={profileCompletion(profile, { teacher: teacher.health.data })}
+        />
+      )}
+      <div className="profile-settings">
+        <Tabs beside label="Profile settings sections" items={tabs} value={tab.value} onChange={tab.choose} />
+        <div className="profile-settings__panel">
+          {/* What was typed in these two stays while one looks at another tab. */}
+          <div hidden={!isOpen('profile')}>
+            <DetailsPanel profile={profile} form={form} />
+          </div>
+          <div hidden={!isOpen('security')}>
+            <PasswordPanel username={profile.username} />
+          </div>
+          {tabs.some(({ key }) => isOpen(key)) && (
+            <ProfileTabPanel tab={tab.value} profile={profile} teacher={teacher} onChanged={onChanged} />
+          )}
+        </div>
+      </div>
+      {confirmationModal}
+    </WorkPage>
+  );
+}

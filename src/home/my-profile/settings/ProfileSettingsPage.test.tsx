@@ -1,0 +1,95 @@
+import { expect, test, vi } from 'vitest';
+import { digestOf } from '@/app/http/formerValues';
+import { startTestServer } from '@/app/http/testServer';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { ProfileSettingsPage } from './ProfileSettingsPage';
+
+const profile = {
+  id: 5,
+  teacher_id: 3,
+  profile_type: 'teacher',
+  firstname: 'Ana',
+  lastname: 'Cruz',
+  username: 'ana',
+  contact_number: '0911',
+  profile_photo_ready: false,
+  role: 'subject_teacher',
+  student_badges: {},
+  auxiliary_designations: [],
+  subject_areas: [],
+  subject_area_catalog: [{ key: 'science', name: 'Science' }],
+};
+
+async function open(address = '/settings/profile') {
+  const failing = new Set<string>();
+  const server = startTestServer(({ method, url }) => {
+    if (failing.has(`${method} ${url}`)) return { status: 500, data: { message: 'The server is busy.' } };
+    return { data: { data: url === '/tavrel/profile' ? profile : { history: [], entries: [] } } };
+  });
+  const session = { refreshPendingApproval: vi.fn() } as unknown as AuthSession;
+  const page = (
+    <AuthContext value={session}>
+      <ProfileSettingsPage />
+    </AuthContext>
+  );
+  const { screen, router } = await openInWorkspace(page, address);
+  const writes = () => server.requests.filter(({ method }) => method === 'put');
+  return { screen, router, failing, writes };
+}
+
+test('what was saved only in part is sent again as a whole', async () => {
+  const { screen, failing, writes } = await open();
+  failing.add('put /tavrel/teacher-subject-areas/3');
+  await screen.getByLabelText('Science').click();
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await expect
+    .element(screen.getByText(/^Personal details saved, but subject-area tags were not saved/))
+    .toHaveTextContent('Retry Save profile. The server is busy.');
+  failing.clear();
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await expect.element(screen.getByText('Profile updated in the shared NIMBRA identity.')).toBeVisible();
+  expect(writes().map(({ url }) => url.split('/')[2])).toEqual([
+    'profile',
+    'teacher-subject-areas',
+    'profile',
+    'teacher-subject-areas',
+  ]);
+  // Nothing has changed there since.
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await vi.waitFor(() => expect(writes()).toHaveLength(5));
+});
+
+test('a second change starts from the first, and what was typed survives another tab', async () => {
+  const { screen, writes } = await open();
+  const number = screen.getByLabelText('Contact number');
+  await number.fill('0922');
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await expect.element(screen.getByText('Profile updated in the shared NIMBRA identity.')).toBeVisible();
+  await number.fill('0933');
+  await screen.getByRole('tab', { name: 'PTA' }).click();
+  await screen.getByRole('tab', { name: /^Profile( Needs|$)/ }).click();
+  await expect.element(number).toHaveValue('0933');
+  await screen.getByRole('button', { name: 'Save profile' }).click();
+  await vi.waitFor(() => expect(writes()).toHaveLength(2));
+  const shown = new URLSearchParams(writes()[1]?.headers.get('X-Former-Values') ?? '');
+  expect(shown.get('contact_number')).toBe(digestOf('0922'));
+});
+
+test('a profile that cannot be read again leaves on the page what was typed', async () => {
+  const { screen, failing } = await open();
+  await screen.getByLabelText('Contact number').fill('0922');
+  failing.add('get /tavrel/profile');
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await screen.getByRole('dialog').getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(screen.getByText('The server is busy.')).toBeVisible();
+  await expect.element(screen.getByLabelText('Contact number')).toHaveValue('0922');
+});
+
+test('a link to a tab leads there from the page itself', async () => {
+  const { screen, router } = await open('/settings/profile?tab=pta');
+  await expect.element(screen.getByRole('tab', { name: 'PTA' })).toHaveAttribute('aria-selected', 'true');
+  await router.navigate('/settings/profile?tab=photo');
+  await expect.element(screen.getByRole('button', { name: 'Choose picture' })).toBeVisible();
+});

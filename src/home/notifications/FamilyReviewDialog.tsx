@@ -1,0 +1,129 @@
+import { Check } from 'lucide-react';
+import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { type FamilyDecision, getFamilyRequest, reviewFamilyRequest } from './api';
+import { recordedTime, relativeLine } from './notices';
+import './FamilyReviewDialog.css';
+
+const outcomes: Record<FamilyDecision, [title: string, text: string]> = {
+  approved: [
+    'Family details approved',
+    'The family record is approved for the adviser, administrator, and principal. Their matching notifications are now marked as read.',
+  ],
+  rejected: [
+    'Correction requested',
+    'The learner was asked to correct and resubmit the family details. Matching reviewer notifications are now marked as read.',
+  ],
+};
+
+type Props = {
+  request: number;
+  /** The name as the notice gives it, until the submission is here. */
+  learner?: string;
+  onReviewed: (title: string, text: string) => void;
+  onClose: () => void;
+};
+
+/** What a learner has said of the family, for one of those who may approve it. */
+export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Props) {
+  const { data, error, loading, reload } = useLoad((signal) => getFamilyRequest(request, signal), [request], {
+    fallback: 'The family submission could not be loaded.',
+  });
+  const { busy, outcome, run, clear } = useOperation();
+  const [note, setNote] = useState('');
+  const [noteError, setNoteError] = useState('');
+  const isPending = data?.status === 'pending';
+
+  async function review(decision: FamilyDecision) {
+    const sent = note.trim();
+    if (decision === 'rejected' && !sent) {
+      setNoteError('Add a correction note before returning this submission.');
+      return;
+    }
+    const isReviewed = await run(
+      decision,
+      async () => {
+        await reviewFamilyRequest(request, decision, sent);
+      },
+      'This family submission could not be reviewed.',
+    );
+    if (isReviewed) onReviewed(...outcomes[decision]);
+  }
+
+  return (
+    <ModalDialog
+      open
+      size="lg"
+      eyebrow="Family record verification"
+      title={data?.learner.name || learner || 'Review family details'}
+      dismissible={busy === null}
+      onClose={onClose}
+      footer={
+        isPending ? (
+          <>
+            <Button disabled={busy !== null} onClick={() => review('rejected')}>
+              Request correction
+            </Button>
+            <Button
+              variant="primary"
+              icon={Check}
+              busy={busy === 'approved'}
+              disabled={busy === 'rejected'}
+              onClick={() => review('approved')}
+            >
+              {busy ? 'Saving…' : 'Approve for all reviewers'}
+            </Button>
+          </>
+        ) : (
+          <CloseButton>Close</CloseButton>
+        )
+      }
+    >
+      {!data && (
+        <StatePanel
+          compact
+          type={error ? 'error' : 'loading'}
+          message={error}
+          onRetry={reload}
+          retrying={loading}
+        />
+      )}
+      {data && (
+        <>
+          <p>
+            {[data.learner.name, data.section?.name, isPending ? 'awaiting one shared approval' : data.status]
+              .filter(Boolean)
+              .join(' · ')}
+          </p>
+          <h3>Submitted parent and guardian details</h3>
+          <p>{recordedTime(data.submitted_at)}</p>
+          <ul className="family-review">
+            {data.members.map((member) => (
+              <li key={`${member.relationship} ${member.lastname}`}>{relativeLine(member)}</li>
+            ))}
+          </ul>
+        </>
+      )}
+      {isPending && (
+        <TextAreaField
+          label="Correction note (required only when returning)"
+          placeholder="Explain what the learner needs to correct."
+          value={note}
+          error={noteError}
+          onChange={(text) => {
+            setNote(text);
+            setNoteError('');
+            clear();
+          }}
+        />
+      )}
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+    </ModalDialog>
+  );
+}

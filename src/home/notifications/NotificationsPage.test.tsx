@@ -1,0 +1,68 @@
+import { afterEach, expect, test } from 'vitest';
+import { listen } from '@/app/events';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { NotificationsPage } from './NotificationsPage';
+
+const item = (id: number, title: string, link: string) => ({
+  ...{ id, title, link, type: 'warning', message: `About ${title}`, created_at: '2026-10-06T01:00:00Z' },
+  is_read: false,
+});
+
+let stop = () => {};
+afterEach(() => stop());
+
+/** A server whose health submissions still wait when their notices have been read. */
+async function openPage() {
+  const items = [
+    item(1, 'A measurement', '/health?student=4&review=9'),
+    item(2, 'A foreign page', '/\\evil.example'),
+    item(3, 'A family', '/parents?family_request=12'),
+  ];
+  const counts: unknown[] = [];
+  stop = listen('nimbra:notifications-updated', (detail) => void counts.push(detail?.unreadCount));
+  const server = startTestServer(({ url, method }) => {
+    if (url.startsWith('/family-profile')) {
+      return { data: { data: { learner: { name: 'Ana Cruz' }, status: 'pending', members: [] } } };
+    }
+    const read = items.find(({ id }) => url === `/notifications/${id}/read`);
+    if (read) read.is_read = true;
+    const unread = items.filter(({ is_read }) => !is_read);
+    const list = { items: [...unread], health_approval_count: 2, pagination: { total: unread.length } };
+    return { data: { data: { unread_count: unread.length, ...(method === 'get' && list) } } };
+  });
+  const { screen, router } = await openInWorkspace(<NotificationsPage />, '/notifications');
+  return { screen, router, counts, server };
+}
+
+test('a notice that was read leaves the list, and what waits for approval still waits', async () => {
+  const { screen, counts } = await openPage();
+  await screen.getByRole('button', { name: 'Mark read' }).first().click();
+  await expect.element(screen.getByText('A measurement', { exact: true })).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: 'Approve all health (2)' })).toBeVisible();
+  expect(counts[0]).toBe(3);
+  expect(counts.at(-1)).toBe(2);
+});
+
+test('only a page of the client is opened', async () => {
+  const { screen, router } = await openPage();
+  await screen.getByText('A foreign page', { exact: true }).click();
+  await expect.element(screen.getByRole('dialog')).toHaveTextContent('About A foreign page');
+  await screen.getByRole('button', { name: 'Okay' }).click();
+  await screen.getByText('A measurement', { exact: true }).click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+  expect(router.state.location.search).toBe('?student=4&review=9');
+});
+
+test('a family goes back to the learner only with a note', async () => {
+  const { screen, server } = await openPage();
+  await screen.getByText('A family', { exact: true }).click();
+  await screen.getByLabelText(/^Correction note/).fill('   ');
+  await screen.getByRole('button', { name: 'Request correction' }).click();
+  await expect.element(screen.getByText('Add a correction note before returning')).toBeVisible();
+  await screen.getByLabelText(/^Correction note/).fill(' Whose aunt? ');
+  await screen.getByRole('button', { name: 'Request correction' }).click();
+  await expect.element(screen.getByRole('heading', { name: 'Correction requested' })).toBeVisible();
+  const sent = server.requests.filter(({ url }) => url.endsWith('/review')).map(({ data }) => data);
+  expect(sent).toEqual([JSON.stringify({ decision: 'rejected', note: 'Whose aunt?' })]);
+});
