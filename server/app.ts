@@ -50,6 +50,7 @@ import { resourcesSchema } from './resources/schema.ts';
 import { schedulingRoutes } from './scheduling/routes.ts';
 import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
+import { linksOf } from './support/accessLinks.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
@@ -156,7 +157,10 @@ export function createSchoolServer(settings: Settings): SchoolServer {
   app.use('/api/*', schoolMark(clock));
   // A month of a class is a megabyte of JSON, and a twentieth of that on the way; the client's scripts are a third.
   app.use(compress());
-  app.route('/api/v1', createApi({ db, clock, viewerOf }, routes, publicRoutes(settings.googlePersons)));
+  app.route(
+    '/api/v1',
+    createApi({ db, clock, viewerOf, linksOf }, routes, publicRoutes(settings.googlePersons)),
+  );
   app.all('/api/*', (context) => context.json({ message: 'This address does not exist.' }, 404));
   if (settings.clientFolder) app.all('*', serveClient(settings.clientFolder));
   return {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { AuthUser } from '../../src/app/session/types.ts';
+import { forgetOldDecisions } from '../core/accessDecisions.ts';
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
@@ -52,6 +53,7 @@ function signIn(call: PublicCall) {
   const account = stored && presentAccount(call.db, stored, call.now);
   call.event.action = 'sign_in';
   call.event.user_id = account?.id ?? null;
+  call.event.school_id = account?.school_id ?? null;
   const tried = account
     ? { of: `password ${account.id}`, device: knownDevice(call, account.id) }
     : { of: `name ${identifier.toLowerCase()}`, device: null };
@@ -157,6 +159,7 @@ export function openSession(call: PublicCall, account: Account, deviceName: stri
   );
   call.afterwards(() => {
     forgetEndedSessions(call.db, call.now);
+    forgetOldDecisions(call.db, call.now);
     forgetOldFailures(call.db, call.now);
     forgetOldReplies(call.db, call.now);
   });

@@ -1,44 +1,52 @@
-import type { Callers } from './callers.ts';
+import { type Callers, everyone } from './callers.ts';
+import type { Database } from './database.ts';
 import { RequestError } from './errors.ts';
-import type { Call } from './request.ts';
+import type { Call, Viewer } from './request.ts';
 
-type Asked = Pick<Call, 'db' | 'now' | 'viewer' | 'query' | 'body'> & {
+type Asked = Pick<Call, 'db' | 'now' | 'viewer' | 'params' | 'query' | 'body'> & {
   method: string;
   route: string;
   callers: Callers;
 };
 
-/** Where every opening is recorded: the health and the guidance records of learners. */
-const recorded = /^\/(health|anecdotal)\//;
-const refusals = [401, 403, 404];
+/** Which class, learner or teaching load a request names. */
+export type Named = { section: number | null; learner: number | null; load: number | null };
 
-/** Answers a request and, in these rooms, notes who asked for what and whether they got it. */
+/** What links an account to the records that it asks for, for whoever reads the decision later. */
+export type Links = (db: Database, viewer: Viewer, named: Named, now: Date) => Record<string, unknown>;
+
+const refusals = [401, 403, 404];
+/** Whoever opened a learner's health or guidance record can be told for good; of the rest, the last weeks are kept. */
+const keptForGood = /^\/(health|anecdotal)\//;
+const daysKept = 30;
+
+/** Answers a request for protected records, and notes who asked for what and whether they got it. */
 export function recordingDecision<Answer extends { status: number }>(
   asked: Asked,
+  linksOf: Links,
   answer: () => Answer,
 ): Answer {
-  if (!recorded.test(asked.route)) return answer();
+  const isProtected = asked.callers !== everyone || Object.values(namedBy(asked)).some(Boolean);
   try {
     const reply = answer();
-    recordDecision(asked, reply.status, `Open to ${asked.callers.label}.`);
+    if (isProtected) recordDecision(asked, linksOf, reply.status, `Open to ${asked.callers.label}.`);
     return reply;
   } catch (error) {
-    if (error instanceof RequestError) recordDecision(asked, error.status, error.message);
+    if (error instanceof RequestError && (isProtected || error.status === 403)) {
+      recordDecision(asked, linksOf, error.status, error.message);
+    }
     throw error;
   }
 }
 
-function recordDecision(
-  { db, now, viewer, query, body, method, route }: Asked,
-  response_status: number,
-  reason: string,
-): void {
-  const section = Number(query.section_id ?? body.section_id);
+function recordDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {
+  const { db, now, viewer, method, route } = asked;
+  const named = namedBy(asked);
   db.run(
     `INSERT INTO authorization_decisions (user_id, work_mode, http_method, route, outcome, response_status, reason,
-       school_id, school_year_id, section_id, decided_at)
+       school_id, school_year_id, section_id, teacher_load_id, relationship_evidence, decided_at, kept_until)
      VALUES (:user_id, :work_mode, :method, :route, :outcome, :response_status, :reason,
-       :school_id, :school_year_id, :section_id, :decided_at)`,
+       :school_id, :school_year_id, :section_id, :teacher_load_id, :relationship_evidence, :decided_at, :kept_until)`,
     {
       user_id: viewer.account.id,
       work_mode: viewer.workMode ?? viewer.role,
@@ -49,8 +57,28 @@ function recordDecision(
       reason,
       school_id: viewer.school_id || null,
       school_year_id: viewer.school_year_id,
-      section_id: Number.isInteger(section) && section > 0 ? section : null,
+      section_id: named.section,
+      teacher_load_id: named.load,
+      relationship_evidence: JSON.stringify(linksOf(db, viewer, named, now)),
       decided_at: now.toISOString(),
+      kept_until: keptForGood.test(route)
+        ? null
+        : new Date(now.getTime() + daysKept * 86_400_000).toISOString(),
     },
   );
+}
+
+function namedBy({ params, query, body, route }: Asked): Named {
+  const within = (place: string) => (route.includes(`/${place}/`) ? params.id : undefined);
+  const idOf = (value: unknown) =>
+    Number.isInteger(Number(value)) && Number(value) > 0 ? Number(value) : null;
+  return {
+    section: idOf(within('sections') ?? query.section_id ?? body.section_id),
+    learner: idOf(params.learner ?? within('students') ?? query.student_id ?? body.student_id),
+    load: idOf(params.load),
+  };
+}
+
+export function forgetOldDecisions(db: Database, now: Date): void {
+  db.run('DELETE FROM authorization_decisions WHERE kept_until < ?', [now.toISOString()]);
 }

@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono';
 import { formerValuesHeader } from '../../src/app/http/formerValues.ts';
-import { recordingDecision } from './accessDecisions.ts';
+import { type Links, recordingDecision } from './accessDecisions.ts';
 import { describeWrite, type Origin, recordEvent } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
@@ -41,6 +41,7 @@ type Server = {
   clock: Clock;
   /** Refuses whoever isn't signed in. */
   viewerOf(db: Database, asked: Asked): Viewer;
+  linksOf: Links;
 };
 
 export function createApi(server: Server, routes: Routes[], publicRoutes: PublicRoutes[]): Hono {
@@ -111,7 +112,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     afterwards: (step) => steps.push(step),
     address: addressOf(context),
     site: siteOf(context),
-    origin: originOf(header),
+    origin: originOf(header, addressOf(context)),
     event: describeWrite(method, path, params),
   };
   if (!callers) return send(carryOut(server, context, arrived, call, steps));
@@ -122,7 +123,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
   call.event.school_id = viewer.school_id || null;
   const asked = { ...call, viewer, method, route: context.req.path.replace(/^\/api\/v1/, ''), callers };
   return send(
-    recordingDecision(asked, () => {
+    recordingDecision(asked, server.linksOf, () => {
       if (!callers.include(viewer)) throw forbidden();
       return carryOut(server, context, arrived, call, steps);
     }),
@@ -184,12 +185,13 @@ function passedOn(context: Context, header: string): string {
   return (isOurs && context.req.header(header)?.split(',').at(-1)?.trim()) || '';
 }
 
-function originOf(header: (name: string) => string): Origin {
+function originOf(header: (name: string) => string, address: string): Origin {
   const named = (name: string) => header(name).slice(0, 255) || null;
   return {
     client_source: named('X-Client-Source'),
     device_id: named('X-Device-Id'),
     device_name: named('X-Device-Name'),
+    ip_address: address || null,
   };
 }
 

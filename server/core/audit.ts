@@ -1,7 +1,12 @@
 import type { Database } from './database.ts';
 
-/** Which client and device a write came from, as they name themselves. */
-export type Origin = { client_source: string | null; device_id: string | null; device_name: string | null };
+/** Which client and device a write came from, as they name themselves, and from which address. */
+export type Origin = {
+  client_source: string | null;
+  device_id: string | null;
+  device_name: string | null;
+  ip_address: string | null;
+};
 
 export type AuditEvent = {
   user_id: number | null;
@@ -15,14 +20,28 @@ export type AuditEvent = {
 
 const verbs: Record<string, string> = { POST: 'create', PUT: 'update', PATCH: 'update', DELETE: 'delete' };
 
+/** By their first word, actions outside of the school's own records tell where they belong. */
+const modules: Record<string, string> = {
+  inventory: 'inventory',
+  borrowing: 'borrowing',
+  library: 'library',
+  health: 'health',
+  payments: 'payment',
+  community: 'community',
+  anecdotal: 'anecdotal',
+};
+
 /** What can be said of any write: `PUT /tavrel/rooms/:id` is "update_rooms" on the record with that id. */
 export function describeWrite(method: string, route: string, params: Record<string, string>): AuditEvent {
   const { learner } = params;
   const words = route.split('/').filter((part) => part && part !== 'tavrel' && !part.startsWith(':'));
+  const module = modules[words[0] ?? ''];
+  const verb = verbs[method] ?? method.toLowerCase();
+  const action = module ? [module, verb, ...words.slice(1)] : [verb, ...words];
   return {
     user_id: null,
     school_id: null,
-    action: [verbs[method] ?? method.toLowerCase(), ...words].join('_').replaceAll('-', '_'),
+    action: action.join('_').replaceAll('-', '_'),
     subject: learner ? 'students' : (words[0] ?? null),
     subject_id: learner ?? Object.values(params).at(-1) ?? null,
     details: null,
@@ -42,9 +61,9 @@ export function recordEvent(
 ): void {
   db.run(
     `INSERT INTO audit_events (user_id, school_id, action, subject, subject_id, details,
-       client_source, device_id, device_name, recorded_at, created_at)
+       client_source, device_id, device_name, ip_address, recorded_at, created_at)
      VALUES (:user_id, :school_id, :action, :subject, :subject_id, :details,
-       :client_source, :device_id, :device_name, :recorded_at, :created_at)`,
+       :client_source, :device_id, :device_name, :ip_address, :recorded_at, :created_at)`,
     { ...event, ...origin, recorded_at: times.recordedAt, created_at: times.now.toISOString() },
   );
 }

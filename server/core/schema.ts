@@ -22,11 +22,13 @@ CREATE TABLE audit_events (
   client_source TEXT,
   device_id TEXT,
   device_name TEXT,
+  ip_address TEXT,
   recorded_at TEXT NOT NULL,
   created_at TEXT NOT NULL
 );
 CREATE INDEX audit_events_by_user ON audit_events (user_id);
--- Who was let into the most private rooms, and who was not.
+CREATE INDEX audit_events_by_school ON audit_events (school_id, user_id);
+-- Who was let to which records, and who was not.
 CREATE TABLE authorization_decisions (
   id INTEGER PRIMARY KEY,
   user_id INTEGER NOT NULL,
@@ -40,9 +42,16 @@ CREATE TABLE authorization_decisions (
   school_id INTEGER,
   school_year_id INTEGER,
   section_id INTEGER,
-  decided_at TEXT NOT NULL
+  teacher_load_id INTEGER,
+  -- What then linked the account to the records, as JSON.
+  relationship_evidence TEXT NOT NULL,
+  decided_at TEXT NOT NULL,
+  -- None for what is kept for good.
+  kept_until TEXT
 );
 CREATE INDEX authorization_decisions_by_user ON authorization_decisions (user_id);
+CREATE INDEX authorization_decisions_by_school ON authorization_decisions (school_id);
+CREATE INDEX authorization_decisions_by_end ON authorization_decisions (kept_until);
 CREATE TABLE files (
   id INTEGER PRIMARY KEY,
   name TEXT NOT NULL,

@@ -123,12 +123,12 @@ test('each change is in the log, which tells nothing of the result', async () =>
   );
   const actions = new Set(events.map(({ action }) => action));
   expect([...actions].sort()).toEqual([
-    'approve_health_record',
-    'create_health_records',
-    'delete_health_records',
-    'reject_health_record',
-    'reset_health_record_edits',
-    'update_health_records',
+    'health_approve_record',
+    'health_create_records',
+    'health_delete_records',
+    'health_reject_record',
+    'health_reset_record_edits',
+    'health_update_records',
   ]);
   expect(new Set(events.map(({ details }) => details?.slice(0, 14)))).toEqual(new Set(['Measurement of']));
 });

@@ -24,7 +24,7 @@ export function reviewMeasurement(call: Call): null {
     review_notes: optional(text(1_000)),
   });
   if (stored.review_status !== 'pending') throw overtaken('This measurement has been reviewed already.');
-  call.event.action = `${decision}_health_record`;
+  call.event.action = `health_${decision}_record`;
   if (decision === 'reject') {
     const reviewed = { review_notes, reviewed_by: viewer.account.id };
     updateMeasurement(call, stored.id, { ...reviewed, review_status: 'rejected' });
@@ -81,7 +81,7 @@ export function approveAll(call: Call): Reply {
   const waiting = measurementsToApprove(call);
   const approved = waiting.filter((stored) => {
     if (approve(call, stored, null)) return false;
-    const own = { ...call, event: { ...call.event, action: 'approve_health_record' } };
+    const own = { ...call, event: { ...call.event, action: 'health_approve_record' } };
     nameMeasurement(own, stored);
     recordEvent(call.db, own.event, call.origin, call);
     return true;
@@ -98,7 +98,7 @@ export function approveAll(call: Call): Reply {
 export function resetEdits(call: Call): null {
   const { stored } = requireMeasurement(call);
   const target = stored.revises ?? stored.id;
-  call.event.action = 'reset_health_record_edits';
+  call.event.action = 'health_reset_record_edits';
   updateMeasurement(call, target, { self_edits_used: 0 });
   call.db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
   settleReviews(call, stored.student_id);

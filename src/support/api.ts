@@ -1,7 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
+import type { AuditEvent } from './audit/records';
 import type { DataQualityFinding, DataQualityReport } from './dataQuality';
 
+export type { AuditEvent } from './audit/records';
 export type {
   DataQualityFinding,
   DataQualityReport,
@@ -25,16 +27,6 @@ export async function getLearnerFindings(
   const reply = await apiClient.get('/tavrel/data-quality', { ...call, params: { student_id } });
   return unwrapResponseData<DataQualityReport>(reply).issues ?? [];
 }
-
-export type AuditEvent = {
-  id: number;
-  action?: string | null;
-  created_at: string;
-  actor_name?: string | null;
-  username?: string | null;
-  details?: string | null;
-  client_source?: string | null;
-};
 
 /** The newest changes of a learner's record. */
 export async function getLearnerAudit(

@@ -5,7 +5,7 @@ import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 import { OfOneYear } from '@/app/routes/OfOneYear';
 
-const AuditLogPage = notYetBuilt('Audit logs');
+const AuditLogPage = lazyScreen(() => import('./audit/AuditLogPage').then((file) => file.AuditLogPage));
 const AnecdotalRecordsPage = lazyScreen(() =>
   import('./anecdotal/AnecdotalRecordsPage').then((screen) => screen.AnecdotalRecordsPage),
 );

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+let asRegistrar: Send;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+  asRegistrar = await school.signIn('registrar');
+  await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Room 999' });
+  await asRegistrar('POST', '/tavrel/rooms', { room_name: 'Room 998' });
+});
+afterEach(() => school.server.close());
+
+const logs = async (as: Send, query: string) => (await as('GET', `/tavrel/audit-logs?${query}`)).data;
+
+it('shows managers one row for each account, and others only what they did', async () => {
+  const all = await logs(asPrincipal, 'grouped=1&include_actions=1&action=create_rooms');
+  expect(all).toMatchObject({ manager_view: true, pagination: { total: 1 } });
+  expect(all.items[0]).toMatchObject({ username: 'registrar', activity_count: 2, action: 'create_rooms' });
+  // The choices stay, whatever is chosen.
+  expect(all.actions.map(({ label }: { label: string }) => label)).toContain('sign_in');
+  const own = await logs(asRegistrar, 'grouped=0');
+  expect(own.manager_view).toBe(false);
+  expect(new Set(own.items.map(({ username }: { username: string }) => username))).toEqual(
+    new Set(['registrar']),
+  );
+});
+
+it.each([
+  ['q=create room', 2],
+  ['q=rooms nobody', 0],
+  ['from=2026-10-06&to=2026-10-06&action=create_rooms', 2],
+  ['from=2026-10-07', 0],
+  ['to=2026-10-05', 0],
+])('finds with %s %i events', async (query, count) => {
+  expect((await logs(asPrincipal, query)).pagination.total).toBe(count);
+});
+
+it('tells who was let to a class or a class record, who was refused, and what linked them', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const own = school.server.db.get<{ id: number }>(
+    "SELECT s.id FROM sections s JOIN users u ON u.teacher_id = s.adviser_id WHERE u.username = 'adviser' ORDER BY s.id DESC",
+  )?.id;
+  await asAdviser('GET', `/tavrel/sections/${own}`);
+  expect((await asAdviser('POST', '/tavrel/rooms', { room_name: 'Mine' })).status).toBe(403);
+  const decisions = (await asPrincipal('GET', '/tavrel/authorization-decisions?per_page=15')).data.items;
+  const of = (route: string) => decisions.find((one: { route: string }) => one.route === route);
+  expect(of(`/tavrel/sections/${own}`)).toMatchObject({
+    outcome: 'granted',
+    section_id: own,
+    relationship_evidence: { effective_on: '2026-10-06', advisory_section: true, authorized_section: true },
+  });
+  expect(of('/tavrel/rooms')).toMatchObject({ outcome: 'denied', response_status: 403 });
+  const seen = (await asRegistrar('GET', '/tavrel/authorization-decisions')).data.items;
+  expect(seen.some(({ route }: { route: string }) => route === `/tavrel/sections/${own}`)).toBe(false);
+});

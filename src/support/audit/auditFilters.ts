@@ -1,0 +1,2 @@
+export const auditFilters = { q: '', action: '', from: '', to: '' };
+export type AuditFilters = typeof auditFilters;
