@@ -56,6 +56,7 @@ import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { statisticsRoutes } from './support/populationStatistics.ts';
 import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 
 export const schemas = [
@@ -104,6 +105,7 @@ export const routes = [
   paymentsRoutes,
   dataQualityRoutes,
   auditLogRoutes,
+  statisticsRoutes,
   provenanceRoutes,
   anecdotalRoutes,
 ];

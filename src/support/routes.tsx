@@ -14,7 +14,9 @@ const AttendanceProvenancePage = lazyScreen(() =>
 );
 const ReconciliationWorkspace = notYetBuilt('Reconciliation workspace');
 const SynchronizationCenter = notYetBuilt('Synchronization center');
-const PopulationStatisticsPage = notYetBuilt('Population statistics');
+const PopulationStatisticsPage = lazyScreen(() =>
+  import('./statistics/PopulationStatisticsPage').then((file) => file.PopulationStatisticsPage),
+);
 const DataQualityCenter = lazyScreen(() =>
   import('./quality/DataQualityCenter').then((module) => module.DataQualityCenter),
 );
@@ -42,7 +44,14 @@ export const supportRoutes: RouteObject[] = [
   { path: 'audit-logs', element: <AuditLogPage /> },
   { path: 'anecdotal', element: anecdotalRecords },
   { path: 'anecdotal/:mode', element: anecdotalRecords },
-  { path: 'statistics', element: <PopulationStatisticsPage /> },
+  {
+    path: 'statistics',
+    element: (
+      <OfOneYear>
+        <PopulationStatisticsPage />
+      </OfOneYear>
+    ),
+  },
   { path: 'data-quality', element: <DataQualityCenter /> },
   { path: 'interventions', element: <InterventionLogPage /> },
   { path: 'learner-support', element: <LearnerSupportMonitoringPage /> },

@@ -1,3 +1,4 @@
+import { counted } from '@/app/ui/counted';
 import type { GradeEvidence } from './api';
 import { formatAttendanceRate } from './texts';
 
@@ -16,7 +17,8 @@ export function GradeProvenanceCards({ grades, onOpen }: Props) {
             <span>
               <b>Grade {grade.level}</b>
               <small>
-                {grade.sections.length} sections · {grade.records.toLocaleString()} contributing records
+                {counted(grade.sections.length, 'section')} · {grade.records.toLocaleString()} contributing
+                records
               </small>
             </span>
           </summary>
@@ -27,7 +29,8 @@ export function GradeProvenanceCards({ grades, onOpen }: Props) {
                   <span>
                     <b>{name}</b>
                     <small>
-                      {subsection ? `${subsection} subsection` : 'Section'} · {learners_count} learners
+                      {subsection ? `${subsection} subsection` : 'Section'} ·{' '}
+                      {counted(learners_count, 'learner')}
                     </small>
                   </span>
                   <strong>{formatAttendanceRate(rate)}</strong>
