@@ -54,6 +54,8 @@ export function personalDetails({ db, viewer: { account, viewerMode } }: Call): 
   const [record] = recordsOf(account);
   const kept = rowOf(db, record?.table ?? 'users', record?.id ?? account.id);
   const { personal_email } = rowOf(db, 'users', account.id);
+  // Teachers who are parents too: the families' directory shows the number of this record.
+  const parent = viewerMode === 'family' ? rowOf(db, 'parents', account.parent_id) : {};
   return {
     firstname: account.firstname,
     middlename: account.middlename,
@@ -61,10 +63,10 @@ export function personalDetails({ db, viewer: { account, viewerMode } }: Call): 
     suffix: account.suffix,
     email: account.email,
     personal_email: personal_email as string | null,
-    contact_number: kept.contact_number as string | null,
+    contact_number: (parent.contact_number ?? kept.contact_number) as string | null,
     birthdate: (kept.birthdate ?? account.birthdate) as string | null,
     ...(viewerMode === 'family' && {
-      occupation: (rowOf(db, 'parents', account.parent_id).occupation ?? null) as string | null,
+      occupation: (parent.occupation ?? null) as string | null,
     }),
   };
 }

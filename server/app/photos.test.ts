@@ -97,6 +97,10 @@ it('shows the photo of a parent to whoever may open the family, and no other col
   expect(await statusFor('registrar', paths)).toEqual([200, 200]);
   expect(await statusFor('adviser', paths)).toEqual([200, 404]);
   expect(await statusFor('librarian', paths)).toEqual([404, 404]);
+  // The list of accounts shows the same photo.
+  const account = db.get<{ id: number }>("SELECT id FROM users WHERE username = 'treasurer'")?.id;
+  expect(await statusFor('principal', [`/tavrel/accounts/${account}`])).toEqual([200]);
+  expect(await statusFor('librarian', [`/tavrel/accounts/${account}`])).toEqual([404]);
 });
 
 it('shows a learner of a past year to the family and the office, not to a stranger', async () => {

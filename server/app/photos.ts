@@ -128,9 +128,11 @@ function photoWithinSchool(call: Call, type: keyof typeof tables): Reply {
   const isOfSchool = schoolsInReach(db, account, viewer).some((one) => one.id === school);
   const mayAsk = type === 'teacher' || viewer.viewerMode === 'staff';
   if (!isOwn && !(isOfSchool && mayAsk)) throw notFound('No photo.');
-  const teacher =
-    type === 'account' && db.get<Account>('SELECT teacher_id FROM users WHERE id = ?', [id])?.teacher_id;
-  return teacher ? photo(call, 'teacher', teacher) : photo(call, type, id);
+  const owner = type === 'account' && db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
+  if (!owner || owner.student_id) return photo(call, type, id);
+  const [record, person] = ownerOf(owner);
+  if (record === 'parent' && !knowsParent(call, person)) throw notFound('No photo.');
+  return photo(call, record, person);
 }
 
 function photo({ db }: Call, type: Owner, id: number): Reply {

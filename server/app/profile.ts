@@ -1,5 +1,7 @@
+import { isGradedLoad } from '../../src/class-record/gradedLoads.ts';
 import type { LearnerProfile } from '../../src/home/dashboard/records.ts';
 import type { OwnProfile, ProfileType } from '../../src/home/my-profile/records.ts';
+import { loadRecord } from '../class-record/classRecord.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
@@ -10,6 +12,7 @@ import { advisorySections, beadleSectionIds, idList, linkedLearnerIds } from '..
 import { standing } from '../directory/stays.ts';
 import { areaCatalog, subjectAreasOf } from '../directory/subjectAreas.ts';
 import { ownPayments } from '../payments/learnerPayments.ts';
+import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 import { workModesOf } from './accounts.ts';
 import { badgesOf } from './context.ts';
 import { isTeacherHere, personalDetails, serviceOptions, teacherDetails } from './ownDetails.ts';
@@ -97,7 +100,7 @@ function learnerPart(call: Call, learner: number, photo: string | null): Partial
 }
 
 function countsOf({ db, viewer }: Call) {
-  const { teacher_id, student_id } = viewer.account;
+  const { student_id } = viewer.account;
   const children = linkedLearnerIds(db, viewer);
   const advisory = advisorySections(db, viewer);
   const count = (sql: string, value: number | string | null) =>
@@ -108,13 +111,25 @@ function countsOf({ db, viewer }: Call) {
       'certificates WHERE revoked_at IS NULL AND learner_id IN (SELECT value FROM json_each(?))',
       idList(student_id ? [student_id] : children),
     ),
-    teaching_loads: count('teaching_loads WHERE teacher_id = ?', teacher_id),
+    teaching_loads: new Set(ownLoads(db, viewer).map(({ id }) => id)).size,
     advisory_sections: advisory.length,
     advisory_learners: count(
       'stays_now WHERE section_id IN (SELECT value FROM json_each(?))',
       idList(advisory.map(({ id }) => id)),
     ),
   };
+}
+
+/** The classes that this person grades in the selected year; a load outlives the program that it came from. */
+function ownLoads(db: Database, viewer: Viewer): TeachingLoad[] {
+  const { teacher_id } = viewer.account;
+  if (!teacher_id) return [];
+  const ids = db.all<{ id: number }>('SELECT id FROM teaching_loads WHERE teacher_id = ?', [teacher_id]);
+  return teachingLoads(
+    db,
+    viewer,
+    ids.map(({ id }) => id),
+  ).filter((load) => isGradedLoad(loadRecord(load)));
 }
 
 /** What the record of a learner holds, for the count of what is still missing. */

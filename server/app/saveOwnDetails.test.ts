@@ -105,3 +105,35 @@ it("a teacher names the own subject areas beside the leadership's, and nobody el
   expect(known).toContainEqual({ key: 'filipino', sources: ['self'] });
   expect((await asTeacher('PUT', '/tavrel/teacher-subject-areas/1', { areas: [] })).status).toBe(403);
 });
+
+it('counts the classes that the start page counts, without those of a former program', async () => {
+  const { teacher_id } = await profileOf(asTeacher);
+  const { db } = school.server;
+  // All classes of a colleague: nothing of them is in the program under this name.
+  db.run(
+    `INSERT OR IGNORE INTO teaching_loads (section_id, subject_id, teacher_id)
+     SELECT section_id, subject_id, :own FROM teaching_loads WHERE teacher_id <> :own`,
+    { own: teacher_id },
+  );
+  const counted = async (of: string) => (await asTeacher('GET', of)).data.metrics.teaching_loads;
+  expect(await counted(path)).toBe(await counted('/tavrel/dashboard'));
+});
+
+it('shows a teacher who acts as a parent the number that the families have on record', async () => {
+  const adviser = await school.signIn('adviser');
+  const asParent: Send = (method, path, body) =>
+    adviser(method, path, body, { 'X-Nimbra-Work-Mode': 'parent' });
+  const { db } = school.server;
+  const numbers = () =>
+    db.get(
+      `SELECT p.contact_number AS parent, t.contact_number AS teacher FROM users u
+       JOIN parents p ON p.id = u.parent_id JOIN teachers t ON t.id = u.teacher_id WHERE u.username = 'adviser'`,
+    );
+  db.run(
+    "UPDATE parents SET contact_number = '0900' WHERE id = (SELECT parent_id FROM users WHERE username = 'adviser')",
+  );
+  const before = await profileOf(asParent);
+  expect(before.contact_number).toBe('0900');
+  await asParent('PUT', path, { ...before, contact_number: '0911' });
+  expect(numbers()).toEqual({ parent: '0911', teacher: '0911' });
+});

@@ -10,14 +10,18 @@ export function notifyStaff(
   maySeeToIt: (standing: Standing, account: Account) => boolean,
   news: News,
 ): void {
-  const accounts = call.db.all<Account>(
-    `SELECT * FROM users WHERE school_id = ? AND is_active = 1 AND access_state = 'active'
-       AND (teacher_id IS NOT NULL OR (student_id IS NULL AND parent_id IS NULL))`,
-    [school],
-  );
-  for (const account of accounts) {
-    if (maySeeToIt(accountStanding(account, null), account)) notify(call, { user: account.id }, news);
-  }
+  const ableTo = call.db
+    .all<Account>(
+      `SELECT * FROM users WHERE is_active = 1 AND access_state = 'active'
+         AND (teacher_id IS NOT NULL OR (student_id IS NULL AND parent_id IS NULL))`,
+    )
+    .map((account) => ({ account, standing: accountStanding(account, null) }))
+    .filter(({ account, standing }) => maySeeToIt(standing, account));
+  const ofSchool = ableTo.filter(({ account }) => account.school_id === school);
+  // A school without an office of its own is looked after by those of all schools.
+  const told =
+    ofSchool.length > 0 ? ofSchool : ableTo.filter(({ standing }) => standing.reach.has('everywhere'));
+  for (const { account } of told) notify(call, { user: account.id }, news);
 }
 
 /** A colleague has seen to it: nobody else needs to. */

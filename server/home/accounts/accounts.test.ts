@@ -106,3 +106,58 @@ it('opens a new account with the office’s password once, then with the owner�
   const { data } = await school.send('POST', '/auth/login', { identifier: 'clerk', password });
   expect(data).toMatchObject({ password_change_required: true, privacy_required: true });
 });
+
+it('joins a new teacher’s account to the record to which classes are given', async () => {
+  const principal = await school.signIn('principal');
+  const { db } = school.server;
+  const known = db.get<{ id: number; firstname: string; lastname: string }>(
+    `SELECT id, firstname, lastname FROM teachers t WHERE school_id = 1 AND employment_status = 'active'
+       AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
+  );
+  const password = 'Unang-salita-2026';
+  const add = (username: string, name: object) =>
+    principal('POST', '/tavrel/accounts', {
+      ...{
+        username,
+        role: 'teacher',
+        roles: ['teacher'],
+        school_id: 1,
+        is_active: true,
+        position: 'Teacher II',
+      },
+      ...{ password, password_confirmation: password },
+      ...name,
+    });
+  expect((await add('known', { firstname: known?.firstname, lastname: known?.lastname })).status).toBe(200);
+  expect((await add('fresh', { firstname: 'Corazon', lastname: 'Ylagan' })).status).toBe(200);
+  const recordOf = (username: string) =>
+    db.get(
+      'SELECT t.id, t.lastname, t.position FROM users u JOIN teachers t ON t.id = u.teacher_id WHERE u.username = ?',
+      [username],
+    );
+  expect(recordOf('known')).toEqual({ id: known?.id, lastname: known?.lastname, position: 'Teacher II' });
+  expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
+});
+
+it('opens the children to a parent’s new account only under the address on record', async () => {
+  const principal = await school.signIn('principal');
+  const { db } = school.server;
+  const parent = db.get<{ id: number; firstname: string; lastname: string }>(
+    `SELECT p.id, p.firstname, p.lastname FROM parents p JOIN family_links f ON f.parent_id = p.id
+     WHERE p.school_id = 1 AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id)`,
+  );
+  const { id = 0, ...name } = parent ?? {};
+  db.run("UPDATE parents SET email = 'nanay@example.com' WHERE id = ?", [id]);
+  const password = 'Unang-salita-2026';
+  const add = (username: string, email: string) =>
+    principal('POST', '/tavrel/accounts', {
+      ...{ ...name, username, email, role: 'parent', roles: ['parent'], school_id: 1, is_active: true },
+      ...{ password, password_confirmation: password },
+    });
+  expect((await add('namesake', 'iba@example.com')).status).toBe(200);
+  expect((await add('nanay', 'Nanay@example.com')).status).toBe(200);
+  expect(db.all("SELECT username, parent_id FROM users WHERE username IN ('namesake', 'nanay')")).toEqual([
+    { username: 'namesake', parent_id: null },
+    { username: 'nanay', parent_id: id },
+  ]);
+});

@@ -1,4 +1,5 @@
 import { spokenName as nameOf } from '../../../src/app/personNames.ts';
+import { accountById } from '../../app/accounts.ts';
 import { createLearnerAccount, firstPassword } from '../../app/learnerAccounts.ts';
 import { notify } from '../../app/notify.ts';
 import { settleNotices } from '../../app/staffNotices.ts';
@@ -94,13 +95,16 @@ function admitLearner(call: Call, request: Stored): void {
  * planned at once, in Junior and Senior High, until the office says where.
  */
 function admitTeacher(call: Call, request: Stored): void {
-  const { db } = call;
+  const { db, now } = call;
   const { school_id, password_hash, identifier } = request;
   const { designation, position = null, ...details } = detailsOf(request);
   if (request.teacher_id && db.get('SELECT 1 FROM users WHERE teacher_id = ?', [request.teacher_id])) {
     throw invalid({ decision: ['This employee has an account already.'] });
   }
   const { firstname, middlename, lastname, suffix, email, contact_number } = details;
+  if (db.get('SELECT 1 FROM users WHERE email = :email OR username = :email', { email })) {
+    throw invalid({ decision: [`Someone else signs in with ${email} by now.`] });
+  }
   const person = { firstname, middlename, lastname, suffix, email };
   const teacher =
     request.teacher_id ??
@@ -114,13 +118,16 @@ function admitTeacher(call: Call, request: Stored): void {
   if (!request.teacher_id && designation) {
     replaceDesignations(db, teacher, [{ key: designationKeyOf(designation), name: designation }]);
   }
-  db.run(
+  const account = db.run(
     `INSERT INTO users (username, email, password_hash, firstname, middlename, lastname, suffix, role, school_id,
        teacher_id, privacy_accepted_at)
      SELECT :email, :email, :password_hash, firstname, middlename, lastname, suffix, 'subject_teacher', school_id, id,
        :accepted FROM teachers WHERE id = :teacher`,
     { email, password_hash, teacher, accepted: request.created_at },
   );
+  if (!accountById(db, account.id, now)?.is_active) {
+    throw invalid({ decision: ['This employee has left, as the personnel record says. Correct it first.'] });
+  }
 }
 
 /** It has opened nothing yet, and its owner may register again. */

@@ -24,6 +24,7 @@ const select = `SELECT u.*, ${identityType} AS identity_type, s.name AS school_n
     COALESCE(t.position, u.position) AS shown_position,
     EXISTS (SELECT 1 FROM photos p WHERE (p.owner_type, p.owner_id) IN (
       VALUES ('student', u.student_id), ('school_photo', u.student_id), ('teacher', u.teacher_id),
+        ('parent', iif(u.teacher_id, NULL, u.parent_id)),
         ('account', iif(COALESCE(u.student_id, u.teacher_id, u.parent_id), NULL, u.id)))) AS has_photo
   FROM users u LEFT JOIN schools s ON s.id = u.school_id LEFT JOIN teachers t ON t.id = u.teacher_id`;
 

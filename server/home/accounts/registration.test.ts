@@ -95,3 +95,43 @@ it('lets the adviser accept learners of the class, and the registrar who comes f
   const applicant = await school.signIn('applicant');
   expect((await applicant('GET', '/context')).data.tavrel.viewer_mode).toBe('student');
 });
+
+it('lets nobody in under an address by which someone else signs in', async () => {
+  const principal = await school.signIn('principal');
+  const email = 'liza.manalo@morvad.example';
+  const ask = (employee_id: string) =>
+    school.send('POST', '/registration/teacher', { ...teacher, lastname: 'Manalo', email, employee_id });
+  const approve = async (username: string) => {
+    const { registration_requests } = (await principal('GET', '/tavrel/accounts')).data;
+    const { id } = registration_requests.find(
+      (request: { username: string }) => request.username === username,
+    );
+    return principal('POST', `/tavrel/accounts/registrations/${id}`, {
+      decision: 'approved',
+      review_note: null,
+    });
+  };
+  for (const employee of ['4990018', '4990019']) expect((await ask(employee)).status).toBe(200);
+  expect((await approve('4990018')).status).toBe(200);
+  expect((await approve('4990019')).status).toBe(422);
+  expect(db.get("SELECT 1 FROM teachers WHERE employee_id = '4990019'")).toBeUndefined();
+
+  const learner = learnerOf("s.section_name = 'Sampaguita' AND l.email IS NULL");
+  const form = asked({ ...learner, email: 'principal@school.example' });
+  expect((await school.send('POST', '/registration/student', form)).status).toBe(200);
+  expect((await approve(learner?.lrn ?? '')).status).toBe(200);
+  expect(db.all("SELECT username FROM users WHERE email = 'principal@school.example'")).toEqual([
+    { username: 'principal' },
+  ]);
+});
+
+it('tells those of all schools of a registration at a school without an office', async () => {
+  const newcomer = { ...teacher, email: 'ben.uy@morvad.example', employee_id: '4990020', firstname: 'Ben' };
+  expect((await school.send('POST', '/registration/teacher', { ...newcomer, school_id: '2' })).status).toBe(
+    200,
+  );
+  const newest = async (username: string) =>
+    (await (await school.signIn(username))('GET', '/notifications')).data.items[0].message;
+  expect(await newest('superadmin')).toContain('Ben Bautista');
+  expect(await newest('principal')).not.toContain('Ben Bautista');
+});

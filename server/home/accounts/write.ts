@@ -1,4 +1,4 @@
-import type { AccountFields } from '../../../src/home/accounts/records.ts';
+import type { AccountFields, AccountRecord } from '../../../src/home/accounts/records.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
@@ -10,6 +10,7 @@ import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList } from '../../directory/reach.ts';
 import { accountInReach } from './list.ts';
+import { joinPersonRecord } from './personRecord.ts';
 import { roleChoices, roleColumns } from './rights.ts';
 
 const identity = {
@@ -59,6 +60,7 @@ export function createAccount(call: Call): null {
     `INSERT INTO users (${columns.join(', ')}) VALUES (${columns.map((name) => `:${name}`).join(', ')})`,
     values,
   );
+  joinPersonRecord(call, created.id);
   call.event.subject_id = String(created.id);
   return null;
 }
@@ -73,14 +75,20 @@ export function updateAccount(call: Call): null {
   const { school_year_id: _, ...body } = call.body;
   const account = readAccount(upToDateBody({ ...call, body }, shown));
   saveIdentity(call, stored, shown, account);
-  if (!differ(account, shown, rightsFields)) return null;
+  if (differ(account, shown, rightsFields)) {
+    requireChangeable(shown, account);
+    requireAssignable(call, account);
+    saveRights(call, stored, shown, account);
+  }
+  joinPersonRecord(call, stored.id);
+  return null;
+}
+
+function requireChangeable(shown: AccountRecord, { roles }: AccountFields): void {
   if (shown.is_own) throw forbidden('Your own roles, scope and status are changed by someone else.');
-  if (shown.role_lock && account.roles.join() !== shown.role_lock) {
+  if (shown.role_lock && roles.join() !== shown.role_lock) {
     throw invalid({ role: ['This identity is limited to its verified role.'] });
   }
-  requireAssignable(call, account);
-  saveRights(call, stored, shown, account);
-  return null;
 }
 
 function saveIdentity(call: Call, stored: Account, shown: AccountFields, account: AccountFields): void {

@@ -1,5 +1,6 @@
 import { Check, Clock, ShieldCheck, X } from 'lucide-react';
 import { useState } from 'react';
+import { useSearchParams } from 'react-router';
 import { momentText } from '@/app/dates/clock';
 import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
@@ -18,7 +19,11 @@ type Props = { requests: RegistrationRequest[]; onDecide: Decide };
 const pageSize = 6;
 
 export function RegistrationRequests({ requests, onDecide }: Props) {
-  const [page, setPage] = useState(1);
+  const [params] = useSearchParams();
+  // A notice leads to the one that it is about.
+  const asked = requests.findIndex(({ id }) => String(id) === params.get('request'));
+  const [chosen, setPage] = useState<number | null>(null);
+  const page = chosen ?? Math.floor(Math.max(asked, 0) / pageSize) + 1;
   const shown = usePagedRows(requests, page, pageSize);
   return (
     <Card

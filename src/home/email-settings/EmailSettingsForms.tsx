@@ -30,8 +30,8 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
   });
   const test = useOperation();
   const isBusy = busy || test.busy !== null;
-  const failure = problem || (test.outcome?.failed ? test.outcome.text : '');
-  const message = test.outcome?.text || saved;
+  // A test comes after the save whose end stands here, which it replaces.
+  const last = test.outcome ?? { text: problem || saved, failed: problem !== '' };
 
   return (
     <>
@@ -43,10 +43,10 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
           ['Sender', draft.smtp_from_email || 'Not configured'],
         ]}
       />
-      {(failure || message) && (
+      {last.text && test.busy === null && (
         <div className="email-message">
-          <Notice tone={failure ? 'danger' : 'success'} icon={failure ? undefined : CircleCheck}>
-            {failure || message}
+          <Notice tone={last.failed ? 'danger' : 'success'} icon={last.failed ? undefined : CircleCheck}>
+            {last.text}
           </Notice>
         </div>
       )}

@@ -3,9 +3,9 @@ import { completionSummary } from '@/app/ui/completion';
 import { levelProgress, milestone } from './gameLevel';
 import { leadershipBadges } from './leadershipBadges';
 import { metricCards } from './overview/metricCards';
-import { completionPath, type ProfileHealth, profileCompletion } from './profileCompletion';
+import { completionPath, lacksCoreDetails, type ProfileHealth, profileCompletion } from './profileCompletion';
 import type { OwnProfile } from './records';
-import { editedDetails } from './settings/detailsForm';
+import { changedBy, editedDetails } from './settings/detailsForm';
 import { tabInAddress, tabsOf } from './settings/profileTabs';
 
 const person = {
@@ -94,6 +94,17 @@ it('edits only what this kind of person has', () => {
   expect(editedDetails(teacher)).toMatchObject({ position: 'Teacher I', highest_education: 'Masters' });
   expect(editedDetails({ ...person, profile_type: 'parent' })).toHaveProperty('occupation');
   expect(Object.keys(editedDetails(learner))).not.toContain('position');
+});
+
+it('no longer asks for what a teacher has just saved, nor keeps what was taken away', () => {
+  const begun = { ...teacher, role_profile: null, subject_areas: [{ key: 'english', sources: ['self'] }] };
+  const saved = { ...editedDetails(begun), position: 'Teacher II', subject_area_keys: ['science'] };
+  const after = { ...begun, ...changedBy(saved, begun) };
+  expect(lacksCoreDetails(begun)).toBe(true);
+  expect(lacksCoreDetails(after)).toBe(false);
+  expect(after.subject_areas).toEqual([{ key: 'science', sources: ['self'] }]);
+  const emptied = changedBy({ ...saved, position: '' }, after);
+  expect(lacksCoreDetails({ ...after, ...emptied })).toBe(true);
 });
 
 it('counts for learners only what they hold, for parents always their children', () => {

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { useLoad } from '@/app/http/useLoad';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 import { useAuth } from '@/app/session/useAuth';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { getProfile } from '../api';
@@ -8,8 +9,19 @@ import { ProfileSettings } from './ProfileSettings';
 import { useProfileTab } from './useProfileTab';
 import { useTeacherState } from './useTeacherState';
 
+type Props = { tab: ReturnType<typeof useProfileTab> };
+
 /** Everyone's own profile: what they may change of it, and where it meets the services of the school. */
 export function ProfileSettingsPage() {
+  const tab = useProfileTab();
+  return (
+    <OfOneYear>
+      <OwnProfilePage tab={tab} />
+    </OfOneYear>
+  );
+}
+
+function OwnProfilePage({ tab }: Props) {
   const loads = useRef(0);
   const { data, outdated, error, loading, reload, change } = useLoad(
     async (signal) => {
@@ -20,7 +32,6 @@ export function ProfileSettingsPage() {
     [],
     { keepAs: 'own profile' },
   );
-  const tab = useProfileTab();
   const teacher = useTeacherState(data?.profile);
   const { refreshPendingApproval: readUser } = useAuth();
 

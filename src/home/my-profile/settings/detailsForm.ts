@@ -51,6 +51,26 @@ export function editedDetails({ role_profile, ...profile }: OwnProfile): EditedD
 const ownSubjectAreas = ({ subject_areas = [] }: Pick<OwnProfile, 'subject_areas'>) =>
   subject_areas.filter(({ sources }) => sources.includes('self')).map(({ key }) => key);
 
+/** What is another in the profile once these details are saved. */
+export function changedBy(saved: EditedDetails, profile: OwnProfile): Partial<OwnProfile> {
+  const { subject_area_keys, ...details } = saved;
+  if (profile.profile_type !== 'teacher') return details;
+  const sourcesOf = new Map(profile.subject_areas?.map(({ key, sources }) => [key, sources]));
+  const subject_areas = [...new Set([...sourcesOf.keys(), ...subject_area_keys])].map((key) => ({
+    key,
+    sources: [
+      ...(sourcesOf.get(key) ?? []).filter((source) => source !== 'self'),
+      ...(subject_area_keys.includes(key) ? ['self'] : []),
+    ],
+  }));
+  const { position, highest_education } = saved;
+  return {
+    ...details,
+    role_profile: { ...profile.role_profile, position, highest_education },
+    subject_areas: subject_areas.filter(({ sources }) => sources.length > 0),
+  };
+}
+
 /** The list with the entry, or without it when it was there. */
 export const toggled = (list: readonly string[], entry: string) =>
   list.includes(entry) ? list.filter((other) => other !== entry) : [...list, entry];

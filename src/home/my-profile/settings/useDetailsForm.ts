@@ -4,7 +4,7 @@ import { describeRequestError, PartlySaved } from '@/app/http/reply';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { saveOwnSubjectAreas, saveProfile } from '../api';
 import type { OwnProfile } from '../records';
-import { type EditedDetails, editedDetails } from './detailsForm';
+import { changedBy, type EditedDetails, editedDetails } from './detailsForm';
 
 /** The form of the own details. Subject areas are kept apart from them, and written after them. */
 export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<OwnProfile>) => void) {
@@ -43,7 +43,7 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
       setOpened(saved);
       form.change(saved);
       setIsSaved(true);
-      onSaved(saved);
+      onSaved(changedBy(saved, profile));
     },
   });
   return { ...form, isSaved: isSaved && !form.unsaved };

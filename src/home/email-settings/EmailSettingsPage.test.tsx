@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { EmailSettingsPage } from './EmailSettingsPage';
+
+test('what is told is the end of the last step, not of a save that failed before', async () => {
+  const stored = { smtp_host: 'smtp.school.example', smtp_from_email: 'records@school.example' };
+  startTestServer(({ method }) =>
+    method === 'put' ? { status: 500, data: { message: 'Not saved.' } } : { data: { data: stored } },
+  );
+  const { screen } = await openInWorkspace(<EmailSettingsPage />, '/settings/email', {
+    access: { canManageSettings: true },
+  });
+  await screen.getByRole('button', { name: 'Save SMTP settings' }).click();
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await screen.getByLabelText('Recipient email').fill('ana@school.example');
+  await screen.getByRole('button', { name: 'Send test email' }).click();
+  await expect
+    .element(screen.getByText('The themed test email was sent to ana@school.example.'))
+    .toBeVisible();
+  await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+});
