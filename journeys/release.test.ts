@@ -48,7 +48,7 @@ test.each([false, true])(
     await page.getByRole('button', { name: 'Restart and update' }).click();
     await page.waitForURL(/nimbra_update=20261006\.1/);
     await cell.waitFor();
-  
+
     await device.unroute('**/api/**');
     await connectionIs(page, 'Online · Synchronized');
     await expect.poll(scores).toBe(required ? 1 : 2);

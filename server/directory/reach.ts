@@ -59,7 +59,7 @@ export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
   return ids(
     db.all(
       `SELECT DISTINCT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE ${inScope} AND e.archived_on IS NULL AND e.teacher_id = :teacher ORDER BY s.id`,
+       WHERE ${inScope} AND COALESCE(e.archived_on > (SELECT today()), 1) AND e.teacher_id = :teacher ORDER BY s.id`,
       { ...scopeOf(viewer), teacher: viewer.account.teacher_id },
     ),
   );

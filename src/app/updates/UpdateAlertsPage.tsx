@@ -33,18 +33,20 @@ export function UpdateAlertsPage() {
             : 'This browser or WebView does not provide notification services.'}
         </p>
         {(outcome?.failed || error) && <Notice tone="danger">{outcome?.text || error}</Notice>}
-        <Button
-          icon={enabled ? BellOff : Bell}
-          variant={enabled ? 'secondary' : 'primary'}
-          disabled={!supported || loading || busy !== null}
-          onClick={() =>
-            run('switch', async () => {
-              setData(await (enabled ? disablePush() : enablePush()));
-            })
-          }
-        >
-          {busy ? busyLabel : switchLabel}
-        </Button>
+        <div>
+          <Button
+            icon={enabled ? BellOff : Bell}
+            variant={enabled ? 'secondary' : 'primary'}
+            disabled={!supported || loading || busy !== null}
+            onClick={() =>
+              run('switch', async () => {
+                setData(await (enabled ? disablePush() : enablePush()));
+              })
+            }
+          >
+            {busy ? busyLabel : switchLabel}
+          </Button>
+        </div>
       </Card>
       <Notice title="Safe update delivery">
         The application accepts only the official {URL.parse(buildConfig.webOrigin)?.host} APK path, the
