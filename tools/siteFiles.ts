@@ -4,7 +4,10 @@ import { loadEnv, type Plugin } from 'vite';
 
 /** The static files that name where this installation stands: the web app's manifest and the download page. */
 export function siteFiles(mode: string): Plugin {
-  const { VITE_WEB_ORIGIN = '', VITE_ANDROID_PACKAGE_ID = '' } = loadEnv(mode, process.cwd(), 'VITE_');
+  const env = loadEnv(mode, process.cwd(), 'VITE_');
+  const { VITE_WEB_ORIGIN = '', VITE_ANDROID_PACKAGE_ID = '' } = env;
+  const usualApk = '/downloads/nimbra-tavrel-record.apk';
+  const apk = env.VITE_APK_DOWNLOAD_PATH?.trim() || usualApk;
   const origin = URL.canParse(VITE_WEB_ORIGIN) ? new URL(VITE_WEB_ORIGIN) : null;
   return {
     name: 'site-files',
@@ -25,7 +28,7 @@ export function siteFiles(mode: string): Plugin {
         return `${JSON.stringify({ ...JSON.parse(content), related_applications }, null, 2)}\n`;
       });
       change('download/index.html', (content) =>
-        content.replaceAll('%HOST%', origin?.host ?? 'this website'),
+        content.replaceAll('%HOST%', origin?.host ?? 'this website').replaceAll(usualApk, apk),
       );
     },
   };

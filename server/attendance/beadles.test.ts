@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 const path = '/tavrel/attendance/beadles';
@@ -59,4 +60,17 @@ it('lets a beadle of the whole section take attendance in all its subsections', 
   ]);
   const { data } = await (await school.signIn('learner'))('GET', '/context');
   expect(data.tavrel.beadle_section_ids).toEqual(subsections.map(({ id }) => id));
+});
+
+it('tells who changes the school boundary that a colleague was faster', async () => {
+  const asPrincipal = await school.signIn('principal');
+  const boundary = '/tavrel/attendance/geofence';
+  const { data: shown } = await asPrincipal('GET', boundary);
+  const save = (change: object) => asPrincipal('PUT', boundary, { ...shown, ...change }, formerValues(shown));
+  expect((await save({ radius_meters: 500 })).status).toBe(200);
+  expect((await save({ radius_meters: 400 })).status).toBe(409);
+  expect((await save({ max_accuracy_meters: 50 })).data).toMatchObject({
+    radius_meters: 500,
+    max_accuracy_meters: 50,
+  });
 });

@@ -2,6 +2,7 @@ import type { GeofencePolicy } from '../../src/attendance/api.ts';
 import { checkGeofence } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
 import { managers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, isRecord, number, readFields, wholeNumber } from '../core/fields.ts';
@@ -74,7 +75,9 @@ function readBoundary({ db, viewer }: Call): Partial<GeofencePolicy> {
 }
 
 function saveBoundary(call: Call): Partial<GeofencePolicy> {
-  const values = readFields(call.body, {
+  const stored = boundaryOf(call.db, call.viewer.school_id);
+  const body = upToDateBody(call, { ...stored });
+  const values = readFields(body, {
     enabled: flag,
     latitude: number(-90, 90),
     longitude: number(-180, 180),
@@ -82,9 +85,7 @@ function saveBoundary(call: Call): Partial<GeofencePolicy> {
     max_accuracy_meters: wholeNumber(10, 500),
   });
   // One of the two editors has no control for the test mode and doesn't send it.
-  const stored = boundaryOf(call.db, call.viewer.school_id);
-  const camera_test_mode =
-    'camera_test_mode' in call.body ? Boolean(call.body.camera_test_mode) : Boolean(stored?.camera_test_mode);
+  const camera_test_mode = Boolean({ ...stored, ...body }.camera_test_mode);
   call.db.run(
     `INSERT OR REPLACE INTO school_boundaries
        (school_id, enabled, camera_test_mode, latitude, longitude, radius_meters, max_accuracy_meters)

@@ -8,7 +8,7 @@ import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { requireSection, type SectionRow } from '../directory/reach.ts';
+import { requireSection, type SectionRow, sectionRows } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
@@ -41,8 +41,11 @@ function saveMarks(call: Call): DailyAttendanceReply {
       recorded_at: optional(text(40)),
     }),
   });
-  const section = requireSection(call.db, call.viewer, saved.section_id);
-  const place = { section, date: saved.date, schedule_id: askedPeriod(call.body) };
+  const schedule_id = askedPeriod(call.body);
+  const section =
+    formerClass(call, saved.section_id, schedule_id) ??
+    requireSection(call.db, call.viewer, saved.section_id);
+  const place = { section, date: saved.date, schedule_id };
   const recorder = requireRecorder(call, place);
 
   const learners = saved.records.map(({ student_id }) => student_id);
@@ -197,6 +200,22 @@ function storedRemarks(db: Database, key: { learner_id: number; date: string; sc
     key,
   );
   return stored?.remarks ?? null;
+}
+
+/**
+ * The section of a period that was the sender's own until a colleague took it over: what was marked before may still wait
+ * on a device without signal.
+ */
+function formerClass({ db, viewer }: Call, sectionId: number, period: number): SectionRow | undefined {
+  const { school_id, school_year_id, account } = viewer;
+  const own = db.get(
+    'SELECT 1 FROM schedule_entries WHERE id = ? AND section_id = ? AND teacher_id = ? AND archived_on IS NOT NULL',
+    [period, sectionId, account.teacher_id],
+  );
+  const sections = own ? sectionRows(db, [sectionId]) : [];
+  return sections.find(
+    (section) => section.school_id === school_id && section.school_year_id === school_year_id,
+  );
 }
 
 function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {

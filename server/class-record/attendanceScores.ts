@@ -8,6 +8,12 @@ import type { GradeItem } from './items.ts';
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 type Coverage = { schedule_id: number; start: string; end: string };
 
+/** The entries of one weekly hour: with another teacher the class goes on under a new one. */
+const entriesOfHour = `SELECT o.id FROM schedule_entries p JOIN schedule_entries o ON o.section_id = p.section_id
+    AND o.subject_id = p.subject_id AND o.term = p.term AND o.day = p.day
+    AND o.time_start < p.time_end AND o.time_end > p.time_start
+  WHERE p.id = :schedule`;
+
 /**
  * How often the period has met up to the moment, and the last day that this covers. Only marks up to that day count
  * as scores, or later meetings would lift a score above what it is measured by.
@@ -16,11 +22,11 @@ export function meetingsHeld(db: Database, section: Section, coverage: Coverage,
   const today = manilaDate(moment);
   const time = manilaTime(moment);
   const hasBegun = (date: string, start: string) => date < today || (date === today && start <= time);
+  const entries = db.all<{ id: number }>(entriesOfHour, { schedule: coverage.schedule_id });
+  const ofHour = new Set(entries.map((entry) => entry.id));
   const meetings = schoolDays(db, section, coverage.start, coverage.end)
     .filter(({ date, periods }) =>
-      periods.some(
-        ({ id, closed, time_start }) => id === coverage.schedule_id && !closed && hasBegun(date, time_start),
-      ),
+      periods.some(({ id, closed, time_start }) => ofHour.has(id) && !closed && hasBegun(date, time_start)),
     )
     .map(({ date }) => date);
   return { held: meetings.length, counted_to: meetings.at(-1) ?? addDays(coverage.start, -1) };
@@ -37,7 +43,7 @@ export function attendanceScores(db: Database, item: GradeItem): Record<string, 
      CROSS JOIN enrollments e ON e.section_id = p.section_id
      CROSS JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.section_id = e.section_id
        AND m.date >= e.enrolled_on AND m.date <= COALESCE(e.exit_date, m.date)
-     WHERE p.id = :schedule AND m.status IS NOT NULL AND m.schedule_id = p.id AND m.date BETWEEN :start AND :end
+     WHERE p.id = :schedule AND m.status IS NOT NULL AND m.schedule_id IN (${entriesOfHour}) AND m.date BETWEEN :start AND :end
      GROUP BY m.learner_id`,
     { schedule: item.attendance_schedule_id, start: item.date_given, end: item.attendance_counted_to },
   );

@@ -61,7 +61,7 @@ export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
   return ids(
     db.all(
       `SELECT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE ${inScope} AND e.archived_on IS NULL AND e.teacher_id = :teacher
+       WHERE ${inScope} AND COALESCE(e.archived_on > (SELECT today()), 1) AND e.teacher_id = :teacher
        UNION SELECT s.id FROM sections s
        WHERE ${inScope} AND (s.id IN (SELECT value FROM json_each(:sections))
          OR s.grade_level_id IN (SELECT value FROM json_each(:grades)))

@@ -64,14 +64,15 @@ const takenBack = 'The record of participation was corrected';
  */
 export function settleLacCertificates(db: Database, event: EventRow, now: Date): void {
   const sessions = sessionsOf(db, event.id);
+  // Without sessions an event certifies what its own text says; one that is still being planned has neither.
+  const hasOwnText = sessions.length === 0 && Boolean(event.body);
   const participants = db
     .all<{ teacher_id: number; approved: number }>(
       'SELECT teacher_id, approved FROM lac_participants WHERE event_id = ?',
       [event.id],
     )
     .filter(
-      ({ teacher_id }) =>
-        sessions.length === 0 || sessions.some(({ completed }) => completed.includes(teacher_id)),
+      ({ teacher_id }) => hasOwnText || sessions.some(({ completed }) => completed.includes(teacher_id)),
     );
   const earned = [
     ...participants.map(({ teacher_id, approved }) => ({ teacher: teacher_id, session: 0, approved })),

@@ -26,6 +26,8 @@ it('plans an event, gives certificates to those who completed it, and takes them
     override_teacher_ids: [],
   };
   const planned: LacRegister = (await asPrincipal('POST', events, event)).data;
+  // Nobody has completed anything yet, and what is issued too early would have to be revoked.
+  expect(planned.items).toEqual([]);
   const id = planned.event?.id;
   const session = { topic: 'Rubrics', session_date: '2026-10-05', starts_at: '13:00', ends_at: '15:00' };
   const late = { ...session, starts_at: '16:00' };

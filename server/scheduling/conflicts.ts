@@ -2,7 +2,9 @@ import { findScheduleOverlaps } from '../../src/scheduling/scheduleOverlaps.ts';
 import { notify } from '../app/notify.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { manilaDate } from '../core/clock.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
+import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
 import { coordinatedGrades } from './coordinators.ts';
 import { poolOf } from './eligibleTeachers.ts';
@@ -11,7 +13,9 @@ import { dayName, requireSchedule } from './schedules.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
 export const conflictRoutes: Routes = {
-  'GET /tavrel/class-program/conflicts': holders(planning)(listConflicts),
+  'GET /tavrel/class-program/conflicts': holders(planning)(
+    lasting('conflicts', listConflicts, ({ now }) => ({ today: manilaDate(now) })),
+  ),
   'POST /tavrel/class-program/staffing-alerts': holders(planning)(markStaffingNeed),
 };
 

@@ -35,9 +35,13 @@ type EntryRow = {
 };
 
 /**
- * The active entries of a class or teacher program, as the client's grid reads them. Who leaves the school has no classes
- * from then on; the terms that were over by then keep the name.
+ * In SQL: the teacher `t` of the entry `e` of the section `s`. Who leaves the school has no classes from then on; the terms
+ * that were over by then keep the name. Needs the value `:today`.
  */
+export const teacherOfEntry = `LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
+  LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)`;
+
+/** The active entries of a class or teacher program, as the client's grid reads them. */
 export function scheduleEntries(
   { db, viewer, now }: Call,
   filter: { section_id: number } | { teacher_id: number },
@@ -52,14 +56,14 @@ export function scheduleEntries(
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS teacher_photo,
        (SELECT json_group_array(DISTINCT o.term) FROM schedule_entries o WHERE o.archived_on IS NULL
          AND o.section_id = e.section_id AND o.subject_id = e.subject_id AND o.teacher_id IS e.teacher_id
+         AND o.day = e.day
        ) AS offered_terms
      FROM schedule_entries e
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
-     LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
-     LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)
+     ${teacherOfEntry}
      WHERE e.archived_on IS NULL AND e.term = :term AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,

@@ -1,14 +1,21 @@
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
-import { handOverRecord } from '../class-record/handOver.ts';
-import { manilaDate } from '../core/clock.ts';
-import { addDays, latest } from '../core/dates.ts';
+import { takeOverRecord } from '../class-record/takeOverRecord.ts';
+import { manilaDate, manilaTime } from '../core/clock.ts';
+import { addDays, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { weekdayNames } from './schoolDays.ts';
 import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
 export type StoredClass = Omit<Place, 'teacher_id'> & { id: number; teacher_id: number | null };
 
 const fieldOf: Record<OverlapKind, string> = { teacher: 'teacher_id', class: 'time_start', room: 'room' };
+
+/** As the office plans it: whoever takes a subject over goes on with its class record. */
+export function planClass(call: Call, place: Place, stored?: StoredClass): void {
+  placeClass(call, place, stored);
+  if (stored?.teacher_id !== place.teacher_id) takeOverRecord(call, place);
+}
 
 /** Adds a class, or changes the stored one. It must not get in the way of others more than it does already. */
 export function placeClass(call: Call, place: Place, stored?: StoredClass): void {
@@ -20,16 +27,13 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): void
     const until = endClass(call, stored.id);
     insertClass(call, { ...place, effective_start: latest(place.effective_start ?? until, until) });
   }
-  if (stored?.teacher_id && stored.teacher_id !== place.teacher_id) {
-    handOverRecord(call, { ...stored, teacher_id: stored.teacher_id }, place.teacher_id);
-  }
 }
 
 export type Obstacle = { kind: OverlapKind; other: PlannedClass };
 
 /** What the class would get in the way of, beyond what the stored one does already. */
 export function obstaclesOf({ db, viewer, now }: Call, place: Place, stored?: StoredClass): Obstacle[] {
-  const timetable = timetableOf(db, viewer, place.term, now);
+  const timetable = timetableOf(db, viewer, place.term, now, place.day);
   const others = timetable.filter(({ id }) => id !== stored?.id);
   const before = timetable.find(({ id }) => id === stored?.id);
   const known = new Set(
@@ -70,22 +74,38 @@ function hasMet({ db }: Call, id: number): boolean {
   return db.get(taken, { id }) !== undefined;
 }
 
-/** Lets a class meet no more, from today on or, when its attendance of today is taken, from tomorrow. Answers that day. */
+/**
+ * Lets a class meet no more, from today on or, when it has begun today, from tomorrow: its attendance may still be on a
+ * device without signal. Answers that day.
+ */
 export function endClass({ db, now }: Call, id: number): string {
   const today = manilaDate(now);
-  const isTaken = db.get('SELECT 1 FROM attendance_marks WHERE schedule_id = ? AND date = ?', [id, today]);
-  const end = isTaken ? addDays(today, 1) : today;
+  const hasBegun = db.get(
+    `SELECT 1 FROM schedule_entries WHERE id = :id AND day = :day AND time_start <= :time
+     UNION ALL SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date = :today LIMIT 1`,
+    { id, today, day: weekdayNames[weekday(today) - 1] ?? '', time: manilaTime(now) },
+  );
+  const end = hasBegun ? addDays(today, 1) : today;
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
 }
 
+/** At an hour at which the section had another class before, it begins when that one ended. */
 function insertClass({ db }: Call, place: Place): void {
+  const { section_id, term, day, time_start, time_end, effective_start } = place;
+  const before = db.get<{ ended: string | null }>(
+    `SELECT MAX(e.archived_on) AS ended FROM schedule_entries e
+     WHERE e.section_id = :section_id AND e.term = :term AND e.day = :day AND e.time_start < :time_end
+       AND e.time_end > :time_start AND EXISTS (SELECT 1 FROM attendance_marks m WHERE m.schedule_id = e.id)`,
+    { section_id, term, day, time_start, time_end },
+  );
+  const ended = before?.ended ?? null;
   db.run(
     `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end, room,
        effective_start, effective_end)
      VALUES (:section_id, :subject_id, :teacher_id, :term, :day, :time_start, :time_end, :room,
        :effective_start, :effective_end)`,
-    place,
+    { ...place, effective_start: ended ? latest(effective_start ?? ended, ended) : effective_start },
   );
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 const path = '/tavrel/class-program/my-review';
@@ -48,6 +49,36 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
   await asAdviser('POST', `${path}/${request.id}/decision`, { decision: 'approve' });
   expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(200);
   expect((await own(asTeacher)).entries).toHaveLength(before + 1);
+});
+
+it('leaves what the office has changed meanwhile, and the dates that the form lacks', async () => {
+  const [shown] = (await own(asTeacher)).entries;
+  const { db } = school.server;
+  const since = { time_start: '16:00', time_end: '16:45', effective_end: '2027-02-26' };
+  db.run(
+    'UPDATE schedule_entries SET time_start = :time_start, time_end = :time_end, effective_end = :effective_end WHERE id = :id',
+    { ...since, id: shown.id },
+  );
+  const before = formerValues({ ...proposal(shown), schedule_id: undefined });
+  expect((await asTeacher('POST', path, proposal(shown, { room: 'Garden' }), before)).status).toBe(200);
+  expect(db.get('SELECT * FROM schedule_entries WHERE id = ?', [shown.id])).toMatchObject({
+    ...since,
+    room: 'Garden',
+  });
+  const later = proposal(shown, { time_start: '15:30', time_end: '16:15' });
+  expect((await asTeacher('POST', path, later, before)).status).toBe(409);
+});
+
+it('doesn’t take a class back that the office has given to someone else', async () => {
+  const [shown] = (await own(asTeacher)).entries.filter(({ semester }: Entry) => semester === 3);
+  const [english] = (await own(asAdviser)).entries.filter(({ semester }: Entry) => semester === 3);
+  const wish = { section_id: english.section_id, subject_id: english.subject_id, day_of_week: 'Saturday' };
+  await asTeacher('POST', path, proposal(shown, wish));
+  const [request] = (await own(asAdviser)).requests;
+  await asAdviser('POST', `${path}/${request.id}/decision`, { decision: 'approve' });
+  school.server.db.run('UPDATE schedule_entries SET teacher_id = 1 WHERE id = ?', [shown.id]);
+  expect((await own(asTeacher)).requests).toMatchObject([{ status: 'outdated' }]);
+  expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(404);
 });
 
 it("changes nobody else's classes, and none outside the teacher's part of the school", async () => {

@@ -1,6 +1,7 @@
 import type { MyProgramReview } from '../../src/scheduling/review/api.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { staff } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
@@ -8,9 +9,9 @@ import type { Call } from '../core/request.ts';
 import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
-import { obstaclesOf, placeClass, refusalOf, type StoredClass } from './placeClass.ts';
+import { placeClass, type StoredClass } from './placeClass.ts';
 import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
-import { dayName, readPlace, requireSchedule } from './schedules.ts';
+import { dayName, readPlace, requireSchedule, shownClass } from './schedules.ts';
 import type { Place } from './timetable.ts';
 
 /** What teachers do with their own weekly programs. */
@@ -104,12 +105,12 @@ function myReview(call: Call): MyProgramReview {
 /** What concerns nobody else is saved at once, the rest is for the colleague to decide. */
 function propose(call: Call): Reply {
   const teacher = ownTeacher(call);
-  const { schedule_id, day_of_week: day } = readFields(call.body, {
-    schedule_id: optional(id),
-    day_of_week: dayName,
-  });
+  const { schedule_id } = readFields(call.body, { schedule_id: optional(id) });
   const stored = schedule_id === null ? undefined : requireOwnClass(call, teacher, schedule_id);
-  const body = { ...call.body, teacher_id: teacher.id };
+  const shown = stored && shownClass(call, stored);
+  // The form has no dates: those of the class stay.
+  const body = { ...shown, ...(shown ? upToDateBody(call, shown) : call.body), teacher_id: teacher.id };
+  const { day_of_week: day } = readFields(body, { day_of_week: dayName });
   const place: Place = { ...readPlace(call, body, requireOwnSection(teacher)), day };
   const colleague = concernedColleague(call, place, stored);
   if (!colleague) {
@@ -161,8 +162,6 @@ function applyRequest(call: Call): Reply {
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
   const place = JSON.parse(request.proposal) as Place;
   const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
-  const obstacles = obstaclesOf(call, place, stored);
-  if (obstacles.length > 0) throw refusalOf(obstacles);
   placeClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
   return new Reply({ data: null, message: 'The class program was updated.' });

@@ -1,7 +1,9 @@
 import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
 import { notify } from '../app/notify.ts';
-import { notFound } from '../core/errors.ts';
+import { manilaDate } from '../core/clock.ts';
+import { invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { teacherOfEntry } from './entries.ts';
 import { obstaclesOf, refusalOf, type StoredClass } from './placeClass.ts';
 import type { Place } from './timetable.ts';
 
@@ -26,12 +28,16 @@ export function concernedColleague(call: Call, place: Place, stored?: StoredClas
   if (others[0]) return others[0].other.teacher_id;
   const isOwn = stored?.section_id === place.section_id && stored.subject_id === place.subject_id;
   if (isOwn) return null;
-  const teaching = call.db.get<{ teacher_id: number }>(
-    `SELECT e.teacher_id FROM schedule_entries e WHERE e.archived_on IS NULL AND e.section_id = ? AND e.subject_id = ?
-       AND e.teacher_id <> ? LIMIT 1`,
-    [place.section_id, place.subject_id, place.teacher_id],
+  const { section_id, subject_id, teacher_id } = place;
+  const teaching = call.db.get<{ id: number | null }>(
+    `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry}
+     WHERE e.archived_on IS NULL AND e.section_id = :section_id AND e.subject_id = :subject_id
+       AND e.teacher_id <> :teacher_id ORDER BY t.id DESC LIMIT 1`,
+    { section_id, subject_id, teacher_id, today: manilaDate(call.now) },
   );
-  return teaching?.teacher_id ?? null;
+  if (!teaching) return null;
+  if (teaching.id) return teaching.id;
+  throw invalid({ subject_id: ['The teacher of this class has left. The office gives it to someone else.'] });
 }
 
 type Opened = { requester: number; reviewer: number; stored: number | null; place: Place };
@@ -65,32 +71,42 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
   );
 }
 
+/** Nobody can agree any more to the change of a class that its teacher no longer has. */
+const standing = `CASE WHEN status = 'pending' AND schedule_id IS NOT NULL AND NOT EXISTS (
+    SELECT 1 FROM schedule_entries e
+    WHERE e.id = r.schedule_id AND e.teacher_id = r.requester_id AND e.archived_on IS NULL
+  ) THEN 'outdated' ELSE status END`;
+
 export function requestsOf({ db, viewer }: Call, teacher: number): ScheduleChangeRequest[] {
-  const rows = db.all<RequestRow>(
-    `SELECT * FROM schedule_requests WHERE school_year_id = :year AND :teacher IN (requester_id, reviewer_id)
-     ORDER BY status = 'pending' DESC, id DESC LIMIT 20`,
+  const rows = db.all<Omit<RequestRow, 'status' | 'schedule_id'> & { standing: string }>(
+    `SELECT id, ${standing} AS standing, approved, decision_note, requester_id, reviewer_id, proposal
+     FROM schedule_requests r WHERE school_year_id = :year AND :teacher IN (requester_id, reviewer_id)
+     ORDER BY standing = 'pending' DESC, id DESC LIMIT 20`,
     { teacher, year: viewer.school_year_id },
   );
-  return rows.map(({ id, status, approved, decision_note, requester_id, reviewer_id, proposal }) => {
-    const { section_id, day: day_of_week, time_start, time_end } = JSON.parse(proposal) as Place;
-    return {
-      id,
-      status,
-      is_requester: requester_id === teacher,
-      can_review: reviewer_id === teacher,
-      approved: Boolean(approved),
-      decision_note,
-      proposal: { section_id, day_of_week, time_start, time_end },
-    };
-  });
+  return rows.map(
+    ({ id, standing: status, approved, decision_note, requester_id, reviewer_id, proposal }) => {
+      const { section_id, day: day_of_week, time_start, time_end } = JSON.parse(proposal) as Place;
+      return {
+        id,
+        status,
+        is_requester: requester_id === teacher,
+        can_review: reviewer_id === teacher,
+        approved: Boolean(approved),
+        decision_note,
+        proposal: { section_id, day_of_week, time_start, time_end },
+      };
+    },
+  );
 }
 
 /** An open request that concerns the teacher. */
 export function requireRequest(call: Call, teacher: number): RequestRow {
   const request = call.db.get<RequestRow>(
-    `SELECT * FROM schedule_requests WHERE id = ? AND status = 'pending' AND ? IN (requester_id, reviewer_id)`,
+    `SELECT * FROM schedule_requests r
+     WHERE id = ? AND ${standing} = 'pending' AND ? IN (requester_id, reviewer_id)`,
     [pathId(call), teacher],
   );
-  if (!request) throw notFound('This change was already decided.');
+  if (!request) throw notFound('This change is no longer open.');
   return request;
 }

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { meetingsHeld } from '../class-record/attendanceScores.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 type Entry = {
@@ -60,38 +62,100 @@ it('refuses a class that nobody could attend or teach, and says what is in the w
   expect(await program()).toHaveLength(40);
 });
 
-it('gives a class to another teacher from today on; its past attendance stays, its scores go along', async () => {
-  const { db } = school.server;
-  const { id: newTeacher } = db.run(
+/** Another teacher of Science. */
+const addTeacher = () =>
+  school.server.db.run(
     `INSERT INTO teachers (school_id, firstname, lastname, subject_area, program_pool)
      VALUES (1, 'Liza', 'Abueva', 'Science', 'jhs')`,
+  ).id;
+const scienceWeek = async () => (await program()).filter(({ subject }) => subject.name === 'Science 7');
+/** Whose class record has the scores of the term. */
+const recordKeepers = (subject: number | undefined) =>
+  school.server.db.all<{ teacher_id: number }>(
+    `SELECT DISTINCT l.teacher_id FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
+     WHERE l.section_id = ? AND l.subject_id = ? AND i.period = 2`,
+    [section, subject ?? 0],
   );
-  const week = (await program()).filter(({ subject }) => subject.name === 'Science 7');
+
+it('gives a class to another teacher from today on; its past attendance stays, its scores go along', async () => {
+  const { db } = school.server;
+  const newTeacher = addTeacher();
+  const week = await scienceWeek();
   const former = week[0]?.teacher_id;
-  const scores = () =>
-    db.get(
-      `SELECT l.teacher_id, COUNT(*) AS n FROM grade_items i JOIN teaching_loads l ON l.id = i.load_id
-       WHERE l.section_id = ? AND l.subject_id = ? AND i.period = 2`,
-      [section, week[0]?.subject.id ?? 0],
-    );
   const marks = () =>
     db.get(
       `SELECT COUNT(*) AS n FROM attendance_marks m JOIN schedule_entries e ON e.id = m.schedule_id
        WHERE e.section_id = ? AND e.teacher_id = ?`,
       [section, former ?? 0],
     );
-  const before = { scores: scores(), marks: marks() };
+  const held = ([first]: Entry[]) => {
+    const coverage = { schedule_id: first?.id ?? 0, start: '2026-09-14', end: '2026-10-06' };
+    const own = { id: section, school_id: 1, school_year_id: 2 };
+    return meetingsHeld(db, own, coverage, new Date('2026-10-06T09:05:00+08:00')).held;
+  };
+  const before = { marks: marks(), held: held(week) };
   for (const entry of week) {
     const found = await suggest(entry, `&exclude_schedule_id=${entry.id}`);
     const { teacher_id, time_start, time_end } = found.find((one: Entry) => one.teacher_id === newTeacher);
     expect(time_start).toBe(entry.time_start);
     expect(await change(entry, { teacher_id, time_start, time_end })).toMatchObject({ status: 200 });
   }
-  const after = (await program()).filter(({ subject }) => subject.name === 'Science 7');
+  const after = await scienceWeek();
   expect(after).toHaveLength(week.length);
   expect(after.every(({ teacher_id }) => teacher_id === newTeacher)).toBe(true);
-  expect(marks()).toEqual(before.marks);
-  expect(scores()).toEqual({ ...before.scores, teacher_id: newTeacher });
+  expect({ marks: marks(), held: held(after) }).toEqual(before);
+  expect(before.held).toBeGreaterThan(0);
+  expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id: newTeacher }]);
+});
+
+it('gives the scores also to a teacher whose classes are archived and added anew', async () => {
+  const week = await scienceWeek();
+  const teacher_id = addTeacher();
+  for (const { id } of week) await asPrincipal('DELETE', `/tavrel/class-program/schedules/${id}`);
+  for (const entry of week) {
+    await asPrincipal('POST', '/tavrel/class-program/schedules', { ...bodyOf(entry), teacher_id });
+  }
+  expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id }]);
+  const asked = `/tavrel/attendance/daily?section_id=${section}&date=2026-09-28`;
+  // The new classes don't stand beside the former ones on the days before.
+  expect((await asPrincipal('GET', asked)).data.schedules).toHaveLength(8);
+});
+
+it('takes what the former teacher has marked without signal, also when the class is a colleague’s by then', async () => {
+  const asTeacher = await school.signIn('teacher');
+  const teacher_id = addTeacher();
+  const today = (await scienceWeek()).find(({ day }) => day === 'Tuesday');
+  for (const term of [1, 2, 3]) {
+    const own = (await program(term)).filter(({ subject }) => subject.name === 'Science 7');
+    for (const entry of own) await change(entry, { teacher_id });
+  }
+  const { db } = school.server;
+  db.run("DELETE FROM attendance_marks WHERE schedule_id = ? AND date = '2026-10-06'", [today?.id ?? 0]);
+  const learner = db.get<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
+    section,
+  ]);
+  const sent = await asTeacher('PUT', '/tavrel/attendance/daily', {
+    section_id: section,
+    date: '2026-10-06',
+    class_schedule_id: today?.id,
+    records: [{ student_id: learner?.id, status: 'late', recorded_at: '2026-10-06T07:50:00+08:00' }],
+  });
+  expect(sent.data).toMatchObject({ stored: 1 });
+});
+
+it('replaces a teacher who has left without asking about a change that nobody made', async () => {
+  const teacher_id = addTeacher();
+  const [first] = await scienceWeek();
+  school.server.db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-01' WHERE id = ?",
+    [first?.teacher_id ?? 0],
+  );
+  const [entry] = await scienceWeek();
+  if (!entry) throw new Error('The class is gone with its teacher.');
+  expect(entry.teacher_id).toBeNull();
+  const path = `/tavrel/class-program/schedules/${entry.id}`;
+  const body = { ...bodyOf(entry), teacher_id };
+  expect(await asPrincipal('PUT', path, body, formerValues(bodyOf(entry)))).toMatchObject({ status: 200 });
 });
 
 it('changes a subject in all the terms in which it is offered, and in no other', async () => {
@@ -103,6 +167,17 @@ it('changes a subject in all the terms in which it is offered, and in no other',
   const moved = (await program()).find(({ room }) => room === 'Garden');
   if (moved) await change(moved, { room: 'Stage', offered_terms: [2, 3] });
   expect((await program(1)).length).toBe(39);
+
+  // In another term the class has an hour and a last day of its own.
+  const { db } = school.server;
+  const own = { time_start: '16:00', time_end: '16:45', effective_end: '2027-02-26' };
+  const last = (await program(3)).find(({ room }) => room === 'Stage');
+  db.run(
+    'UPDATE schedule_entries SET time_start = :time_start, time_end = :time_end, effective_end = :effective_end WHERE id = :id',
+    { ...own, id: last?.id ?? 0 },
+  );
+  if (moved) await change(moved, { room: 'Garden', offered_terms: [2, 3] });
+  expect(await program(3)).toContainEqual(expect.objectContaining({ ...own, room: 'Garden' }));
 });
 
 it('plans a subject over several days, and moves only those that are taken', async () => {

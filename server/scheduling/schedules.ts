@@ -17,7 +17,8 @@ import {
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
-import { endClass, placeClass, type StoredClass } from './placeClass.ts';
+import { teacherOfEntry } from './entries.ts';
+import { endClass, planClass, type StoredClass } from './placeClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import type { Place } from './timetable.ts';
@@ -89,7 +90,7 @@ function addSchedule(call: Call): Reply {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
-  for (const term of offered_terms ?? [place.term]) placeClass(call, { ...place, day, term });
+  for (const term of offered_terms ?? [place.term]) planClass(call, { ...place, day, term });
   return synchronized();
 }
 
@@ -101,7 +102,8 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
      WHERE e.id = ? AND e.archived_on IS NULL AND s.school_id = ?`,
     [scheduleId, viewer.school_id],
   );
-  if (!entry) throw notFound('This schedule entry was not found.');
+  if (!entry)
+    throw notFound('This class has changed or ended meanwhile. Refresh the page and look at it again.');
   return entry;
 }
 
@@ -110,23 +112,44 @@ function changeSchedule(call: Call): Reply {
   requirePlanned(call, stored.section_id);
   const offered = offeredWith(call.db, stored);
   const body = upToDateBody(call, {
-    ...stored,
-    semester: stored.term,
-    day_of_week: stored.day,
+    ...shownClass(call, stored),
     offered_terms: [...offered.keys()],
   });
-  const place = readPlace(call, body);
   const { day_of_week: day, offered_terms } = readFields(body, {
     day_of_week: dayName,
     offered_terms: optional(offeredTerms),
   });
+  const place: Place = { ...readPlace(call, body), day };
   if (!offered_terms) {
-    placeClass(call, { ...place, day }, stored);
+    planClass(call, place, stored);
     return synchronized();
   }
   for (const [term, entry] of offered) if (!offered_terms.includes(term)) endClass(call, entry.id);
-  for (const term of offered_terms) placeClass(call, { ...place, day, term }, offered.get(term));
+  for (const term of offered_terms) {
+    const own = offered.get(term);
+    planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
+  }
   return synchronized();
+}
+
+const details = ['time_start', 'time_end', 'room', 'effective_start', 'effective_end'] as const;
+
+/** Another term's class may have an hour, a room and dates of its own: what the form has left alone stays. */
+const ownOf = (own: StoredClass, stored: StoredClass, place: Place): Partial<Place> =>
+  Object.fromEntries(details.filter((name) => place[name] === stored[name]).map((name) => [name, own[name]]));
+
+/** The class in the words of a form, with the teacher that the form shows: nobody when the former one has left. */
+export function shownClass({ db, now }: Call, stored: StoredClass) {
+  const teacher = db.get<{ id: number | null }>(
+    `SELECT t.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id ${teacherOfEntry} WHERE e.id = :id`,
+    { id: stored.id, today: manilaDate(now) },
+  );
+  return {
+    ...stored,
+    teacher_id: teacher?.id ?? null,
+    semester: stored.term,
+    day_of_week: stored.day,
+  };
 }
 
 /** The same weekly hour of a subject that is offered in several terms, by term. */

@@ -4,7 +4,7 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
-import { placeClass } from './placeClass.ts';
+import { planClass } from './placeClass.ts';
 import { planners } from './planners.ts';
 import { dayName, readPlace, requireSchedule } from './schedules.ts';
 import { clockOf, stretchOf } from './suggestions.ts';
@@ -29,15 +29,14 @@ const days: Check<string[]> = (value) => {
 function planSubject(call: Call): Reply {
   const { days: planned } = readFields(call.body, { days });
   const place = readPlace(call, call.body);
-  const timetable = timetableOf(call.db, call.viewer, place.term, call.now);
   const duration = minutesOf(place.time_end) - minutesOf(place.time_start);
   const moved: string[] = [];
   for (const day of planned) {
+    const timetable = timetableOf(call.db, call.viewer, place.term, call.now, day);
     const own = timetable.find(
-      (entry) =>
-        entry.day === day && entry.section_id === place.section_id && entry.subject_id === place.subject_id,
+      ({ section_id, subject_id }) => section_id === place.section_id && subject_id === place.subject_id,
     );
-    const others = timetable.filter((entry) => entry.day === day && entry !== own);
+    const others = timetable.filter((entry) => entry !== own);
     const wish = { ...newClass, ...place, day };
     const inTheWay = others.filter(
       (entry) =>
@@ -54,7 +53,7 @@ function planSubject(call: Call): Reply {
     const time_start = clockOf(start);
     if (time_start !== place.time_start) moved.push(`${day} at ${time_start}`);
     const time_end = clockOf(start + duration);
-    placeClass(call, { ...place, day, time_start, time_end }, own && requireSchedule(call, own.id));
+    planClass(call, { ...place, day, time_start, time_end }, own && requireSchedule(call, own.id));
   }
   const adjusted = moved.length > 0 ? ` The nearest free time was taken for ${moved.join(', ')}.` : '';
   return new Reply({ data: null, message: `Class and teacher programs synchronized.${adjusted}` });

@@ -47,12 +47,13 @@ export type Place = Pick<
 
 type School = { school_id: number; school_year_id: number };
 
-/** What meets in a term, in all sections: the classes that a new one must leave room for. */
+/** What meets in a term, in all sections, or on one day of it: the classes that a new one must leave room for. */
 export function timetableOf(
   db: Database,
   { school_id, school_year_id }: School,
   term: number,
   now: Date,
+  day: string | null = null,
 ): PlannedClass[] {
   const rows = manyRows<PlannedClass>(
     db,
@@ -61,7 +62,7 @@ export function timetableOf(
        t.spoken_name AS teacher_name
      FROM (SELECT id, section_id, subject_id, teacher_id AS planned_id, term, day, time_start, time_end, room,
          effective_start, effective_end, staffing_marked
-       FROM schedule_entries WHERE archived_on IS NULL AND is_async = 0 AND term = :term) e
+       FROM schedule_entries WHERE archived_on IS NULL AND is_async = 0 AND term = :term AND day = COALESCE(:day, day)) e
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
@@ -69,7 +70,7 @@ export function timetableOf(
      WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
        AND COALESCE(e.effective_end, :today) >= :today
      ORDER BY e.time_start, e.id`,
-    { term, school_id, school_year_id, today: manilaDate(now) },
+    { term, day, school_id, school_year_id, today: manilaDate(now) },
   );
   return rows.map((row) => ({ ...row, staffing_marked: Boolean(row.staffing_marked) }));
 }
@@ -79,7 +80,14 @@ export function overlapsOf(
   planned: PlannedClass,
   timetable: readonly PlannedClass[],
 ): ScheduleOverlap<PlannedClass>[] {
-  return timetable.flatMap((other) => findScheduleOverlaps([planned, other]));
+  const { day, teacher_id, section_id, room } = planned;
+  return timetable
+    .filter(
+      (other) =>
+        other.day === day &&
+        (other.teacher_id === teacher_id || other.section_id === section_id || other.room === room),
+    )
+    .flatMap((other) => findScheduleOverlaps([planned, other]));
 }
 
 /** A class that isn't stored yet. */

@@ -60,9 +60,9 @@ function populationStatistics(call: Call): PopulationStatistics {
   }
   const current = series.find((year) => year.current) as PopulationYear;
   const ofYear = sections.filter(({ school_year_id }) => school_year_id === current.id);
-  const byGrade = <Value>(valueOf: (own: SectionPopulation[]) => Value) =>
+  const byGrade = <Value>(count: (own: SectionPopulation[]) => Value) =>
     Object.fromEntries(
-      grades.map((grade) => [grade, valueOf(ofYear.filter(({ grade_level }) => grade_level === grade))]),
+      grades.map((grade) => [grade, count(ofYear.filter(({ grade_level }) => grade_level === grade))]),
     );
   const shown = new Set(series.map(({ id }) => id));
   return {

@@ -12,11 +12,13 @@ type Props = {
   draft: GeofenceDraft;
   /** Other words for the fields. */
   labels?: Partial<Record<keyof GeofenceDraft, string>>;
+  /** What the server says of a field. */
+  refusals?: (name: keyof GeofenceDraft) => { error?: string; theirs?: unknown };
   onChange: (change: Partial<GeofenceDraft>) => void;
 };
 
 /** The browser checks them before they are saved. */
-export function GeofenceFields({ draft, labels = {}, onChange }: Props) {
+export function GeofenceFields({ draft, labels = {}, refusals, onChange }: Props) {
   return fields.map(({ name, label, ...field }) => (
     <TextField
       key={name}
@@ -25,6 +27,8 @@ export function GeofenceFields({ draft, labels = {}, onChange }: Props) {
       label={labels[name] ?? label}
       type="number"
       required
+      error={refusals?.(name).error}
+      theirs={refusals?.(name).theirs}
       value={draft[name]}
       onChange={(value) => onChange({ [name]: value })}
     />

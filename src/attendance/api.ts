@@ -1,4 +1,5 @@
 import { apiClient, cachedGet, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { Target } from '@/app/saving/edits';
@@ -284,6 +285,9 @@ export async function getGeofence(): Promise<Partial<GeofencePolicy>> {
   return unwrapResponseData(await apiClient.get('/tavrel/attendance/geofence'));
 }
 
-export async function putGeofence(policy: GeofencePolicy): Promise<Partial<GeofencePolicy>> {
-  return unwrapResponseData(await apiClient.put('/tavrel/attendance/geofence', policy));
+export async function putGeofence(
+  policy: GeofencePolicy,
+  options?: SaveOptions,
+): Promise<Partial<GeofencePolicy>> {
+  return unwrapResponseData(await apiClient.put('/tavrel/attendance/geofence', policy, options));
 }

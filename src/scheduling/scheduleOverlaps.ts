@@ -26,20 +26,32 @@ export function findScheduleOverlaps<Entry extends ScheduleEntry>(
     if (!entry?.day || entry.is_async || start === null || end === null) return [];
     return [{ entry, index, start, end }];
   });
-  const found: (ScheduleOverlap<Entry> & { order: [number, number] })[] = [];
-  for (const day of groupedBy(timed, ({ entry }) => entry.day).values()) {
-    for (const [position, a] of day.entries()) {
-      for (const b of day.slice(position + 1)) {
-        if (!meetTogether(a, b) || isOneClass(a.entry, b.entry)) continue;
-        const kinds = sharedNeeds(a.entry, b.entry);
-        if (kinds.length > 0) found.push({ a: a.entry, b: b.entry, kinds, order: [a.index, b.index] });
+  // A school has thousands of classes, and only those that share something can be in each other's way.
+  const found = new Map<string, ScheduleOverlap<Entry> & { order: [number, number] }>();
+  for (const { kind, of } of needs) {
+    const needing = timed.filter(({ entry }) => of(entry));
+    for (const group of groupedBy(needing, ({ entry }) => `${entry.day} ${of(entry)}`).values()) {
+      for (const [position, a] of group.entries()) {
+        for (const b of group.slice(position + 1)) {
+          if (!meetTogether(a, b) || isOneClass(a.entry, b.entry)) continue;
+          const key = `${a.index} ${b.index}`;
+          const pair = found.get(key) ?? { a: a.entry, b: b.entry, kinds: [], order: [a.index, b.index] };
+          pair.kinds.push(kind);
+          found.set(key, pair);
+        }
       }
     }
   }
-  return found
+  return [...found.values()]
     .sort((one, other) => one.order[0] - other.order[0] || one.order[1] - other.order[1])
     .map(({ a, b, kinds }) => ({ a, b, kinds }));
 }
+
+const needs: { kind: OverlapKind; of: (entry: ScheduleEntry) => unknown }[] = [
+  { kind: 'teacher', of: entryTeacherId },
+  { kind: 'class', of: ({ section_id }) => section_id },
+  { kind: 'room', of: ({ room }) => room },
+];
 
 function meetTogether(a: Timed<ScheduleEntry>, b: Timed<ScheduleEntry>): boolean {
   return (
@@ -64,12 +76,4 @@ function isOneClass(a: ScheduleEntry, b: ScheduleEntry): boolean {
     clockMinutes(a.time_end) === clockMinutes(b.time_end) &&
     !same(a.section_id, b.section_id)
   );
-}
-
-function sharedNeeds(a: ScheduleEntry, b: ScheduleEntry): OverlapKind[] {
-  const kinds: OverlapKind[] = [];
-  if (same(entryTeacherId(a), entryTeacherId(b))) kinds.push('teacher');
-  if (same(a.section_id, b.section_id)) kinds.push('class');
-  if (same(a.room, b.room)) kinds.push('room');
-  return kinds;
 }

@@ -53,10 +53,6 @@ export function InstallOffer({
   const howTo = useRef<HTMLParagraphElement>(null);
   const apk = release && trustedApkUrl(release);
 
-  useEffect(() => {
-    if (installedNow) writeInstallChoice('installed');
-  }, [installedNow]);
-
   const isPossible = !blocked && !hasRelated && (platform !== 'android' || Boolean(apk));
   const isAllowed = isPossible && installOfferAllowed({ native: false, installed: installedNow, choice });
   // By itself it never comes up under the user's hands.
@@ -64,8 +60,7 @@ export function InstallOffer({
   if (!(isPossible && forceOpen) && !isOpen) return null;
 
   function choose(chosen: 'installed' | 'later') {
-    writeInstallChoice(chosen);
-    setChoice(readInstallChoice());
+    setChoice(writeInstallChoice(chosen));
     onClose?.();
   }
 
@@ -104,12 +99,14 @@ export function InstallOffer({
       }
     >
       <div className="install-offer">
-        <img src={assetUrl('/tavrel-icon-192.png')} alt="" />
-        <p>
-          {isAndroid
-            ? 'Install the official Android app for a focused, phone-friendly workspace.'
-            : 'Install the web app for one-click access in its own window or home screen.'}
-        </p>
+        <div className="install-offer__lead">
+          <img src={assetUrl('/tavrel-icon-192.png')} alt="" />
+          <p>
+            {isAndroid
+              ? 'Install the official Android app for a focused, phone-friendly workspace.'
+              : 'Install the web app for one-click access in its own window or home screen.'}
+          </p>
+        </div>
         <dl>
           {benefits.map(([title, text]) => (
             <div key={title}>

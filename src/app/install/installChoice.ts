@@ -6,9 +6,11 @@ export const installSnoozeMs = 14 * 24 * 60 * 60 * 1000;
 /** "installed", or until when the offer is put off, in milliseconds. */
 export const readInstallChoice = () => readStorageSafely(pageStorage('local'), key) ?? '';
 
-export function writeInstallChoice(choice: 'installed' | 'later'): void {
+/** Answers what it wrote: it holds for this page, even where the browser keeps nothing. */
+export function writeInstallChoice(choice: 'installed' | 'later'): string {
   const text = choice === 'installed' ? choice : String(Date.now() + installSnoozeMs);
   writeStorageSafely(pageStorage('local'), key, text);
+  return text;
 }
 
 type Situation = { native: boolean; installed: boolean; choice: string; now?: number };

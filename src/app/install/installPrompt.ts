@@ -1,4 +1,5 @@
 import { createStore } from '@/app/store';
+import { writeInstallChoice } from './installChoice';
 
 /** The browser's own offer to install the client, kept for the moment at which the user wants it. */
 export type InstallPrompt = Event & {
@@ -17,6 +18,7 @@ export function listenForInstallPrompt(): void {
   });
   window.addEventListener('appinstalled', () => {
     installPrompt.set(null);
+    writeInstallChoice('installed');
     justInstalled.set(true);
   });
 }

@@ -16,6 +16,14 @@ import { withTimeout } from './withTimeout';
 const notGranted = 'Notification permission was not granted.';
 const restartBrowser = 'The browser notification service did not respond. Restart the browser and try again.';
 
+/** A refusal by the browser is told in its own words: our server had no part in it. */
+function fromBrowser<T>(call: Promise<T>, timeoutMessage: string): Promise<T> {
+  const told = call.catch((failure: Error) => {
+    throw new ShownError(failure.message);
+  });
+  return withTimeout(told, timeoutMessage);
+}
+
 function pushSupported(): boolean {
   if (isNativeShell) return shellBridge() !== null;
   return (
@@ -33,7 +41,7 @@ function base64UrlToBytes(text: string): Uint8Array<ArrayBuffer> {
 }
 
 function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
-  return withTimeout(
+  return fromBrowser(
     registerShellWorker(),
     'The browser notification service did not respond. Try again or restart the browser.',
   );
@@ -41,7 +49,7 @@ function registerServiceWorker(): Promise<ServiceWorkerRegistration> {
 
 async function existingSubscription(timeoutMessage: string): Promise<PushSubscription | null> {
   const { pushManager } = await registerServiceWorker();
-  return withTimeout(pushManager.getSubscription(), timeoutMessage);
+  return fromBrowser(pushManager.getSubscription(), timeoutMessage);
 }
 
 /** Browsers refuse it while the worker is still installing, as on a first visit. */
@@ -77,7 +85,7 @@ export async function enablePush(): Promise<PushState> {
   const existing = await existingSubscription(restartBrowser);
   const subscription =
     existing ??
-    (await withTimeout(
+    (await fromBrowser(
       subscribe(),
       'The browser could not create a push subscription. Check notification permission and try again.',
     ));

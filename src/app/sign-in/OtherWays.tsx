@@ -9,14 +9,9 @@ import './OtherWays.css';
 
 type Props = { busy: boolean; onGoogleCredential: (credential: string) => unknown; onInstall: () => void };
 
-/** There is no install offer to open yet, and a button that does nothing helps nobody. */
-const offerBuilt = false;
-
 /** Below the form: the ways in for those who have no password here yet. */
 export function OtherWays({ busy, onGoogleCredential, onInstall }: Props) {
-  const [installable] = useState(
-    () => offerBuilt && !isNativeShell && detectPlatform() !== 'android' && !isStandalone(),
-  );
+  const [installable] = useState(() => !isNativeShell && detectPlatform() !== 'android' && !isStandalone());
   return (
     <div className="other-ways">
       <p className="other-ways__divider">or continue with Google</p>

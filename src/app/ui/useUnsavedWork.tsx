@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { useBlocker } from 'react-router';
+import { holdUnsavedWork } from './unfinishedForms';
 import { useConfirmDialog } from './useConfirmDialog';
 
 const question = {
@@ -37,7 +38,11 @@ export function useUnsavedWork(unsaved: boolean) {
     if (!unsaved) return;
     const ask = (event: BeforeUnloadEvent) => event.preventDefault();
     window.addEventListener('beforeunload', ask);
-    return () => window.removeEventListener('beforeunload', ask);
+    const release = holdUnsavedWork();
+    return () => {
+      window.removeEventListener('beforeunload', ask);
+      release();
+    };
   }, [unsaved]);
 
   return { mayLeave, leaveQuestion: confirmationModal };

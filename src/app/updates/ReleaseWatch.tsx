@@ -37,14 +37,16 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
     native: isNativeShell,
     acknowledged: readLocalSetting(releaseKeys.backendAcknowledged),
   });
-  const banner = decision ?? (signature && signature !== announced ? announcement : null);
+  // What is new depends on who reads it, and on a small phone it would lie over the sign-in form.
+  const isNews = user !== null && signature !== null && signature !== announced;
+  const banner = decision ?? (isNews ? announcement : null);
   const notes = releaseNotesForRoles(manifest, user);
 
   const notice = JSON.stringify([decision, notes]);
   useEffect(() => {
     const [found, texts] = JSON.parse(notice);
-    if (found && signature) void notifyRelease(found, texts, signature);
-  }, [notice, signature]);
+    if (found && signature && !inExam) void notifyRelease(found, texts, signature);
+  }, [notice, signature, inExam]);
 
   const isRequired = Boolean(banner?.required) && !inExam;
   // Nobody loses what is being typed to a dialog that can't be put aside.

@@ -29,14 +29,16 @@ export function UpdateAlertsPage() {
             : 'This browser or WebView does not provide notification services.'}
         </p>
         {(failure || error) && <Notice tone="danger">{failure || error}</Notice>}
-        <Button
-          icon={enabled ? BellOff : Bell}
-          variant={enabled ? 'secondary' : 'primary'}
-          disabled={!supported || loading || switching}
-          onClick={toggle}
-        >
-          {switching ? busyLabel : switchLabel}
-        </Button>
+        <div>
+          <Button
+            icon={enabled ? BellOff : Bell}
+            variant={enabled ? 'secondary' : 'primary'}
+            disabled={!supported || loading || switching}
+            onClick={toggle}
+          >
+            {switching ? busyLabel : switchLabel}
+          </Button>
+        </div>
       </Card>
       <Notice title="Safe update delivery">
         The application accepts only the official {URL.parse(buildConfig.webOrigin)?.host} APK path, the

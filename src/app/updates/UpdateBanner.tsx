@@ -28,11 +28,12 @@ export function UpdateBanner({ banner, manifest, notes, nativeStatus, onPutAside
 
   function act() {
     if (banner.kind === 'announcement') return onPutAside();
-    if (banner.kind === 'android') return installAndroidUpdate(manifest, nativeStatus);
-    const reason = restartHindrance();
+    // Until the app is downloaded, the page stays.
+    const reason = banner.kind === 'android' && state !== 'ready' ? '' : restartHindrance();
     setHindrance(reason);
     if (reason) return;
-    if (banner.kind === 'android-unavailable') window.location.reload();
+    if (banner.kind === 'android') void installAndroidUpdate(manifest, nativeStatus);
+    else if (banner.kind === 'android-unavailable') window.location.reload();
     else restartForUpdate(banner.kind, manifest);
   }
 
@@ -40,7 +41,7 @@ export function UpdateBanner({ banner, manifest, notes, nativeStatus, onPutAside
     <>
       <p>{messageOf(banner, state)}</p>
       <p className="update-banner__facts">{factsOf(banner, manifest).join(' · ')}</p>
-      <details open={banner.required || banner.kind === 'announcement'}>
+      <details open={banner.required}>
         <summary>What’s new</summary>
         <section aria-label="Change summary">
           <ul>

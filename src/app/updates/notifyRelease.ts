@@ -4,9 +4,13 @@ import { callNativeNotifications } from '@/app/push/nativePush';
 import type { UpdateDecision } from './decideUpdate';
 import { readLocalSetting, releaseKeys, writeLocalSetting } from './updateMemory';
 
+/** The release whose notification waits for the user's permission. */
+let pending = '';
+
 /** One notification of the system for each release. It never asks for the permission in a browser. */
 export async function notifyRelease(decision: UpdateDecision, notes: string[], signature: string) {
-  if (readLocalSetting(releaseKeys.notified) === signature) return;
+  if ([pending, readLocalSetting(releaseKeys.notified)].includes(signature)) return;
+  pending = signature;
   const title = `Nimbra School Records update ${decision.required ? 'required' : 'available'}`;
   const message = notes.join(' ') || decision.message;
   try {
@@ -21,5 +25,7 @@ export async function notifyRelease(decision: UpdateDecision, notes: string[], s
     writeLocalSetting(releaseKeys.notified, signature);
   } catch {
     // The banner tells it too.
+  } finally {
+    pending = '';
   }
 }

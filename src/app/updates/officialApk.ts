@@ -15,9 +15,10 @@ export function isOfficialApkUrl(address: string): string | null {
   return url.username || url.password || /[?#]/.test(address) ? null : url.href;
 }
 
-/** The address of a package that names the expected signer and a checksum; null for any other. */
+/** The address of a package that names the expected signer and a checksum; null for any other, and where none is set. */
 export function trustedApkUrl({ android }: ReleaseManifest): string | null {
   const { packageId, signerSha256 } = expectedAndroidRelease;
+  if (!packageId || !signerSha256) return null;
   const isOurs = android.packageId === packageId && android.signerSha256 === signerSha256;
   return isOurs && /^[0-9a-f]{64}$/.test(android.sha256) ? isOfficialApkUrl(android.apkUrl) : null;
 }

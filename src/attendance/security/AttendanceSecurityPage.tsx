@@ -1,4 +1,5 @@
 import { LocateFixed, RefreshCw } from 'lucide-react';
+import { useRef } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -7,6 +8,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useSaveForm } from '@/app/ui/useSaveForm';
+import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
 import { captureDeviceLocation } from '../deviceLocation';
@@ -16,7 +18,12 @@ import './AttendanceSecurityPage.css';
 
 /** Where learners and beadles must be to take attendance. */
 export function AttendanceSecurityPage() {
-  const { data, loading, error, reload, setData } = useLoad(getGeofence, []);
+  const loads = useRef(0);
+  const { data, loading, error, reload, setData } = useLoad(async () => {
+    const policy = await getGeofence();
+    loads.current += 1;
+    return { policy, load: loads.current };
+  }, []);
   return (
     <WorkPage
       eyebrow="Settings · Attendance protection"
@@ -28,8 +35,13 @@ export function AttendanceSecurityPage() {
         </Button>
       }
     >
-      {data && !loading ? (
-        <BoundaryForm policy={data} onSaved={setData} />
+      {data && error && <Notice tone="danger">{error}</Notice>}
+      {data ? (
+        <BoundaryForm
+          key={data.load}
+          policy={data.policy}
+          onSaved={(policy) => setData({ ...data, policy })}
+        />
       ) : (
         <StatePanel
           type={error ? 'error' : 'loading'}
@@ -52,15 +64,19 @@ const rules = [
 type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<GeofencePolicy>) => void };
 
 function BoundaryForm({ policy, onSaved }: FormProps) {
-  const { busy, outcome, run } = useOperation();
+  const { busy, outcome, run, clear } = useOperation();
   const form = useSaveForm({
     record: draftOf(policy),
-    save: (draft) => putGeofence({ ...policyOf(draft), camera_test_mode: Boolean(policy.camera_test_mode) }),
+    stored: policy,
+    save: (draft, options) =>
+      putGeofence({ ...policyOf(draft), camera_test_mode: Boolean(policy.camera_test_mode) }, options),
     onSaved: (stored) => {
+      form.change(draftOf(stored));
       onSaved(stored);
       void run('save', async () => 'Attendance geofence and precise-location policy saved.');
     },
   });
+  const { leaveQuestion } = useUnsavedWork(form.unsaved);
 
   const takeCentre = () =>
     run('locate', async () => {
@@ -75,6 +91,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
         <form
           onSubmit={(event) => {
             event.preventDefault();
+            clear();
             void form.submit(event.currentTarget);
           }}
         >
@@ -91,7 +108,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
             onChange={(enabled) => form.change({ enabled })}
           />
           <fieldset className="form-grid" disabled={form.busy}>
-            <GeofenceFields draft={form.draft} onChange={form.change} />
+            <GeofenceFields draft={form.draft} refusals={form.field} onChange={form.change} />
           </fieldset>
           {form.problem && <Notice tone="danger">{form.problem}</Notice>}
           {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
@@ -116,6 +133,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
           location before the class roster unlocks.
         </p>
       </Card>
+      {leaveQuestion}
     </div>
   );
 }

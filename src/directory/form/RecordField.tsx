@@ -9,6 +9,7 @@ import { NationalCertificatesPicker } from '../NationalCertificatesPicker';
 import { choicesFor, type DirectoryFormOptions } from './options';
 import { type Draft, hasTerms, textOf } from './recordDraft';
 import type { TeacherEdits } from './useTeacherEdits';
+import './RecordField.css';
 
 type Props = {
   field: DirectoryField;
@@ -110,16 +111,20 @@ function TermBoxes({ label, draft, onChange }: TermProps) {
     <fieldset className="form-grid__wide">
       <legend>{label} *</legend>
       <p>Select every term in which this subject is offered.</p>
-      {[1, 2, 3].map((term) => (
-        <Checkbox
-          key={term}
-          label={`Term ${term}`}
-          value={terms.includes(term)}
-          onChange={() =>
-            onChange(terms.includes(term) ? terms.filter((other) => other !== term) : [...terms, term].sort())
-          }
-        />
-      ))}
+      <div className="term-boxes">
+        {[1, 2, 3].map((term) => (
+          <Checkbox
+            key={term}
+            label={`Term ${term}`}
+            value={terms.includes(term)}
+            onChange={() =>
+              onChange(
+                terms.includes(term) ? terms.filter((other) => other !== term) : [...terms, term].sort(),
+              )
+            }
+          />
+        ))}
+      </div>
     </fieldset>
   );
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import type { ClassProgramState } from '../program/useClassProgram';
 import type { ScheduleEntry } from '../programEntries';
@@ -11,9 +12,15 @@ import './ConflictReview.css';
 export function ConflictReview({ page }: { page: ClassProgramState }) {
   const pairs = useConflicts(page);
   const correction = useCorrection(page);
+  // It stays open while the list is read anew.
+  const [open, setOpen] = useState(false);
   if (pairs.length === 0) return null;
   return (
-    <details className="conflict-review">
+    <details
+      className="conflict-review"
+      open={open}
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+    >
       <summary>
         <strong>
           {pairs.length} overlapping schedule {pairs.length === 1 ? 'pair' : 'pairs'} need review

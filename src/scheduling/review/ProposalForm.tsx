@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
@@ -9,7 +10,11 @@ import { type Proposed, subjectsOf } from './reviewRules';
 type Props = {
   review: MyProgramReview;
   proposed: Proposed;
+  /** What someone else has saved in these fields meanwhile. */
+  theirs?: Record<string, unknown>;
   busy: boolean;
+  /** What the last press came to. */
+  outcome: ReactNode;
   onChange: (proposed: Proposed) => void;
   onCancel: () => void;
   onSubmit: () => void;
@@ -17,11 +22,29 @@ type Props = {
 
 const choicesOf = (names: readonly string[]) => names.map((name) => ({ value: name, label: name }));
 
-export function ProposalForm({ review, proposed, busy, onChange, onCancel, onSubmit }: Props) {
+/** The form stands below a long page, and "Manage" leads to it. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
+export function ProposalForm({
+  review,
+  proposed,
+  theirs = {},
+  busy,
+  outcome,
+  onChange,
+  onCancel,
+  onSubmit,
+}: Props) {
   const { sections, subjects, rooms } = review;
   const isStored = proposed.schedule_id !== '';
   const section = sections.find(({ id }) => String(id) === proposed.section_id);
   const change = (fields: Partial<Proposed>) => onChange({ ...proposed, ...fields });
+  const field = <Name extends Exclude<keyof Proposed, 'semester'>>(name: Name) => ({
+    name,
+    value: proposed[name],
+    theirs: theirs[name] === proposed[name] ? undefined : theirs[name],
+    onChange: (value: string) => change({ [name]: value }),
+  });
   const submitLabel = isStored ? 'Save schedule change' : 'Add to class program';
   return (
     <form
@@ -41,6 +64,7 @@ export function ProposalForm({ review, proposed, busy, onChange, onCancel, onSub
           label="Term"
           choices={termChoices}
           value={String(proposed.semester)}
+          theirs={theirs.semester}
           onChange={(term) => change({ semester: Number(term) })}
         />
         <ChoiceField
@@ -51,7 +75,7 @@ export function ProposalForm({ review, proposed, busy, onChange, onCancel, onSub
             value: String(id),
             label: `Grade ${grade_level} · ${section_name} · ${curriculum_code || 'Curriculum'}`,
           }))}
-          value={proposed.section_id}
+          {...field('section_id')}
           onChange={(section_id) => change({ section_id, subject_id: '' })}
         />
         <ChoiceField
@@ -62,39 +86,21 @@ export function ProposalForm({ review, proposed, busy, onChange, onCancel, onSub
             value: String(id),
             label: `${name} · ${curriculum || 'K-12'}`,
           }))}
-          value={proposed.subject_id}
-          onChange={(subject_id) => change({ subject_id })}
+          {...field('subject_id')}
         />
-        <ChoiceField
-          label="Day"
-          choices={choicesOf(weekdayNames)}
-          value={proposed.day_of_week}
-          onChange={(day_of_week) => change({ day_of_week })}
-        />
+        <ChoiceField label="Day" choices={choicesOf(weekdayNames)} {...field('day_of_week')} />
         <ChoiceField
           label="Room"
           blank="No room"
           choices={choicesOf(
             proposed.room && !rooms.includes(proposed.room) ? [proposed.room, ...rooms] : rooms,
           )}
-          value={proposed.room}
-          onChange={(room) => change({ room })}
+          {...field('room')}
         />
-        <TextField
-          label="Start"
-          type="time"
-          required
-          value={proposed.time_start}
-          onChange={(time_start) => change({ time_start })}
-        />
-        <TextField
-          label="End"
-          type="time"
-          required
-          value={proposed.time_end}
-          onChange={(time_end) => change({ time_end })}
-        />
+        <TextField label="Start" type="time" required {...field('time_start')} />
+        <TextField label="End" type="time" required {...field('time_end')} />
       </fieldset>
+      {outcome && <div ref={bringIntoView}>{outcome}</div>}
       <div className="program-review__buttons">
         <Button type="submit" variant="primary" busy={busy} disabled={sections.length === 0}>
           {busy ? 'Saving…' : submitLabel}

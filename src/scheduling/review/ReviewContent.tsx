@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
+import { conflictsOf } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -47,8 +48,12 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
   const [term, setTerm] = useState(review.current_term ?? 1);
   const [search, setSearch] = useState('');
   const [proposed, setProposed] = useState<Proposed>({ ...blankReviewEntry, semester: term });
+  /** The class that is being changed as it was known, and what the office has changed in it since. */
+  const [known, setKnown] = useState<{ shown?: Proposed; theirs?: Record<string, unknown> }>({});
   const [reloads, setReloads] = useState(0);
   const operation = useOperation();
+  /** What was done last was done with the form. */
+  const [inForm, setInForm] = useState(false);
   const program = useLoad(
     (signal) => getTeacherProgram(teacher.id, term, signal),
     [teacher.id, term, reloads],
@@ -61,7 +66,12 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
   }
 
   /** One write at a time; after it the program is read anew. */
-  async function write(send: () => Promise<{ data: { message?: string } | null }>, done: string) {
+  async function write(
+    send: () => Promise<{ data: { message?: string } | null }>,
+    done: string,
+    fromForm = false,
+  ) {
+    setInForm(fromForm);
     const saved = await operation.run('write', async () => (await send()).data?.message || done);
     if (saved) await refresh();
     return saved;
@@ -70,17 +80,37 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
   function manage(entry: ScheduleEntry) {
     const stored = managedEntries(review, term, '').find(({ id }) => id && id === entry.id);
     if (!stored) return;
-    setProposed(proposalOf(stored, term));
+    const shown = proposalOf(stored, term);
+    setProposed(shown);
+    setKnown({ shown });
+    setInForm(true);
     void operation.run('load', async () => 'Review the current entry, then save a conflict-free change.');
   }
 
-  async function submit() {
-    if (await write(() => postProposal(bodyOf(proposed, review)), 'Schedule saved.')) {
-      setProposed({ ...blankReviewEntry, semester: term });
+  function startAnew() {
+    setProposed({ ...blankReviewEntry, semester: term });
+    setKnown({});
+  }
+
+  async function propose() {
+    try {
+      return await postProposal(bodyOf(proposed, review), known.shown);
+    } catch (failure) {
+      // Whoever saves again has seen them.
+      const theirs = conflictsOf(failure);
+      setKnown(({ shown }) => ({ shown: shown && { ...shown, ...theirs }, theirs }));
+      throw failure;
     }
   }
 
+  async function submit() {
+    if (await write(propose, 'Schedule saved.', true)) startAnew();
+  }
+
   const busy = operation.busy !== null;
+  const outcome = operation.outcome && (
+    <Notice tone={operation.outcome.failed ? 'danger' : 'success'}>{operation.outcome.text}</Notice>
+  );
   const chosenSection = sections.find(({ id }) => String(id) === proposed.section_id);
   return (
     <div className="program-review">
@@ -89,9 +119,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         Curriculum, sections, teacher pool, rooms, and the master class program are checked when you save.
       </Notice>
       {error && <Notice tone="danger">{error}</Notice>}
-      {operation.outcome && (
-        <Notice tone={operation.outcome.failed ? 'danger' : 'success'}>{operation.outcome.text}</Notice>
-      )}
+      {!inForm && outcome}
       <p className="program-review__status">
         <strong>
           {teacher.lastname}, {teacher.firstname}
@@ -145,9 +173,11 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
       <ProposalForm
         review={review}
         proposed={proposed}
+        theirs={known.theirs}
+        outcome={inForm && outcome}
         busy={busy}
         onChange={setProposed}
-        onCancel={() => setProposed({ ...blankReviewEntry, semester: term })}
+        onCancel={startAnew}
         onSubmit={submit}
       />
       {requests.length > 0 && <ChangeRequests review={review} busy={busy} write={write} />}

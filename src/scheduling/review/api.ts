@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { ScheduleEntry } from '../programEntries';
 
@@ -73,7 +74,9 @@ export async function getMyReview(signal?: AbortSignal): Promise<MyProgramReview
   return unwrapResponseData(await apiClient.get(path, { signal }));
 }
 
-export const postProposal = (proposal: ScheduleProposal) => apiClient.post<Message>(path, proposal);
+/** `shown` is the class as the form began with it: by that the server notices what the office has changed since. */
+export const postProposal = (proposal: ScheduleProposal, shown: object = {}) =>
+  apiClient.post<Message>(path, proposal, { headers: formerValues(shown) });
 
 export const postDecision = (id: number, decision: ReviewDecision) =>
   apiClient.post<Message>(`${path}/${id}/decision`, decision);

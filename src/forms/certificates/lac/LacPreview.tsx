@@ -17,6 +17,7 @@ export function LacPreview({ page, frame }: { page: LacCertificates; frame: LacR
   if (!item || !register.data) return null;
   const busy = operation.busy === 'download';
   const profile = item.profile_completion;
+  const led = register.data.sessions.find(({ id }) => id === item.session_id);
   return (
     <ModalDialog
       open
@@ -31,14 +32,12 @@ export function LacPreview({ page, frame }: { page: LacCertificates; frame: LacR
       onClose={page.closePreview}
       headerActions={
         <>
-          {frame.can_manage && lacTypeOf(item) === 'facilitator' && (
+          {frame.can_manage && led && lacTypeOf(item) === 'facilitator' && (
             <Button
               size="sm"
               onClick={() => {
                 page.closePreview();
-                page.planning.editSession(
-                  register.data?.sessions.find(({ id }) => id === item.session_id) ?? null,
-                );
+                page.planning.editSession(led);
               }}
             >
               Edit appreciation certificate

@@ -11,11 +11,20 @@ export function LacSessionsSection({ page }: { page: LacCertificates }) {
   const { event, sessions = [], manager_view, can_complete_sessions, can_manage } = page.register.data ?? {};
   if (!event || !(manager_view || can_complete_sessions || sessions.length > 0)) return null;
   return (
-    <Card title="LAC sessions" className="lac-planning">
-      <p>Topics, facilitators, and participant completion determine each certificate citation.</p>
-      {can_manage && (
-        <IconButton icon={Plus} label="Add LAC session" onClick={() => page.planning.editSession(null)} />
-      )}
+    <Card
+      title="LAC sessions"
+      className="lac-planning"
+      aside={
+        <p className="eyebrow">
+          Topics, facilitators, and participant completion determine each certificate citation.
+        </p>
+      }
+      actions={
+        can_manage && (
+          <IconButton icon={Plus} label="Add LAC session" onClick={() => page.planning.editSession(null)} />
+        )
+      }
+    >
       {sessions.length === 0 ? (
         <p>Add a session to select its topic, date, time, and facilitators.</p>
       ) : (

@@ -1,0 +1,67 @@
+import type { Database } from '../core/database.ts';
+import type { Call } from '../core/request.ts';
+import { type ItemColumns, insertItem, itemsOf } from './items.ts';
+import { loadsOfSection, type OpenLoad } from './reach.ts';
+
+type Taught = { section_id: number; subject_id: number; teacher_id: number; term: number };
+
+/**
+ * Gives a term's class record to the teacher who has the subject now, from whoever has no class of it left in the term.
+ * Released grades stay with whoever released them.
+ */
+export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id, term }: Taught): void {
+  const { db, viewer } = call;
+  const loads = loadsOfSection(db, viewer, section_id, 'staff').filter(
+    (load) => load.subject_id === subject_id,
+  );
+  const next = loads.find((load) => load.teacher_id === teacher_id);
+  if (!next || isReleased(db, next, term)) return;
+  for (const former of loads) {
+    if (former === next || isTaught(db, former, term) || isReleased(db, former, term)) continue;
+    splitSharedItems(call, former, term);
+    const change = { next: next.id, former: former.id, term };
+    db.run('UPDATE grade_items SET load_id = :next WHERE load_id = :former AND period = :term', change);
+    db.run(
+      'UPDATE OR IGNORE load_weights SET load_id = :next WHERE load_id = :former AND period = :term',
+      change,
+    );
+    db.run(
+      `INSERT OR IGNORE INTO load_settings (load_id, show_partial_grades)
+       SELECT ?, show_partial_grades FROM load_settings WHERE load_id = ?`,
+      [next.id, former.id],
+    );
+  }
+}
+
+function isTaught(db: Database, { section_id, subject_id, teacher_id }: OpenLoad, term: number): boolean {
+  const taught = `SELECT 1 FROM schedule_entries WHERE archived_on IS NULL AND section_id = ? AND subject_id = ?
+    AND teacher_id = ? AND term = ?`;
+  return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
+}
+
+const isReleased = (db: Database, { id }: OpenLoad, term: number): boolean =>
+  db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, term]) !== undefined;
+
+/** What the section shares with the former teacher's other subsections becomes an assessment of its own. */
+function splitSharedItems({ db, recordedAt }: Call, load: OpenLoad, term: number): void {
+  const sibling = load.classes.find(({ load_id }) => load_id !== load.id);
+  if (!sibling) return;
+  const shared = itemsOf(db, load).filter((item) => item.item_scope === 'shared' && item.period === term);
+  for (const { id, rubric_enabled: _, ...item } of shared) {
+    const own = {
+      ...item,
+      load_id: load.id,
+      item_scope: 'subsection',
+      assignment_groups: JSON.stringify(item.assignment_groups),
+      rubric_criteria: JSON.stringify(item.rubric_criteria),
+    } as ItemColumns;
+    const copy = insertItem(db, own, recordedAt);
+    db.run(
+      `UPDATE grade_scores SET item_id = ? WHERE item_id = ?
+         AND learner_id IN (SELECT learner_id FROM class_lists WHERE section_id = ?)`,
+      [copy, id, load.section_id],
+    );
+    if (item.load_id === load.id)
+      db.run('UPDATE grade_items SET load_id = ? WHERE id = ?', [sibling.load_id, id]);
+  }
+}

@@ -1,0 +1,9 @@
+import { vi } from 'vitest';
+
+/** For tests with fake timers: lets time pass; the screen is drawn between the seconds. */
+export async function pass(seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    await vi.advanceTimersByTimeAsync(1_000);
+    await new Promise(requestAnimationFrame);
+  }
+}
