@@ -46,10 +46,12 @@ import { schedulingSchema } from './scheduling/schema.ts';
 import { type SchoolSize, seedDemoSchool } from './seed/index.ts';
 import { anecdotalRoutes } from './support/anecdotal/routes.ts';
 import { anecdotalSchema } from './support/anecdotal/schema.ts';
-import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { governanceRoutes } from './support/governance/routes.ts';
+import { governanceSchema } from './support/governance/schema.ts';
+import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 
 export const schemas = [
   directorySchema,
@@ -64,6 +66,7 @@ export const schemas = [
   paymentsSchema,
   anecdotalSchema,
   dataQualitySchema,
+  governanceSchema,
 ];
 
 export const routes = [
@@ -94,6 +97,7 @@ export const routes = [
   auditLogRoutes,
   provenanceRoutes,
   anecdotalRoutes,
+  governanceRoutes,
 ];
 
 export const publicRoutes = (googlePersons: GooglePersons = {}) => [

@@ -8,8 +8,8 @@ type Asked = Pick<Call, 'db' | 'now' | 'viewer' | 'query' | 'body'> & {
   callers: Callers;
 };
 
-/** Where every opening is recorded: the health and the guidance records of learners. */
-const recorded = /^\/(health|anecdotal)\//;
+/** Where every opening is recorded: the health and the guidance records of learners, and what is made of them. */
+const recorded = /^\/((health|anecdotal)\/|tavrel\/learner-support-monitoring)/;
 const refusals = [401, 403, 404];
 
 /** Answers a request and, in these rooms, notes who asked for what and whether they got it. */
