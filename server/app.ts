@@ -56,6 +56,8 @@ import { anecdotalSchema } from './support/anecdotal/schema.ts';
 import { auditLogRoutes } from './support/auditLogs.ts';
 import { dataQualitySchema } from './support/dataQuality/findings.ts';
 import { dataQualityRoutes } from './support/dataQuality/routes.ts';
+import { governanceRoutes } from './support/governance/routes.ts';
+import { governanceSchema } from './support/governance/schema.ts';
 import { statisticsRoutes } from './support/populationStatistics.ts';
 import { provenanceRoutes } from './support/provenance/attendanceProvenance.ts';
 
@@ -75,6 +77,7 @@ export const schemas = [
   dataQualitySchema,
   myProfileSchema,
   emailSettingsSchema,
+  governanceSchema,
 ];
 
 export const routes = [
@@ -108,6 +111,7 @@ export const routes = [
   statisticsRoutes,
   provenanceRoutes,
   anecdotalRoutes,
+  governanceRoutes,
 ];
 
 export const publicRoutes = (googlePersons: GooglePersons = {}) => [

@@ -15,6 +15,7 @@ import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
 import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
+import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
 import { patternRefusal, type Recorder, refusal } from './recording.ts';
@@ -22,12 +23,12 @@ import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
 export const savingRoutes: Routes = {
-  'PUT /tavrel/attendance/daily': recorders(saveMarks),
-  'PUT /tavrel/attendance/day-pattern': recorders(saveDayPattern),
+  'PUT /tavrel/attendance/daily': recorders(noting('daily', saveMarks)),
+  'PUT /tavrel/attendance/day-pattern': recorders(noting('day-pattern', saveDayPattern)),
   'DELETE /tavrel/attendance/records/:id': recorders(clearMark),
 };
 
-function saveMarks(call: Call): DailyAttendanceReply {
+export function saveMarks(call: Call): DailyAttendanceReply {
   const saved = readFields(call.body, {
     section_id: id,
     date,
@@ -68,6 +69,21 @@ function saveMarks(call: Call): DailyAttendanceReply {
     if (!taken) refused.add(student_id);
   }
   const stored = records.length - refused.size;
+  const marks = records.map(({ student_id, status }) => ({
+    learner: student_id,
+    schedule: place.schedule_id,
+    status,
+  }));
+  noteReplay(call, 'daily', {
+    section: section.id,
+    date: saved.date,
+    marks,
+    kept: marks.filter(({ learner }) => refused.has(learner)),
+    bodyFor: (learner) => ({
+      ...call.body,
+      records: saved.records.filter(({ student_id }) => student_id === learner),
+    }),
+  });
   raiseAlerts(
     call,
     section,
@@ -97,7 +113,7 @@ const patterns = {
 } as const;
 
 /** Marks all periods of a day that the calendar leaves open. */
-function saveDayPattern(call: Call): DayPatternReply {
+export function saveDayPattern(call: Call): DayPatternReply {
   const { db, viewer, body } = call;
   const saved = readFields(body, {
     section_id: id,
@@ -114,12 +130,26 @@ function saveDayPattern(call: Call): DayPatternReply {
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
   const recordedAt = saved.recorded_at ? madeAt(saved.recorded_at, call.now) : call.recordedAt;
   const made = { ...call, recordedAt };
+  const marks: AskedMark[] = [];
+  const kept: AskedMark[] = [];
   for (const period of periods) {
     const status = patterns[saved.pattern][sessionAt(period.time_start)];
     const time_in = status === 'present' ? period.time_start : null;
     const place = { section, date: saved.date, schedule_id: period.id };
-    for (const learner of learners) storeMark(made, place, learner, { status, time_in });
+    for (const learner of learners) {
+      const mark = { learner, schedule: period.id, status };
+      marks.push(mark);
+      if (!storeMark(made, place, learner, { status, time_in })) kept.push(mark);
+    }
   }
+  noteReplay(call, 'day-pattern', {
+    section: section.id,
+    date: saved.date,
+    marks,
+    kept,
+    bodyFor: (learner) => ({ ...body, student_ids: [learner] }),
+    requested: saved.pattern,
+  });
   raiseAlerts(call, section, saved.date, [...learners]);
   call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
   nameLearner(call.event, saved.student_ids);

@@ -66,4 +66,27 @@ CREATE TABLE school_boundaries (
   radius_meters INTEGER NOT NULL,
   max_accuracy_meters INTEGER NOT NULL
 );
+-- Attendance that was taken without a connection and came in later, with what became of it.
+CREATE TABLE offline_changes (
+  id INTEGER PRIMARY KEY,
+  request_uuid TEXT NOT NULL,
+  route TEXT NOT NULL CHECK (route IN ('daily', 'day-pattern', 'self')),
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  section_id INTEGER REFERENCES sections(id),
+  -- None where the request was about several learners.
+  learner_id INTEGER REFERENCES learners(id),
+  learners INTEGER NOT NULL,
+  attendance_date TEXT,
+  requested_status TEXT,
+  device_name TEXT,
+  status TEXT NOT NULL CHECK (status IN ('synchronized', 'failed', 'conflicting')),
+  retry_count INTEGER NOT NULL DEFAULT 0,
+  retry_status TEXT,
+  -- What to send again, as JSON.
+  body TEXT,
+  last_sync TEXT NOT NULL
+);
+CREATE INDEX offline_changes_by_section ON offline_changes (school_year_id, section_id, status);
+CREATE INDEX offline_changes_by_request ON offline_changes (request_uuid);
 `;

@@ -14,6 +14,7 @@ import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
+import { noteReplay, noting } from './offlineLedger.ts';
 import { checkInStatus, isRunning } from './periodClock.ts';
 import { momentOf } from './recorders.ts';
 import { storeMark } from './saveAttendance.ts';
@@ -21,7 +22,7 @@ import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 
 export const selfAttendanceRoutes: Routes = {
   'GET /tavrel/attendance/self/current': learners(currentPeriod),
-  'POST /tavrel/attendance/self/requests': learners(checkIn),
+  'POST /tavrel/attendance/self/requests': learners(noting('self', checkIn)),
 };
 
 /** How many days a device may know ahead, to remind and to check in without a connection. */
@@ -136,6 +137,13 @@ function checkIn(call: Call) {
   if (!storeMark(call, place, learner.id, { status, time_in: moment.time })) {
     throw refuse('Your teacher has changed this period since your check-in.');
   }
+  noteReplay(call, 'self', {
+    section: section.id,
+    date: moment.date,
+    marks: [{ learner: learner.id, schedule: period.id, status }],
+    kept: [],
+    bodyFor: () => ({}),
+  });
   const message = `${period.subject_name}: you are recorded as ${words(status)}, ${moment.time}.`;
   return new Reply({ message, data: { status } } satisfies SelfAttendanceReply);
 }

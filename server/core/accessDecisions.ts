@@ -16,8 +16,8 @@ export type Named = { section: number | null; learner: number | null; load: numb
 export type Links = (db: Database, viewer: Viewer, named: Named, now: Date) => Record<string, unknown>;
 
 const refusals = [401, 403, 404];
-/** Whoever opened a learner's health or guidance record can be told for good; of the rest, the last weeks are kept. */
-const keptForGood = /^\/(health|anecdotal)\//;
+/** Who opened a learner's health or guidance record can be told for good; of the rest, the last weeks are kept. */
+const keptForGood = /^\/((health|anecdotal)\/|tavrel\/learner-support-monitoring)/;
 const daysKept = 30;
 
 /** Answers a request for protected records, and notes who asked for what and whether they got it. */

@@ -109,6 +109,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     body,
     formerValues: new URLSearchParams(header(formerValuesHeader)),
     recordedAt: madeAt(recorded, now),
+    replayKey: (header('X-Offline-Reconcile') === '1' && header('Idempotency-Key')) || null,
     afterwards: (step) => steps.push(step),
     address: addressOf(context),
     site: siteOf(context),

@@ -19,7 +19,7 @@ const office = (label: string, type: string, folder: string): Kind => ({
   has: (bytes) => isZip(bytes) && bytes.includes('[Content_Types].xml') && bytes.includes(folder),
 });
 
-const images: Kind[] = [
+export const images: Kind[] = [
   { label: 'JPEG', type: 'image/jpeg', has: startsWith('\xff\xd8\xff') },
   { label: 'PNG', type: 'image/png', has: startsWith('\x89PNG\r\n\x1a\n') },
   {
@@ -41,6 +41,8 @@ export const oldWorkbook: Kind = {
   type: 'application/vnd.ms-excel',
   has: startsWith('\xd0\xcf\x11\xe0\xa1\xb1\x1a\xe1'),
 };
+/** Any .doc, .xls or .ppt: which of them, only the name tells. */
+export const oldOffice: Kind = { ...oldWorkbook, label: 'Office', type: 'application/octet-stream' };
 
 /** A file of one of these kinds, as its own bytes tell. */
 export const file =

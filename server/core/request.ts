@@ -15,6 +15,8 @@ export type PublicCall = {
   formerValues: URLSearchParams;
   /** When the user made the change: a queued write is older than its request. */
   recordedAt: string;
+  /** The key of a write that has waited on its device for a connection. */
+  replayKey: string | null;
   /** Does this once the write is in the database; its failure no longer concerns the user. */
   afterwards(step: () => unknown): void;
   /** Where the request comes from; empty when unknown. */

@@ -1,20 +1,19 @@
 import type { ChartPerson, OrganizationChart } from '../../src/directory/chartRecords.ts';
+import { ptaOfficerPositions } from '../../src/family/community/officerSeats.ts';
+import type { PtaChart } from '../../src/family/community/records.ts';
 import type { Call } from '../core/request.ts';
 import { chartFrame } from '../directory/chartAccess.ts';
 import { drawTeacher, isSchoolHead, serving } from '../directory/chartPeople.ts';
-import { usualOffices } from '../directory/electedOffices.ts';
+import { officialDocument } from '../directory/legalReferences.ts';
 import { officersOf } from '../directory/officers.ts';
 import { knowsParent } from './parentRecords.ts';
 
 /** The general association elects parents to its offices and board; the faculty sends members of its own. */
-export const ptaPositions = [
-  ...usualOffices,
-  'board_member_parent_1',
-  'board_member_parent_2',
-  'board_member_parent_3',
-  'board_member_parent_4',
-];
-export const ptaFacultySeats = ['board_member_faculty_1', 'board_member_faculty_2'];
+const isOf = (kind: 'parent' | 'teacher') => (seat: { kind: string }) => seat.kind === kind;
+const keysOf = (kind: 'parent' | 'teacher') => ptaOfficerPositions.filter(isOf(kind)).map(({ key }) => key);
+/** A parent who was elected treasurer keeps the office until a designate takes it over. */
+export const ptaPositions = [...keysOf('parent'), 'treasurer'];
+export const ptaFacultySeats = keysOf('teacher').filter((key) => key !== 'treasurer');
 
 type Parent = {
   id: number;
@@ -27,7 +26,7 @@ type Parent = {
 };
 
 /** None before the association has elected anyone. */
-export function ptaChart(call: Call): OrganizationChart | null {
+export function ptaChart(call: Call): PtaChart | null {
   const { db, viewer } = call;
   const { school_id, school_year_id } = viewer;
   const frame = chartFrame(call);
@@ -38,22 +37,20 @@ export function ptaChart(call: Call): OrganizationChart | null {
     [school_id, school_year_id],
   );
   const presidents = db.all<Parent>(
-    `${selectOfficers('s.id', 's.base_name', 'g.level')}
+    `${selectOfficers('s.id', 's.section_name', 'g.level')}
      JOIN sections s ON s.id = o.scope_id AND s.is_active = 1 JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE o.body = 'hrpta' AND o.position = 'president' AND s.school_id = ? AND o.school_year_id = ?
        AND p.is_active = 1
-     ORDER BY g.level DESC, s.base_name`,
+     ORDER BY g.level DESC, s.section_name`,
     [school_id, school_year_id],
   );
   const staff = serving(call);
   const teacher = drawTeacher(call);
   const sent = officersOf(db, { body: 'gpta_faculty', scope_id: school_id, school_year_id });
   const officers = [
-    ...ptaPositions.flatMap((key) => {
+    ...ptaOfficerPositions.flatMap(({ key }) => {
       const officer = elected.find(({ position }) => position === key);
-      return officer ? [{ ...parent(officer, 'gpta'), ...seatOf(key) }] : [];
-    }),
-    ...ptaFacultySeats.flatMap((key) => {
+      if (officer) return [{ ...parent(officer, 'gpta'), ...seatOf(key) }];
       const member = staff.find(({ id }) => sent.some((one) => one.position === key && one.person_id === id));
       return member ? [{ ...teacher(member), type: 'gpta', ...seatOf(key) }] : [];
     }),
@@ -71,6 +68,11 @@ export function ptaChart(call: Call): OrganizationChart | null {
       ...staff.filter(isSchoolHead).map((one) => ({ ...teacher(one), position: 'School Principal' })),
     ],
     can_manage: false,
+    legal_reference: officialDocument(
+      'Morvad Order No. 13, s. 2022 · Omnibus PTA Guidelines',
+      'Says how parents’ associations are organized, which offices they have and who may hold them.',
+      'MO_s2022_13.pdf',
+    ),
   };
 }
 

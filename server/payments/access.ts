@@ -1,5 +1,6 @@
 import { forbidden } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import type { Account } from '../core/viewer.ts';
 import {
   advisorySections,
   learnerIdsOfFamily,
@@ -74,13 +75,15 @@ export function paymentAccess(call: Call): PaymentAccess {
   };
 }
 
-/** The treasurer of the general association, who accepts what teachers have collected. */
-export const isTreasurer = (call: Call, parent = call.viewer.account.parent_id): boolean =>
-  parent !== null &&
+/** The treasurer of the general association, who accepts what teachers have collected: a parent, or a teacher as designate. */
+export const isTreasurer = (
+  call: Call,
+  { parent_id, teacher_id }: Pick<Account, 'parent_id' | 'teacher_id'> = call.viewer.account,
+): boolean =>
   call.db.get(
-    `SELECT 1 FROM officers WHERE body = 'gpta' AND scope_id = ? AND school_year_id = ?
-     AND position = 'treasurer' AND person_id = ?`,
-    [call.viewer.school_id, call.viewer.school_year_id, parent],
+    `SELECT 1 FROM officers WHERE scope_id = ? AND school_year_id = ? AND position = 'treasurer'
+     AND ((body = 'gpta' AND person_id = ?) OR (body = 'gpta_faculty' AND person_id = ?))`,
+    [call.viewer.school_id, call.viewer.school_year_id, parent_id, teacher_id],
   ) !== undefined;
 
 /** The head's office decides on the money of the whole school. */

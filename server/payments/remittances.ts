@@ -30,12 +30,13 @@ type Stored = {
   status: string;
   remitted_by: number;
   teacher: string;
-  /** A teacher may be a parent too, and treasurer as such. */
-  teacher_parent_id: number | null;
+  /** A teacher may be the treasurer, as designate or as a parent. */
+  teacher_id: number | null;
+  parent_id: number | null;
   treasurer: string | null;
 };
 
-const selectRemittances = `SELECT r.*, u.parent_id AS teacher_parent_id, u.spoken_name AS teacher,
+const selectRemittances = `SELECT r.*, u.parent_id, u.teacher_id, u.spoken_name AS teacher,
     t.spoken_name AS treasurer
   FROM payment_remittances r JOIN users u ON u.id = r.remitted_by LEFT JOIN users t ON t.id = r.reviewed_by`;
 
@@ -52,9 +53,9 @@ function listRemittances(call: Call): Remittance[] {
 }
 
 /** Nobody accepts the money that they hand over: what the treasurer has collected goes to the head's office. */
-function mayAccept(call: Call, access: PaymentAccess, { remitted_by, teacher_parent_id }: Stored): boolean {
+function mayAccept(call: Call, access: PaymentAccess, { remitted_by, ...teacher }: Stored): boolean {
   if (remitted_by === call.viewer.account.id) return false;
-  return access.isTreasurer || (governsPayments(call, access) && isTreasurer(call, teacher_parent_id));
+  return access.isTreasurer || (governsPayments(call, access) && isTreasurer(call, teacher));
 }
 
 function describe(call: Call, remittances: Stored[], access: PaymentAccess): Remittance[] {

@@ -45,6 +45,7 @@ function callOf(db: Database, now: Date, account: Account, sent: Partial<Call>):
     query: {},
     body: {},
     recordedAt: now.toISOString(),
+    replayKey: null,
     formerValues: new URLSearchParams(),
     afterwards: () => undefined,
     address: '',

@@ -12,6 +12,7 @@ import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
 import { buildGovernance } from './governance.ts';
+import { leaveCases } from './governanceCases.ts';
 import { buildHealth } from './health.ts';
 import { insertRows } from './insertRows.ts';
 import { buildInventory } from './inventory.ts';
@@ -115,6 +116,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     seedAnecdotalRecords(db, manilaDate(now));
     leaveClassOpen(db);
     passOver(db, manilaDate(now));
+    leaveCases(db, manilaDate(now));
   });
   db.get(usualCache);
 }

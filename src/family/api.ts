@@ -1,9 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
-import type { OrganizationChart } from '@/directory/chartRecords';
 import { normalizeChildrenDirectory, normalizeReadingProgress } from './children/readReplies';
 import type { ChildrenDirectory, ReadingProgress } from './children/records';
+import type { PtaWorkspace } from './community/records';
 import type { FamilyStatus, GuardianRelationship } from './familyChoices';
 import {
   type FamilyDirectoryPage,
@@ -14,20 +14,7 @@ import {
 import { type FamilyRecord, normalizeFamilyRecord } from './familyRecord';
 import type { DirectoryParams, ScopeParams } from './familySelection';
 
-export type PtaMeeting = {
-  id: number;
-  date: string;
-  time?: string | null;
-  title: string;
-  type?: string | null;
-  venue?: string | null;
-};
-
-export type PtaWorkspace = {
-  records: PtaMeeting[];
-  /** The association's organization chart, once it is published. */
-  pta_chart?: OrganizationChart | null;
-};
+export type { PtaMeeting } from './community/records';
 
 export async function getPtaWorkspace(signal?: AbortSignal, params?: ScopeParams): Promise<PtaWorkspace> {
   return unwrapResponseData(await apiClient.get('/community/pta', { params, signal }));

@@ -1,6 +1,5 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const FamilyLinksPage = lazyScreen(() =>
   import('./links/FamilyLinksPage').then((file) => file.FamilyLinksPage),
@@ -8,7 +7,9 @@ const FamilyLinksPage = lazyScreen(() =>
 const MyChildrenPage = lazyScreen(() =>
   import('./children/MyChildrenPage').then((file) => file.MyChildrenPage),
 );
-const CommunityWorkspace = notYetBuilt<{ module: 'pta' | 'brigada' }>('School community');
+const CommunityWorkspace = lazyScreen(() =>
+  import('./community/CommunityWorkspace').then((file) => file.CommunityWorkspace),
+);
 
 export const familyRoutes: RouteObject[] = [
   { path: 'parents', element: <FamilyLinksPage /> },

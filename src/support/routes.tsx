@@ -12,17 +12,31 @@ const AnecdotalRecordsPage = lazyScreen(() =>
 const AttendanceProvenancePage = lazyScreen(() =>
   import('./provenance/AttendanceProvenancePage').then((file) => file.AttendanceProvenancePage),
 );
-const ReconciliationWorkspace = notYetBuilt('Reconciliation workspace');
-const SynchronizationCenter = notYetBuilt('Synchronization center');
+const ReconciliationWorkspace = lazyScreen(() =>
+  import('./governance/reconciliation/ReconciliationWorkspace').then(
+    (module) => module.ReconciliationWorkspace,
+  ),
+);
+const SynchronizationCenter = lazyScreen(() =>
+  import('./governance/synchronization/SynchronizationCenter').then((module) => module.SynchronizationCenter),
+);
 const PopulationStatisticsPage = lazyScreen(() =>
   import('./statistics/PopulationStatisticsPage').then((file) => file.PopulationStatisticsPage),
 );
 const DataQualityCenter = lazyScreen(() =>
   import('./quality/DataQualityCenter').then((module) => module.DataQualityCenter),
 );
-const InterventionLogPage = notYetBuilt('Decision and intervention log');
-const LearnerSupportMonitoringPage = notYetBuilt('Learner support monitoring');
-const DataFreshnessCenter = notYetBuilt('Data freshness center');
+const InterventionLogPage = lazyScreen(() =>
+  import('./governance/interventions/InterventionLogPage').then((module) => module.InterventionLogPage),
+);
+const LearnerSupportMonitoringPage = lazyScreen(() =>
+  import('./governance/learner-support/LearnerSupportMonitoringPage').then(
+    (module) => module.LearnerSupportMonitoringPage,
+  ),
+);
+const DataFreshnessCenter = lazyScreen(() =>
+  import('./governance/freshness/DataFreshnessCenter').then((module) => module.DataFreshnessCenter),
+);
 const ResearchEvaluationPage = notYetBuilt('Research evaluation');
 const AiReadinessPage = notYetBuilt('AI and ML readiness');
 const FrameworkDemonstrationPage = notYetBuilt('Framework demonstration');

@@ -13,13 +13,11 @@ const of = ({ id, name, section_id, section_name }: ClassLearner) => ({
   section_name,
 });
 
-/** The details that the learner's own profile asks for, those of later terms left out. */
-function incompleteProfiles(scope: Scope): Checked {
-  const sum = tally();
-  const found: Found[] = [];
+/** Of the learner's own profile, how much is there and what is missing; the details of later terms are left out. */
+export function profileCompletions(scope: Scope) {
   const results = termResults(scope);
   const terms = scope.terms.map(({ term }) => term);
-  for (const learner of classLearners(scope)) {
+  return classLearners(scope).map((learner) => {
     const { birthdate, ...open } = learner;
     const kept = scope.keptSections.has(learner.section_id)
       ? { birthdate, other_info_completed: otherInformation(learner).completed }
@@ -29,13 +27,21 @@ function incompleteProfiles(scope: Scope): Checked {
       results.get(learner.id),
       scope.healthSections.has(learner.section_id) ? terms : [],
     );
-    const { completed, total, missing, percentage } = completionSummary(fields);
+    const { missing, ...summary } = completionSummary(fields);
+    return { learner, ...summary, missing: missing.map(({ label }) => label) };
+  });
+}
+
+function incompleteProfiles(scope: Scope): Checked {
+  const sum = tally();
+  const found: Found[] = [];
+  for (const { learner, completed, total, missing, percentage } of profileCompletions(scope)) {
     sum.add(learner, total, completed);
     if (missing.length === 0) continue;
     found.push({
       ...of(learner),
       id: `profile-${learner.id}`,
-      explanation: `Not on record: ${missing.map(({ label }) => label).join(', ')}.`,
+      explanation: `Not on record: ${missing.join(', ')}.`,
       completeness: percentage,
     });
   }

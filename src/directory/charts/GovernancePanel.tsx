@@ -8,11 +8,11 @@ import { Spinner } from '@/app/ui/Spinner';
 import { StatePanel } from '@/app/ui/StatePanel';
 import type { ChartTerm, OrganizationChart } from '../chartRecords';
 import type { OfficerCandidate } from '../governanceRecords';
+import { LegalReferenceNote } from '../LegalReferenceNote';
 import { OrganizationChartViewer } from '../OrganizationChartViewer';
 import { PositionAssignmentBoard } from '../officers/PositionAssignmentBoard';
 import { useAssignments } from '../officers/useAssignments';
 import { type AssignedOfficer, assignedOfficers, assignmentsOf } from './assignments';
-import { LegalReferenceNote } from './LegalReferenceNote';
 import './GovernancePanel.css';
 
 /** How the officers of a chart are chosen. */

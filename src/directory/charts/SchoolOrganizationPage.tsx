@@ -20,8 +20,8 @@ import { Tabs } from '@/app/ui/Tabs';
 import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { getSchoolOrganization } from '../api';
+import { LegalReferenceNote } from '../LegalReferenceNote';
 import { OrganizationChartViewer } from '../OrganizationChartViewer';
-import { LegalReferenceNote } from './LegalReferenceNote';
 import { ManagementAssignmentForm } from './ManagementAssignmentForm';
 import { chartOfView, type OrganizationViewKey } from './organizationViews';
 

@@ -11,9 +11,9 @@ import { moneyText, pesoText, sumOf } from '../money';
 import { reviewPaymentNotice } from '../operations/notices';
 import { printPaymentRegister } from '../operations/printRegister';
 import { change, openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
+import { payerCount } from '../payers';
 import type { MyBalance, PaymentNotice } from '../records';
 import { approverText, dueDateText, noticePill, titleCaseCode } from '../rules/labels';
-import { payerCount } from '../rules/notices';
 import { registerRows } from '../rules/register';
 import { LearnerPaymentRegister, type StatusChoice, useRegisterFilters } from './LearnerPaymentRegister';
 

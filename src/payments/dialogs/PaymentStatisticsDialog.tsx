@@ -19,9 +19,10 @@ import {
   usePayments,
   usePaymentsStore,
 } from '../operations/store';
+import { payerCount } from '../payers';
 import type { PaymentNotice } from '../records';
 import { type Metric, metricNotices, type Payer, payerCoverage } from '../rules/coverage';
-import { groupSummaries, payerCount } from '../rules/notices';
+import { groupSummaries } from '../rules/notices';
 
 type Props = { metric: Metric; notices: readonly PaymentNotice[]; onClose: () => void };
 

@@ -20,10 +20,11 @@ import {
   usePayments,
   usePaymentsStore,
 } from '../operations/store';
+import { payerCount } from '../payers';
 import type { PaymentNotice } from '../records';
 import { familyDues } from '../rules/households';
 import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
-import { contributionPackages, isCollectable, packageKey, paidShare, payerCount } from '../rules/notices';
+import { contributionPackages, isCollectable, packageKey, paidShare } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
 

@@ -1,5 +1,6 @@
 import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, shareOf, sumOf } from '../money';
+import { payerCount } from '../payers';
 import type {
   PaymentCategoryGroup,
   PaymentCollection,
@@ -29,10 +30,6 @@ export function filteredNotices(
 }
 
 export const isApproved = ({ status }: PaymentNotice) => status === 'approved';
-
-/** Who owes it: households for what a family pays once, else learners. */
-export const payerCount = ({ is_per_parent, eligible_parent_count, eligible_count }: PaymentNotice) =>
-  (is_per_parent ? eligible_parent_count : eligible_count) ?? 0;
 
 /** The part of the payers who have paid, from 0 to 1. */
 export const paidShare = (notice: PaymentNotice): number =>

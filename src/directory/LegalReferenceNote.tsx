@@ -1,6 +1,6 @@
 import { FileText } from 'lucide-react';
 import { Notice } from '@/app/ui/Notice';
-import type { LegalReference } from '../chartRecords';
+import type { LegalReference } from './chartRecords';
 
 /** An order that an organization follows; its document opens in the viewer, not in place of the page. */
 export function LegalReferenceNote({ title, note, url }: LegalReference) {

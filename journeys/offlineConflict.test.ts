@@ -1,0 +1,56 @@
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openSchool, type School } from './support/school.ts';
+import { connectionIs } from './support/takeAttendance.ts';
+
+let school: School;
+
+beforeEach(async () => {
+  school = await openSchool();
+});
+
+afterEach(() => school.close());
+
+async function markFirstLearner(username: string, mark: string, time: string) {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, username, '/attendance?section_id=12');
+  await school.prepareForOffline(page);
+  await device.setOffline(true);
+  await device.clock.setSystemTime(`2026-10-06T${time}:00+08:00`);
+  await page.getByRole('row').getByRole('button', { name: mark }).first().click();
+  await connectionIs(page, 'Offline · 1 pending');
+  return { device, page };
+}
+
+const cardOf = (page: Page) => page.getByRole('region').filter({ hasText: 'Conflicting' });
+
+test('of two offline marks the newer one stands, and the ledger shows the other', async () => {
+  const [earlier, later] = await Promise.all([
+    markFirstLearner('adviser', 'A · Absent', '09:06'),
+    markFirstLearner('principal', 'L · Late', '09:08'),
+  ]);
+  const recorded = () =>
+    school.db
+      .all<{ status: string }>(
+        `SELECT m.status FROM attendance_marks m JOIN users u ON u.id = m.recorded_by
+         WHERE m.date = '2026-10-06' AND m.section_id = 12 AND u.username IN ('adviser', 'principal')`,
+      )
+      .map(({ status }) => status);
+
+  school.clock.set('2026-10-06T09:20:00+08:00');
+  for (const { device, page } of [later, earlier]) {
+    await device.clock.setSystemTime('2026-10-06T09:20:00+08:00');
+    await device.setOffline(false);
+    await connectionIs(page, 'Online · Synchronized');
+  }
+  expect(recorded()).toEqual(['late']);
+
+  const { page } = earlier;
+  await page.getByRole('button', { name: 'Open synchronization details' }).click();
+  await page.getByRole('button', { name: 'Open synchronization center' }).click();
+  await cardOf(page).getByText('requested Absent').waitFor();
+  await cardOf(page).getByRole('button', { name: 'Safe retry' }).click();
+  await cardOf(page).getByText('A newer mark stands').waitFor();
+  expect(recorded()).toEqual(['late']);
+});

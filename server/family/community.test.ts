@@ -1,0 +1,147 @@
+import { expect, it } from 'vitest';
+import type { PtaAttendanceSheet, PtaMeeting, PtaWorkspace } from '../../src/family/community/records.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+const today = '2026-10-06';
+
+function meetingForm(fields: Record<string, string | File>): FormData {
+  const form = new FormData();
+  const usual = { type: 'gpta', title: 'Assembly', meeting_date: today };
+  for (const [name, value] of Object.entries({ ...usual, ...fields })) form.append(name, value);
+  return form;
+}
+const call = async (send: Send, fields: Record<string, string | File> = {}) =>
+  (await send('POST', '/community/pta', meetingForm(fields))).data as PtaMeeting;
+const sheetOf = async (send: Send, { id }: PtaMeeting) =>
+  (await send('GET', `/community/pta/${id}/attendance`)).data as PtaAttendanceSheet;
+
+it('keeps a meeting’s agenda file when its texts are changed, and its record when it is archived', async () => {
+  const school = openTestSchool();
+  const send = await school.signIn('principal');
+  const meeting = await call(send, {
+    agenda_attachment: new File(['%PDF-1.4 agenda'], 'agenda.pdf'),
+  });
+  const changed = await send('POST', `/community/pta/${meeting.id}`, meetingForm({ title: 'Moved' }));
+  expect(changed.data).toMatchObject({ title: 'Moved', agenda_attachment_name: 'agenda.pdf' });
+  const refused = await send(
+    'POST',
+    '/community/pta',
+    meetingForm({ agenda_attachment: new File(['<html>'], 'a.pdf') }),
+  );
+  expect(refused.status).toBe(422);
+
+  // An adviser calls meetings of the own class, and leaves those of the school alone.
+  const adviser = await school.signIn('adviser');
+  expect((await adviser('POST', '/community/pta', meetingForm({}))).errors).toHaveProperty('section_id');
+  expect((await adviser('DELETE', `/community/pta/${meeting.id}`)).status).toBe(403);
+  expect((await send('DELETE', `/community/pta/${meeting.id}`)).status).toBe(200);
+  const { records } = (await send('GET', '/community/pta')).data as PtaWorkspace;
+  expect(records.some(({ id }) => id === meeting.id)).toBe(false);
+  school.server.close();
+});
+
+it('gives each reader the families that they may know, and learners none', async () => {
+  const school = openTestSchool();
+  const office = await school.signIn('principal');
+  const meeting = await call(office);
+  const whole = await sheetOf(office, meeting);
+  const sections = (sheet: PtaAttendanceSheet) =>
+    new Set(sheet.participants.map(({ section_id }) => section_id));
+  expect(sections(whole).size).toBeGreaterThan(3);
+  expect(sections(await sheetOf(await school.signIn('adviser'), meeting)).size).toBe(1);
+  expect((await sheetOf(await school.signIn('librarian'), meeting)).participants).toEqual([]);
+  const learner = await sheetOf(await school.signIn('learner'), meeting);
+  expect(learner).toMatchObject({ participants: [], is_student_viewer: true, can_take_attendance: false });
+  expect(learner.summary).toEqual(whole.summary);
+
+  const parent = await school.signIn('parent');
+  const own = await sheetOf(parent, meeting);
+  expect(new Set(own.participants.map(({ parent_id }) => parent_id)).size).toBe(1);
+  expect(own.participants.length).toBe(3);
+  const stranger = whole.participants.find(
+    ({ student_id, parent_id }) =>
+      parent_id && !own.participants.some((one) => one.student_id === student_id),
+  );
+  const path = `/community/pta/${meeting.id}/attendance`;
+  const entry = (of: typeof stranger) => ({ ...of, status: 'present' });
+  const sent = await parent('PUT', path, { entries: [entry(stranger), entry(own.participants[0])] });
+  expect(sent.data).toEqual({ stored: 1, refused: [stranger?.student_id] });
+  expect((await sheetOf(office, meeting)).summary.Attended).toBe(1);
+
+  const later = await call(office, { meeting_date: '2026-10-09' });
+  const early = await parent('PUT', `/community/pta/${later.id}/attendance`, {
+    entries: [entry(own.participants[0])],
+  });
+  expect(early.status).toBe(422);
+  school.server.close();
+});
+
+it('keeps the newest word on who came, in whatever order the devices are heard', async () => {
+  const school = openTestSchool();
+  const send = await school.signIn('adviser');
+  const meeting = await call(await school.signIn('principal'));
+  const sheet = await sheetOf(send, meeting);
+  const family = sheet.participants.filter(
+    ({ student_id }, _, all) => all.filter((one) => one.student_id === student_id).length > 1,
+  );
+  const [mother, father] = family as [(typeof family)[0], (typeof family)[0]];
+  const came = (minute: string, chosen: typeof mother) => ({
+    entries: [mother, father].map((one) => ({
+      student_id: one?.student_id,
+      parent_id: one?.parent_id,
+      status: one === chosen ? 'present' : null,
+      recorded_at: `${today}T01:${minute}:00.000Z`,
+    })),
+  });
+  const path = `/community/pta/${meeting.id}/attendance`;
+  await send('PUT', path, came('04', father));
+  await send('PUT', path, came('02', mother));
+  const after = (await sheetOf(send, meeting)).participants.filter((one) => one.attendance_status);
+  expect(after.map(({ parent_id }) => parent_id)).toEqual([father?.parent_id]);
+
+  const walkIn = { attendee_name: 'Lola Remedios', relationship: 'other', student_id: mother?.student_id };
+  expect((await send('POST', `${path}/manual`, walkIn)).errors).toHaveProperty('relationship_other');
+  school.server.close();
+});
+
+it('seats an officer once, and nobody over a colleague’s choice unseen', async () => {
+  const school = openTestSchool();
+  const send = await school.signIn('principal');
+  const candidates = async (query: string) =>
+    (await send('GET', `/community/pta/officers/candidates?${query}`)).data;
+  const section = school.server.db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2 AND school_id = 1",
+  )?.id;
+  const { parents } = await candidates(`q=&section_id=${section}`);
+  const seat = { type: 'gpta', position: 'board_member', seat_key: 'board_member_parent_2' };
+  const assign = (person: object, seated: object = seat, headers = {}) =>
+    send('POST', '/community/pta/officers', { ...seated, ...person }, headers);
+  const free = parents[5];
+  expect((await assign(free)).status).toBe(200);
+  const officers = async () => ((await send('GET', '/community/pta')).data as PtaWorkspace).officers;
+  const held = (await officers()).find(({ seat_key }) => seat_key === seat.seat_key);
+  expect(held).toMatchObject({ type: 'gpta', position: 'board_member', parent_id: free.parent_id });
+  // One person, one seat.
+  expect((await assign(free, { type: 'gpta', position: 'auditor' })).status).toBe(422);
+  // The form showed a vacant seat.
+  expect((await assign(parents[8], seat, { 'X-Former-Values': 'holder=' })).status).toBe(409);
+  expect((await assign(free, { type: 'gpta', position: 'treasurer' })).status).toBe(422);
+
+  // A teacher who takes over as treasurer also takes over the cash.
+  const { teachers } = await candidates('q=');
+  const account = school.server.db.get<{ teacher_id: number }>(
+    "SELECT teacher_id FROM users WHERE username = 'teacher'",
+  );
+  expect(teachers.length).toBeGreaterThan(5);
+  school.server.db.run("DELETE FROM officers WHERE body = 'gpta_faculty'");
+  const designate = { candidate_type: 'teacher', teacher_id: account?.teacher_id };
+  expect((await assign(designate, { type: 'gpta', position: 'treasurer' })).status).toBe(200);
+  const remittancesOf = async (user: string) =>
+    (await (await school.signIn(user))('GET', '/payments/remittances')).data.length;
+  expect(await remittancesOf('teacher')).toBe(await remittancesOf('principal'));
+
+  expect((await send('DELETE', `/community/pta/officers/${held?.id}`)).status).toBe(200);
+  expect((await officers()).some(({ seat_key }) => seat_key === seat.seat_key)).toBe(false);
+  expect((await send('DELETE', `/community/pta/officers/${held?.id}`)).status).toBe(404);
+  school.server.close();
+});

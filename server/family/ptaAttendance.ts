@@ -1,0 +1,266 @@
+import { attendanceSummary } from '../../src/family/community/attendance.ts';
+import { walkInRelationships } from '../../src/family/community/choices.ts';
+import type {
+  PtaAttendanceSheet,
+  PtaParticipant,
+  WalkInAttendee,
+} from '../../src/family/community/records.ts';
+import type { Routes } from '../core/api.ts';
+import { nameLearner } from '../core/audit.ts';
+import { callers, everyone, parents } from '../core/callers.ts';
+import { madeAt, manilaDate } from '../core/clock.ts';
+import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { id, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
+import { manyRows } from '../core/manyRows.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { idList, learnerIdsInReach, linkedLearnerIds } from '../directory/reach.ts';
+import { sexOrder } from '../directory/roster.ts';
+import { labelOf } from './familyTexts.ts';
+import {
+  isOpenOn,
+  meetingKeepers,
+  meetingRights,
+  requireMeeting,
+  type StoredMeeting,
+} from './ptaMeetings.ts';
+
+const attendanceTakers = callers(
+  'parents or keepers of meetings',
+  (viewer) => parents.include(viewer) || meetingKeepers.include(viewer),
+);
+
+export const ptaAttendanceRoutes: Routes = {
+  'GET /community/pta/:id/attendance': everyone(attendanceSheet),
+  'PUT /community/pta/:id/attendance': attendanceTakers(saveAttendance),
+  'POST /community/pta/:id/attendance/manual': attendanceTakers(addWalkIn),
+  'DELETE /community/pta/:id/attendance/manual/:entry': attendanceTakers(removeWalkIn),
+};
+
+/** Whose rows of the sheet the reader gets; null is everyone. */
+type View = { sections: number[] | null; learners: number[] | null; parent: number | null; marks: boolean };
+
+/**
+ * The office keeps the sheet of all, an adviser that of the own class, and a family its own rows. Other teachers read the
+ * rows of learners whose families they know.
+ */
+function viewOf(call: Call, meeting: StoredMeeting): View {
+  const { db, viewer } = call;
+  const none: View = { sections: null, learners: [], parent: null, marks: false };
+  if (viewer.viewerMode === 'student') return none;
+  if (viewer.viewerMode === 'family') {
+    return { ...none, learners: linkedLearnerIds(db, viewer), parent: viewer.account.parent_id, marks: true };
+  }
+  const { everywhere, own, keeps } = meetingRights(call);
+  if (everywhere) return { ...none, learners: null, marks: true };
+  if (own.length > 0 && (meeting.section_id === null || keeps(meeting.section_id))) {
+    return { ...none, sections: own, learners: null, marks: true };
+  }
+  return viewer.flags.has('view_family_links') ? { ...none, learners: learnerIdsInReach(db, viewer) } : none;
+}
+
+const columns = [
+  ...(['student_id', 'parent_id', 'parent', 'relationship', 'learner', 'spoken_name', 'lrn'] as const),
+  ...(['section_id', 'section_name', 'student_sex', 'attendance_status'] as const),
+];
+
+/** Who is expected: the parents of the learners who are here, and of those who have left since they came. */
+function participantsOf(
+  { db, viewer }: Call,
+  meeting: StoredMeeting,
+  { sections, learners, parent }: View,
+): PtaParticipant[] {
+  const list = (ids: number[] | null) => ids && idList(ids);
+  const rows = manyRows<PtaParticipant>(
+    db,
+    columns,
+    `SELECT l.id AS student_id, iif(p.is_deceased AND a.is_present IS NOT 1, NULL, p.id) AS parent_id,
+       p.spoken_name AS parent, f.relationship || COALESCE(':' || f.guardian_relationship, '') AS relationship,
+       l.list_name AS learner, l.spoken_name, l.lrn, s.id AS section_id, s.section_name, l.sex AS student_sex,
+       iif(a.is_present, 'present', NULL) AS attendance_status
+     FROM class_places e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     JOIN grade_levels g ON g.id = s.grade_level_id
+     LEFT JOIN family_links f ON f.learner_id = l.id LEFT JOIN parents p ON p.id = f.parent_id
+     LEFT JOIN pta_attendance a ON a.meeting_id = :meeting AND a.learner_id = l.id AND a.parent_id = f.parent_id
+     WHERE e.school_year_id = :year AND s.school_id = :school
+       AND (a.is_present OR (NOT e.has_left AND (:section IS NULL OR s.id = :section)))
+       ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
+       ${learners ? 'AND l.id IN (SELECT value FROM json_each(:learners))' : ''}
+       ${parent ? 'AND p.id = :parent' : ''}
+     ORDER BY g.level, s.section_name, s.id, ${sexOrder}, l.lastname, l.firstname, l.id, f.id`,
+    {
+      meeting: meeting.id,
+      year: viewer.school_year_id,
+      school: viewer.school_id,
+      section: meeting.section_id,
+      ...(sections && { sections: list(sections) }),
+      ...(learners && { learners: list(learners) }),
+      ...(parent && { parent }),
+    },
+  );
+  return rows.map((row) =>
+    row.parent_id === null
+      ? { ...row, parent: null, relationship: null }
+      : { ...row, relationship: labelOf(row.relationship ?? '') },
+  );
+}
+
+function attendanceSheet(call: Call): PtaAttendanceSheet {
+  const { db, viewer, now } = call;
+  const meeting = requireMeeting(call);
+  const view = viewOf(call, meeting);
+  if (viewer.viewerMode === 'student') return sheetForLearners(call, meeting);
+  const participants = participantsOf(call, meeting, view);
+  const known = new Set(participants.map(({ student_id }) => student_id));
+  const manual_attendees = db
+    .all<WalkInAttendee>(
+      `SELECT w.id, w.attendee_name, w.relationship, w.notes, l.list_name AS learner_name, s.section_name,
+         w.learner_id AS student_id
+       FROM pta_walk_ins w JOIN learners l ON l.id = w.learner_id
+       LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
+       LEFT JOIN sections s ON s.id = e.section_id WHERE w.meeting_id = ? ORDER BY w.id`,
+      [viewer.school_year_id, meeting.id],
+    )
+    .filter(({ student_id }) => known.has(student_id));
+  return {
+    participants,
+    manual_attendees,
+    summary: attendanceSummary({ participants, manual_attendees }),
+    can_take_attendance: view.marks && isOpenOn(call, meeting, manilaDate(now)),
+    is_student_viewer: false,
+  };
+}
+
+/** Learners are told how many families came, and of none which. */
+function sheetForLearners(call: Call, meeting: StoredMeeting): PtaAttendanceSheet {
+  const { db, viewer } = call;
+  const counted = db.get<{ came: number; expected: number }>(
+    `SELECT COUNT(*) AS expected, COALESCE(SUM(
+       EXISTS (SELECT 1 FROM pta_attendance a WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present)
+       OR EXISTS (SELECT 1 FROM pta_walk_ins w WHERE w.meeting_id = :meeting AND w.learner_id = e.learner_id)), 0) AS came
+     FROM class_places e JOIN sections s ON s.id = e.section_id
+     WHERE e.school_year_id = :year AND s.school_id = :school AND NOT e.has_left
+       AND (:section IS NULL OR s.id = :section)`,
+    {
+      meeting: meeting.id,
+      year: viewer.school_year_id,
+      school: viewer.school_id,
+      section: meeting.section_id,
+    },
+  );
+  const { came = 0, expected = 0 } = counted ?? {};
+  return {
+    participants: [],
+    manual_attendees: [],
+    summary: { Attended: came, 'Not recorded': expected - came },
+    can_take_attendance: false,
+    is_student_viewer: true,
+  };
+}
+
+/** The rows of these learners, for someone who may write them. */
+function requireRows(call: Call, meeting: StoredMeeting, learners: number[]): PtaParticipant[] {
+  const view = viewOf(call, meeting);
+  if (!view.marks) throw forbidden('Attendance is taken by the office, the adviser and the family itself.');
+  const asked = view.learners ? learners.filter((learner) => view.learners?.includes(learner)) : learners;
+  return participantsOf(call, meeting, { ...view, learners: asked });
+}
+
+function requireOpen(call: Call, meeting: StoredMeeting, recordedAt: string): void {
+  if (isOpenOn(call, meeting, manilaDate(new Date(recordedAt)))) return;
+  throw invalid({ entries: ['Attendance can be recorded on the day of the meeting.'] });
+}
+
+/**
+ * Stores who came. A family that has left the class meanwhile doesn't hold up the others; the answer names its learner.
+ */
+function saveAttendance(call: Call): { stored: number; refused: number[] } {
+  const { db, viewer, now } = call;
+  const meeting = requireMeeting(call);
+  const { entries } = readFields(call.body, {
+    entries: listOf({
+      student_id: id,
+      parent_id: id,
+      status: optional(oneOf('present')),
+      recorded_at: optional(text(40)),
+    }),
+  });
+  const learners = [...new Set(entries.map(({ student_id }) => student_id))];
+  const known = new Set(
+    requireRows(call, meeting, learners).map(({ student_id, parent_id }) => `${student_id}:${parent_id}`),
+  );
+  const isKnown = (entry: (typeof entries)[number]) => known.has(`${entry.student_id}:${entry.parent_id}`);
+  const accepted = entries.filter(isKnown);
+  for (const { student_id, parent_id, status, recorded_at } of accepted) {
+    const recordedAt = recorded_at ? madeAt(recorded_at, now) : call.recordedAt;
+    requireOpen(call, meeting, recordedAt);
+    db.run(
+      `INSERT INTO pta_attendance VALUES (:meeting, :learner, :parent, :present, :by, :at)
+       ON CONFLICT DO UPDATE SET is_present = excluded.is_present, recorded_by = excluded.recorded_by,
+         recorded_at = excluded.recorded_at WHERE excluded.recorded_at >= recorded_at`,
+      {
+        meeting: meeting.id,
+        learner: student_id,
+        parent: parent_id,
+        present: status === 'present',
+        by: viewer.account.id,
+        at: recordedAt,
+      },
+    );
+  }
+  call.event.details = meeting.title;
+  nameLearner(call.event, learners);
+  const refused = entries.filter((entry) => !isKnown(entry)).map(({ student_id }) => student_id);
+  return { stored: accepted.length, refused: [...new Set(refused)] };
+}
+
+function addWalkIn(call: Call): { id: number } {
+  const meeting = requireMeeting(call);
+  const sent = readFields(call.body, {
+    attendee_name: text(180),
+    relationship: oneOf(...walkInRelationships.map(({ value }) => value)),
+    relationship_other: optional(text(80)),
+    notes: optional(text(500)),
+    student_id: id,
+  });
+  if (sent.attendee_name.length < 3) {
+    throw invalid({ attendee_name: ['The name must have at least 3 characters.'] });
+  }
+  if (sent.relationship === 'other' && !sent.relationship_other) {
+    throw invalid({ relationship_other: ['Say what the attendee is to the learner.'] });
+  }
+  if (requireRows(call, meeting, [sent.student_id]).length === 0) {
+    throw notFound('This learner is not expected at the meeting.');
+  }
+  requireOpen(call, meeting, call.recordedAt);
+  const chosen = walkInRelationships.find(({ value }) => value === sent.relationship);
+  const { id: entry } = call.db.run(
+    `INSERT INTO pta_walk_ins (meeting_id, learner_id, attendee_name, relationship, notes, recorded_by, recorded_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [
+      meeting.id,
+      sent.student_id,
+      sent.attendee_name,
+      (sent.relationship === 'other' ? sent.relationship_other : chosen?.label) ?? '',
+      sent.notes,
+      call.viewer.account.id,
+      call.recordedAt,
+    ],
+  );
+  nameLearner(call.event, [sent.student_id]);
+  return { id: entry };
+}
+
+function removeWalkIn(call: Call): null {
+  const meeting = requireMeeting(call);
+  const entry = call.db.get<{ id: number; learner_id: number }>(
+    'SELECT id, learner_id FROM pta_walk_ins WHERE id = ? AND meeting_id = ?',
+    [pathId(call, 'entry'), meeting.id],
+  );
+  if (!entry || requireRows(call, meeting, [entry.learner_id]).length === 0) {
+    throw notFound('This attendee was not found. Someone else may have removed the entry.');
+  }
+  requireOpen(call, meeting, call.recordedAt);
+  call.db.run('DELETE FROM pta_walk_ins WHERE id = ?', [entry.id]);
+  nameLearner(call.event, [entry.learner_id]);
+  return null;
+}

@@ -1,0 +1,186 @@
+import { dateLabel } from '../../../../src/app/dates/calendarDates.ts';
+import { counted } from '../../../../src/app/ui/counted.ts';
+import type { Database } from '../../../core/database.ts';
+import { addDays } from '../../../core/dates.ts';
+import { manyRows } from '../../../core/manyRows.ts';
+import type { Evidence, EvidenceReader } from './evidence.ts';
+
+const missed = "m.status IN ('absent', 'cutting_class')";
+
+export const attendanceEvidence: EvidenceReader = {
+  none: 'No absence in the last four weeks',
+  uses: ['learners', 'sections', 'recent'],
+  read(db, { learners, sections, recent }) {
+    const days = manyRows<{ id: number; days: number; missed: string; late: number }>(
+      db,
+      ['id', 'days', 'missed', 'late'],
+      `SELECT id, COUNT(*) AS days, json_group_array(date) FILTER (WHERE missed) AS missed, SUM(late) AS late FROM (
+         SELECT m.learner_id AS id, m.date, MAX(${missed}) AS missed, SUM(m.status = 'late') AS late
+         FROM json_each(:sections) s CROSS JOIN attendance_marks m
+           ON m.section_id = s.value AND m.status IS NOT 'present' AND m.date BETWEEN :start AND :end
+         WHERE m.status IS NOT NULL GROUP BY m.learner_id, m.date ORDER BY m.learner_id, m.date)
+       GROUP BY id`,
+      { sections, ...recent },
+    );
+    const found = new Map(
+      days.map((row): [number, Evidence] => {
+        const dates: string[] = JSON.parse(row.missed);
+        const summary = [
+          dates.length > 0 && `Missed classes on ${counted(dates.length, 'day')}`,
+          row.late > 0 && `Late ${counted(row.late, 'time')}`,
+        ];
+        return [
+          row.id,
+          {
+            summary: `${summary.filter(Boolean).join(' · ')} in the last four weeks`,
+            records: row.days,
+            signs: { 'missed-days': dates.map((date) => dateLabel(date)) },
+          },
+        ];
+      }),
+    );
+    for (const id of unmarked(db, { learners, sections, ...recent })) {
+      found.set(id, {
+        summary: 'No marks in the last four weeks',
+        records: 0,
+        signs: { 'no-marks': [`None since ${dateLabel(recent.start)}`] },
+      });
+    }
+    return found;
+  },
+};
+
+/** Who has been in a class all the time, and has no mark while others of the class have. */
+function unmarked(db: Database, values: Record<'learners' | 'sections' | 'start' | 'end', string>): number[] {
+  const rows = manyRows<{ id: number; section: number; stayed: number; marked: number }>(
+    db,
+    ['id', 'section', 'stayed', 'marked'],
+    `SELECT e.learner_id AS id, e.section_id AS section, e.enrolled_on <= :start AS stayed,
+       EXISTS (SELECT 1 FROM attendance_marks m
+         WHERE m.learner_id = e.learner_id AND m.date BETWEEN :start AND :end) AS marked
+     FROM json_each(:learners) l CROSS JOIN stays_now e ON e.learner_id = l.value
+       AND e.section_id IN (SELECT value FROM json_each(:sections))`,
+    values,
+  );
+  const markedClasses = new Set(rows.filter(({ marked }) => marked).map(({ section }) => section));
+  return rows
+    .filter(({ section, stayed, marked }) => stayed && !marked && markedClasses.has(section))
+    .map(({ id }) => id);
+}
+
+export const assessmentEvidence: EvidenceReader = {
+  none: 'No released grades this year',
+  isOpen: ({ opens }) => opens.grades,
+  uses: ['sections', 'gradesOf'],
+  read(db, { sections, gradesOf }) {
+    const rows = manyRows<{ id: number; term: number; grades: number; low: string }>(
+      db,
+      ['id', 'term', 'grades', 'low'],
+      `SELECT CAST(j.key AS INTEGER) AS id, f.period AS term, COUNT(*) AS grades,
+         json_group_array(b.name) FILTER (WHERE j.value < 75) AS low
+       FROM teaching_loads t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
+         json_each(f.grades) j
+       WHERE t.section_id IN (SELECT value FROM json_each(:sections))
+         AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf)
+       GROUP BY j.key, f.period ORDER BY f.period`,
+      { sections, gradesOf },
+    );
+    // The last finished term is what counts.
+    return new Map(
+      rows.map(({ id, term, grades, low }): [number, Evidence] => {
+        const failing: string[] = JSON.parse(low);
+        return [
+          id,
+          {
+            summary: `Term ${term}: ${failing.length} of ${counted(grades, 'released grade')} below 75`,
+            records: grades,
+            signs: { 'failing-grades': failing.map((subject) => `${subject}, Term ${term}`) },
+          },
+        ];
+      }),
+    );
+  },
+};
+
+const patience = 14;
+const booksOut = `SELECT o.learner_id, o.book_id, o.due_date AS due FROM library_borrowings o
+    WHERE o.school_year_id = :year AND o.status IN ('borrowed', 'return_requested')
+  UNION ALL SELECT o.learner_id, o.book_id, o.return_due_date FROM library_assignments o
+    WHERE o.school_year_id = :year AND o.status = 'assigned'`;
+
+export const libraryEvidence: EvidenceReader = {
+  none: 'No books out',
+  uses: ['year', 'learners', 'today'],
+  read(db, { year, learners, today }) {
+    const rows = manyRows<{ id: number; books: number; late: string }>(
+      db,
+      ['id', 'books', 'late'],
+      `SELECT o.learner_id AS id, COUNT(*) AS books,
+         json_group_array(json_array(b.title, o.due)) FILTER (WHERE o.due < :latest) AS late
+       FROM (${booksOut}) o JOIN library_books b ON b.id = o.book_id
+       WHERE o.learner_id IN (SELECT value FROM json_each(:learners)) GROUP BY o.learner_id`,
+      { year, learners, latest: addDays(today, -patience) },
+    );
+    return new Map(
+      rows.map(({ id, books, late }): [number, Evidence] => {
+        const overdue: [string, string][] = JSON.parse(late);
+        return [
+          id,
+          {
+            summary: `${counted(books, 'book')} out${overdue.length ? `, ${overdue.length} long overdue` : ''}`,
+            records: books,
+            signs: { 'overdue-books': overdue.map(([title, due]) => `${title}, due ${dateLabel(due)}`) },
+          },
+        ];
+      }),
+    );
+  },
+};
+
+type Participation = {
+  id: number;
+  sessions: number;
+  offices: number;
+  certificates: number;
+  level: string | null;
+};
+
+export const participationEvidence: EvidenceReader = {
+  none: 'Nothing on record this year',
+  isOpen: ({ opens }) => opens.grades,
+  uses: ['year', 'learners', 'sections'],
+  read(db, { year, learners, sections }) {
+    const rows = manyRows<Participation>(
+      db,
+      ['id', 'sessions', 'offices', 'certificates', 'level'],
+      `SELECT l.value AS id,
+         (SELECT COUNT(*) FROM reading_support r WHERE r.learner_id = l.value AND r.school_year_id = :year) AS sessions,
+         (SELECT COUNT(*) FROM beadles b WHERE b.learner_id = l.value
+            AND b.section_id IN (SELECT value FROM json_each(:sections))) AS offices,
+         (SELECT COUNT(*) FROM certificates c WHERE c.learner_id = l.value AND c.school_year_id = :year
+            AND c.revoked_at IS NULL) AS certificates,
+         (SELECT r.level FROM reading_levels r JOIN reading_periods p ON p.id = r.period_id
+            WHERE r.learner_id = l.value AND p.school_year_id = :year ORDER BY r.assessed_at DESC LIMIT 1) AS level
+       FROM json_each(:learners) l`,
+      { year, learners, sections },
+    );
+    return new Map(
+      rows.map(({ id, sessions, offices, certificates, level }): [number, Evidence] => {
+        const parts = [
+          offices > 0 && 'Class beadle',
+          certificates > 0 && counted(certificates, 'certificate'),
+          sessions > 0 && counted(sessions, 'reading session'),
+        ].filter(Boolean);
+        const needsReading = sessions === 0 && ['below_word', 'word', 'sentence'].includes(level ?? '');
+        return [
+          id,
+          {
+            summary: parts.join(' · ') || participationEvidence.none || '',
+            records: sessions + offices + certificates,
+            signs: needsReading ? { 'reading-support': ['The last reading level'] } : {},
+          },
+        ];
+      }),
+    );
+  },
+};

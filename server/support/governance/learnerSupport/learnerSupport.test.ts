@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { LearnerSupportReport } from '../../../../src/support/governance/learner-support/records.ts';
+import { openTestSchool, type Send } from '../../../testSchool.ts';
+
+const path = '/tavrel/learner-support-monitoring';
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const reportFor = async (send: Send) => (await send('GET', path)).data as LearnerSupportReport;
+const learnersOf = async (send: Send) => (await reportFor(send)).learners ?? [];
+
+it('shows staff the learners whom they answer for, and of those what they may know', async () => {
+  const [principal, adviser, teacher, librarian] = await Promise.all(
+    ['principal', 'adviser', 'teacher', 'librarian'].map(async (name) =>
+      reportFor(await school.signIn(name)),
+    ),
+  );
+  expect([...new Set(adviser?.learners?.map(({ section_name }) => section_name))]).toEqual(['Sampaguita']);
+  expect(principal?.learners?.length).toBeGreaterThan(adviser?.learners?.length ?? 0);
+  expect([principal, adviser, teacher, librarian].map((report) => report?.can_decide)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  const closed = { summary: 'Not open to your account', records: null };
+  expect(teacher?.learners?.[0]?.evidence).toMatchObject({ health: closed, family: closed });
+  const known = new Set(librarian?.learners?.flatMap((one) => one.recommendations.map(({ key }) => key)));
+  expect([...known].filter((key) => !['missed-days', 'no-marks', 'overdue-books'].includes(key))).toEqual([]);
+
+  for (const name of ['learner', 'parent']) {
+    expect((await (await school.signIn(name))('GET', path)).status).toBe(403);
+  }
+});
+
+it('keeps a decision with the evidence that was seen, and refuses one about other evidence', async () => {
+  const adviser = await school.signIn('adviser');
+  const principal = await school.signIn('principal');
+  const [learner] = await learnersOf(adviser);
+  const [snapshot] = learner?.recommendations ?? [];
+  const address = `${path}/${learner?.id}/recommendations/${snapshot?.key}`;
+  const decision = {
+    decision: 'deferred',
+    reason: 'The family was called.',
+    defer_until: '2026-10-20',
+    snapshot,
+  };
+
+  const forged = { ...snapshot, records: ['Something else'] };
+  expect((await adviser('POST', address, { ...decision, snapshot: forged })).status).toBe(409);
+  expect((await adviser('POST', address, { ...decision, defer_until: '' })).errors).toHaveProperty(
+    'defer_until',
+  );
+  expect((await adviser('POST', address, decision)).status).toBe(200);
+  // The principal's page still shows it undecided.
+  expect((await principal('POST', address, { ...decision, decision: 'dismissed' })).status).toBe(409);
+
+  const now = (await learnersOf(adviser)).find(({ id }) => id === learner?.id);
+  expect(now?.recommendations[0]?.decision).toEqual({ status: 'deferred', defer_until: '2026-10-20' });
+  const stored = school.server.db.get<{ snapshot: string }>('SELECT snapshot FROM support_decisions');
+  expect(JSON.parse(stored?.snapshot ?? '')).toEqual(snapshot);
+
+  const elsewhere = (await learnersOf(principal)).find(({ section_name }) => section_name === 'Narra');
+  const other = `${path}/${elsewhere?.id}/recommendations/${snapshot?.key}`;
+  expect((await adviser('POST', other, decision)).status).toBe(404);
+});

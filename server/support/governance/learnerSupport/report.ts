@@ -1,0 +1,80 @@
+import type {
+  LearnerSupportReport,
+  MonitoredLearner,
+  SupportRecommendation,
+} from '../../../../src/support/governance/learner-support/records.ts';
+import type { Database } from '../../../core/database.ts';
+import { manyRows } from '../../../core/manyRows.ts';
+import type { Call } from '../../../core/request.ts';
+import { hasPhoto } from '../../../directory/roster.ts';
+import { evidenceBy } from './evidence.ts';
+import { confidenceLegend, recommendationsFor } from './rules.ts';
+import { decides, type SupportScope, supportScope } from './scope.ts';
+
+const notice =
+  'These are patterns in the records, not judgments of a learner. A person checks the evidence and decides.';
+
+type Person = Omit<MonitoredLearner, 'evidence' | 'recommendations'>;
+type LastDecision = { learner: number; rule: string; status: string; defer_until: string | null };
+
+/** Those first about whom something is to be decided; within both groups by name. */
+export function learnerSupport(call: Call): LearnerSupportReport {
+  const scope = supportScope(call);
+  const learners = monitoredLearners(call.db, scope);
+  const waits = learners.filter((learner) => isWaiting(learner, scope.today));
+  const waiting = new Set(waits);
+  return {
+    notice,
+    confidence_legend: confidenceLegend,
+    learners: [...waits, ...learners.filter((learner) => !waiting.has(learner))],
+    can_decide: decides(call),
+  };
+}
+
+export function monitoredLearners(db: Database, scope: SupportScope): MonitoredLearner[] {
+  const { learners, year } = scope;
+  const evidenceOf = evidenceBy(db, scope);
+  const decided = lastDecisions(db, scope);
+  const people = manyRows<Person>(
+    db,
+    ['id', 'firstname', 'middlename', 'lastname', 'suffix', 'lrn', 'section_name', 'profile_photo_ready'],
+    `SELECT l.id, l.firstname, l.middlename, l.lastname, l.suffix, l.lrn, s.section_name,
+       ${hasPhoto()} AS profile_photo_ready
+     FROM stays_now e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
+     WHERE e.school_year_id = :year AND l.id IN (SELECT value FROM json_each(:learners))
+     ORDER BY l.list_name, l.id`,
+    { learners, year },
+  );
+  return people.map((person) => {
+    const { evidence, signs } = evidenceOf(person.id);
+    const recommendations = recommendationsFor(signs).map((recommendation): SupportRecommendation => {
+      const decision = decided.get(`${person.id} ${recommendation.key}`);
+      return decision ? { ...recommendation, decision } : recommendation;
+    });
+    return {
+      ...person,
+      profile_photo_ready: Boolean(person.profile_photo_ready),
+      evidence,
+      recommendations,
+    };
+  });
+}
+
+function lastDecisions(db: Database, { learners, year }: SupportScope) {
+  const rows = db.all<LastDecision>(
+    `SELECT learner_id AS learner, rule_key AS rule, status, defer_until, MAX(id) FROM support_decisions
+     WHERE school_year_id = :year AND learner_id IN (SELECT value FROM json_each(:learners))
+     GROUP BY learner_id, rule_key`,
+    { learners, year },
+  );
+  return new Map(
+    rows.map(({ learner, rule, status, defer_until }) => [
+      `${learner} ${rule}`,
+      { status, defer_until } as NonNullable<SupportRecommendation['decision']>,
+    ]),
+  );
+}
+
+/** A deferred one comes back on its day. */
+const isWaiting = ({ recommendations }: MonitoredLearner, today: string) =>
+  recommendations.some(({ decision }) => !decision || (decision.defer_until ?? '9999') <= today);

@@ -1,0 +1,94 @@
+import { findScheduleOverlaps, type OverlapKind } from '../../../../src/scheduling/scheduleOverlaps.ts';
+import type { ReconciliationCase } from '../../../../src/support/governance/reconciliation/records.ts';
+import { manilaDate } from '../../../core/clock.ts';
+import { groupedBy } from '../../../core/lists.ts';
+import { type Call, digest } from '../../../core/request.ts';
+import { ownSections } from '../../../directory/ownSections.ts';
+import { termsOf } from '../../../directory/schoolYear.ts';
+import { type PlannedClass, timetableOf } from '../../../scheduling/timetable.ts';
+
+/** Classes of one term that can't all take place, in the order of their ids. */
+export type Conflict = { key: string; records: PlannedClass[]; kinds: OverlapKind[] };
+
+/** Only what shares one of these can be in the way of each other. */
+const shared = ['teacher_id', 'section_id', 'room'] as const;
+
+export function conflictsIn(timetable: PlannedClass[]): Conflict[] {
+  const overlaps = shared.flatMap((need) =>
+    [...groupedBy(timetable, (entry) => entry[need])].flatMap(([value, own]) =>
+      value ? findScheduleOverlaps<PlannedClass>(own) : [],
+    ),
+  );
+  const groups = new Map<PlannedClass, { records: Set<PlannedClass>; kinds: Set<OverlapKind> }>();
+  for (const { a, b, kinds } of overlaps) {
+    const [one, other] = [groups.get(a), groups.get(b)];
+    const group = {
+      records: new Set([a, b, ...(one?.records ?? []), ...(other?.records ?? [])]),
+      kinds: new Set([...kinds, ...(one?.kinds ?? []), ...(other?.kinds ?? [])]),
+    };
+    for (const record of group.records) groups.set(record, group);
+  }
+  return [...new Set(groups.values())].map((group) => {
+    const records = [...group.records].sort((one, other) => one.id - other.id);
+    return { key: records.map(({ id }) => id).join('-'), records, kinds: [...group.kinds] };
+  });
+}
+
+/** The conflicts of this term and the later ones, as far as they concern the viewer's classes. */
+export function openConflicts(call: Call): Conflict[] {
+  const { db, viewer, now } = call;
+  const { school_id, school_year_id, account } = viewer;
+  const today = manilaDate(now);
+  const terms = termsOf(db, school_year_id).filter(({ end_date }) => end_date >= today);
+  const own = new Set(ownSections(call).map(({ id }) => id));
+  return terms
+    .flatMap(({ term }) =>
+      db.remembered(`schedule conflicts ${school_id} ${school_year_id} ${term} ${today}`, () =>
+        conflictsIn(timetableOf(db, viewer, term, now)),
+      ),
+    )
+    .filter(({ records }) =>
+      records.some(
+        ({ section_id, teacher_id }) =>
+          own.has(section_id) || (teacher_id !== null && teacher_id === account.teacher_id),
+      ),
+    );
+}
+
+export type LastDecision = { id: number; records_key: string; action: string; reason: string };
+
+const reasons: Record<OverlapKind, string> = {
+  teacher: 'the same teacher',
+  class: 'the same class',
+  room: 'the same room',
+};
+
+export const titleOf = ({ records: [first] }: Conflict): string =>
+  first ? `${first.section_name} · ${first.subject_name}, ${first.day} ${first.time_start}` : '';
+
+export function caseOf(conflict: Conflict, decision?: LastDecision): ReconciliationCase {
+  const { key, records, kinds } = conflict;
+  return {
+    id: `${key}.${digest(JSON.stringify([records, decision?.id])).slice(0, 12)}`,
+    status: decision ? 'resolved' : 'conflicting',
+    title: titleOf(conflict),
+    explanation: `In Term ${records[0]?.term}, ${records.length} schedules need ${kinds.map((kind) => reasons[kind]).join(' and ')} at the same time.`,
+    records: records.length,
+    records_detail: records.map((record) => ({
+      id: record.id,
+      subject_name: record.subject_name,
+      teacher_name: record.teacher_name,
+      section_name: record.section_name,
+      day_of_week: record.day,
+      time_start: record.time_start,
+      time_end: record.time_end,
+      room: record.room,
+      source_program: null,
+      updated_at: null,
+    })),
+    explainability: { source: 'Class program' },
+    ...(decision && {
+      case: { status: 'resolved', decision: decision.action, reason: decision.reason },
+    }),
+  };
+}

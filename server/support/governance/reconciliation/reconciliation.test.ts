@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { ReconciliationReport } from '../../../../src/support/governance/reconciliation/records.ts';
+import { openTestSchool, type Send } from '../../../testSchool.ts';
+
+const path = '/tavrel/reconciliation';
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+async function onlyCase(send: Send) {
+  const { cases = [], history = [] } = (await send('GET', path)).data as ReconciliationReport;
+  const [conflict] = cases;
+  const [first, second] = conflict?.records_detail?.map(({ id }) => id) ?? [];
+  return { conflict, first, second, history, address: `${path}/${conflict?.id}` };
+}
+const reason = 'The class program on paper says so.';
+
+it('two approvers who decide in opposite ways don’t end both classes', async () => {
+  const principal = await school.signIn('principal');
+  const { address, first, second } = await onlyCase(principal);
+  const reject = (right?: number, wrong?: number) =>
+    principal('POST', address, {
+      action: 'reject',
+      authoritative_record_id: right,
+      secondary_record_id: wrong,
+      reason,
+    });
+  expect((await reject(first, first)).errors).toHaveProperty('secondary_record_id');
+  expect((await reject(first, second)).status).toBe(200);
+  expect((await reject(second, first)).status).toBe(409);
+  const { conflict, history } = await onlyCase(principal);
+  expect(conflict).toBeUndefined();
+  expect(history).toMatchObject([{ action: 'reject', reason, actor_name: 'Teresita M. Villanueva' }]);
+  const left = school.server.db.all(
+    'SELECT id FROM schedule_entries WHERE archived_on IS NULL AND id IN (?, ?)',
+    [first ?? 0, second ?? 0],
+  );
+  expect(left).toEqual([{ id: first }]);
+});
+
+it('merging fills what the right record lacks, and says when there is nothing to fill', async () => {
+  const principal = await school.signIn('principal');
+  const { address, first, second } = await onlyCase(principal);
+  const merge = (authoritative_record_id?: number, secondary_record_id?: number) =>
+    principal('POST', address, { action: 'merge', authoritative_record_id, secondary_record_id, reason });
+  expect((await merge(first, second)).errors).toHaveProperty('secondary_record_id');
+  expect((await merge(second, first)).status).toBe(200);
+  const { conflict } = await onlyCase(principal);
+  const rooms = conflict?.records_detail?.map(({ room }) => room);
+  expect(new Set(rooms).size).toBe(1);
+  expect(conflict?.case).toMatchObject({ status: 'resolved', decision: 'merge' });
+
+  const teacher = await school.signIn('nurse');
+  expect((await teacher('POST', address, {})).status).toBe(403);
+});

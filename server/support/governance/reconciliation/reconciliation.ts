@@ -1,0 +1,117 @@
+import type {
+  ReconciliationDecision,
+  ReconciliationReport,
+} from '../../../../src/support/governance/reconciliation/records.ts';
+import { invalid, RequestError } from '../../../core/errors.ts';
+import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
+import type { Call } from '../../../core/request.ts';
+import { endClass } from '../../../scheduling/placeClass.ts';
+import { planning, requirePlanned } from '../../../scheduling/planners.ts';
+import { requireSchedule } from '../../../scheduling/schedules.ts';
+import type { PlannedClass } from '../../../scheduling/timetable.ts';
+import { atLeast } from '../reason.ts';
+import { caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
+
+const mostShown = 100;
+
+/** Class schedules that contradict each other, and what was decided before. */
+export function reconciliation(call: Call): ReconciliationReport {
+  const { db, viewer } = call;
+  const decided = lastDecisions(call);
+  return {
+    cases: openConflicts(call).map((conflict) => caseOf(conflict, decided.get(conflict.key))),
+    history: db.all<ReconciliationDecision>(
+      `SELECT d.id, d.title, d.action, d.reason, u.spoken_name AS actor_name, d.decided_at AS created_at
+       FROM schedule_decisions d LEFT JOIN users u ON u.id = d.decided_by
+       WHERE d.school_id = ? AND d.school_year_id = ? ORDER BY d.id DESC LIMIT ?`,
+      [viewer.school_id, viewer.school_year_id, mostShown],
+    ),
+    can_decide: viewer.capabilities.has(planning),
+  };
+}
+
+function lastDecisions({ db, viewer }: Call): Map<string, LastDecision> {
+  const rows = db.all<LastDecision>(
+    `SELECT MAX(id) AS id, records_key, action, reason FROM schedule_decisions
+     WHERE school_id = ? AND school_year_id = ? GROUP BY records_key`,
+    [viewer.school_id, viewer.school_year_id],
+  );
+  return new Map(rows.map((row) => [row.records_key, row]));
+}
+
+/** Settles a case as its page showed it; once a colleague has changed something about it, it is another one. */
+export function reconcile(call: Call): null {
+  const { db, viewer, now, params, body } = call;
+  const decided = lastDecisions(call);
+  const conflict = openConflicts(call).find((one) => caseOf(one, decided.get(one.key)).id === params.id);
+  if (!conflict) {
+    throw new RequestError(
+      409,
+      'These records were changed or decided on since you opened this page. Close this, then look at them again.',
+    );
+  }
+  const { action, ...chosen } = readFields(body, {
+    action: oneOf('select_authoritative', 'merge', 'reject'),
+    authoritative_record_id: id,
+    secondary_record_id: body.action === 'select_authoritative' ? optional(id) : id,
+    reason: atLeast(10),
+  });
+  const recordOf = (field: 'authoritative_record_id' | 'secondary_record_id') => {
+    const record = conflict.records.find((one) => one.id === chosen[field]);
+    if (!record) throw invalid({ [field]: ['Choose a record of this case.'] });
+    requirePlanned(call, record.section_id);
+    return record;
+  };
+  const authoritative = recordOf('authoritative_record_id');
+  const secondary = action === 'select_authoritative' ? null : recordOf('secondary_record_id');
+  if (secondary === authoritative) {
+    throw invalid({ secondary_record_id: ['Choose another record than the authoritative one.'] });
+  }
+  if (secondary && action === 'merge') fillFrom(call, authoritative, secondary);
+  if (secondary && action === 'reject') endClass(call, secondary.id);
+  db.run(
+    `INSERT INTO schedule_decisions (school_id, school_year_id, records_key, title, action, authoritative_id,
+       secondary_id, reason, before, after, decided_by, decided_at)
+     VALUES (:school, :year, :key, :title, :action, :authoritative, :secondary, :reason, :before, :after, :user, :now)`,
+    {
+      school: viewer.school_id,
+      year: viewer.school_year_id,
+      key: conflict.key,
+      title: titleOf(conflict),
+      action,
+      authoritative: authoritative.id,
+      secondary: secondary?.id ?? null,
+      reason: chosen.reason,
+      before: JSON.stringify(conflict.records),
+      after: JSON.stringify(storedNow(call, conflict.records)),
+      user: viewer.account.id,
+      now: now.toISOString(),
+    },
+  );
+  call.event.subject_id = conflict.key;
+  call.event.details = `${titleOf(conflict)}: ${action.replace('_', ' ')}`;
+  return null;
+}
+
+const mergeable = ['teacher_id', 'room'] as const;
+
+/** Takes over what the authoritative record lacks. Records of different classes have nothing in common. */
+function fillFrom(call: Call, authoritative: PlannedClass, secondary: PlannedClass): void {
+  const isOneClass =
+    authoritative.section_id === secondary.section_id && authoritative.subject_id === secondary.subject_id;
+  if (!isOneClass) {
+    throw invalid({ secondary_record_id: ['Only two records of the same class and subject can be merged.'] });
+  }
+  const stored = requireSchedule(call, authoritative.id);
+  if (mergeable.every((field) => stored[field] || !secondary[field])) {
+    throw invalid({ secondary_record_id: ['The authoritative record lacks nothing that this one has.'] });
+  }
+  call.db.run('UPDATE schedule_entries SET teacher_id = :teacher_id, room = :room WHERE id = :id', {
+    id: stored.id,
+    teacher_id: stored.teacher_id ?? secondary.teacher_id,
+    room: stored.room || secondary.room,
+  });
+}
+
+const storedNow = ({ db }: Call, records: PlannedClass[]) =>
+  records.map(({ id: record }) => db.get('SELECT * FROM schedule_entries WHERE id = ?', [record]));

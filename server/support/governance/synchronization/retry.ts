@@ -1,0 +1,70 @@
+import type { OfflineRoute } from '../../../attendance/offlineLedger.ts';
+import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts';
+import { notFound, RequestError } from '../../../core/errors.ts';
+import { type Call, pathId } from '../../../core/request.ts';
+import { inReach, reachValues } from './ledger.ts';
+
+type Change = {
+  id: number;
+  request_uuid: string;
+  route: OfflineRoute;
+  user_id: number;
+  device_name: string | null;
+  status: string;
+  retry_count: number;
+  body: string | null;
+};
+
+/** Sends an offline change again with its own time, so a newer mark stands as it did the first time. */
+export function retryChange(call: Call): null {
+  const { db, now } = call;
+  const change = db.get<Change>(`SELECT c.* FROM offline_changes c WHERE c.id = :id AND ${inReach}`, {
+    id: pathId(call),
+    ...reachValues(call),
+  });
+  if (!change)
+    throw notFound('This offline change was not found. Refresh the ledger to see what became of it.');
+  if (change.status === 'synchronized') return null;
+  if (!change.body) {
+    throw new RequestError(422, 'Only the learner’s own device can send a check-in again.');
+  }
+  const refusal = sendAgain(call, change, JSON.parse(change.body));
+  if (refusal) {
+    db.run(
+      'UPDATE offline_changes SET retry_count = retry_count + 1, retry_status = ?, last_sync = ? WHERE id = ?',
+      [refusal, now.toISOString(), change.id],
+    );
+    return null;
+  }
+  // What has come of it this time stands in the ledger by now.
+  db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
+  db.run(
+    `UPDATE offline_changes SET retry_count = :count,
+       retry_status = iif(status = 'conflicting', 'A newer mark stands', 'Stored or confirmed by a retry')
+     WHERE id > :id AND request_uuid = :uuid AND retry_status IS NULL AND last_sync = :now`,
+    { count: change.retry_count + 1, id: change.id, uuid: change.request_uuid, now: now.toISOString() },
+  );
+  return null;
+}
+
+/** Answers why it was refused; that happens before anything is written. */
+function sendAgain(call: Call, change: Change, body: Record<string, unknown>): string | null {
+  const { viewer, origin } = call;
+  const again: Call = {
+    ...call,
+    body,
+    recordedAt: String(body.recorded_at),
+    replayKey: change.request_uuid,
+    origin: { ...origin, device_name: change.device_name },
+    // The rights are those of whoever asks now; the mark stays that of who made it.
+    viewer: { ...viewer, account: { ...viewer.account, id: change.user_id } },
+  };
+  try {
+    if (change.route === 'daily') saveMarks(again);
+    else saveDayPattern(again);
+    return null;
+  } catch (error) {
+    if (!(error instanceof RequestError) || error.status === 403) throw error;
+    return error.message;
+  }
+}

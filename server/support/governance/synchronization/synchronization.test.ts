@@ -1,0 +1,65 @@
+import { expect, it } from 'vitest';
+import type { SynchronizationLedger } from '../../../../src/support/governance/synchronization/records.ts';
+import { openTestSchool, type Send } from '../../../testSchool.ts';
+
+const path = '/tavrel/synchronization';
+const ledgerFor = async (send: Send) => (await send('GET', path)).data as Required<SynchronizationLedger>;
+
+it('shows whose offline mark gave way to a newer one, and a retry doesn’t overwrite that one', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('DELETE FROM offline_changes');
+  const principal = await school.signIn('principal');
+  const adviser = await school.signIn('adviser');
+  const section = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2",
+  )?.id;
+  const date = '2026-10-05';
+  const roster = await adviser('GET', `/tavrel/attendance/daily?section_id=${section}&date=${date}`);
+  const [first, second] = roster.data.students;
+  const class_schedule_id = roster.data.selected_schedule.class_schedule_id;
+  const replay = (send: Send, uuid: string, at: string, records: object[]) =>
+    send(
+      'PUT',
+      '/tavrel/attendance/daily',
+      { section_id: section, date, class_schedule_id, records },
+      {
+        'Idempotency-Key': uuid,
+        'X-Offline-Reconcile': '1',
+        'X-Offline-Recorded-At': `${date}T${at}:00+08:00`,
+        'X-Device-Name': 'Phone',
+      },
+    );
+  const statusOf = (learner: number) =>
+    db.get<{ status: string }>(
+      'SELECT status FROM attendance_marks WHERE learner_id = ? AND date = ? AND schedule_id = ?',
+      [learner, date, class_schedule_id],
+    )?.status;
+
+  await replay(principal, 'newer', '18:00', [{ student_id: first.id, status: 'absent' }]);
+  await replay(adviser, 'older', '17:00', [
+    { student_id: first.id, status: 'late' },
+    { student_id: second.id, status: 'late' },
+  ]);
+  await replay(adviser, 'refused', '17:00', [{ student_id: first.id, status: 'asleep' }]);
+  const before = await ledgerFor(adviser);
+  expect(before.summary).toMatchObject({ synchronized: 2, conflicting: 1, failed: 1 });
+  const conflict = before.records.find(({ status }) => status === 'conflicting');
+  expect(conflict).toMatchObject({ uuid: 'older', requested_status: 'late', device: 'Phone' });
+
+  expect((await adviser('POST', `${path}/${conflict?.id}/retry`, {})).status).toBe(200);
+  expect(statusOf(first.id)).toBe('absent');
+  const again = (await ledgerFor(adviser)).records.find(({ status }) => status === 'conflicting');
+  expect(again).toMatchObject({ uuid: 'older', retry_count: 1, retry_status: 'A newer mark stands' });
+
+  // Someone has found that the older one was right.
+  await principal('PUT', '/tavrel/attendance/daily', {
+    section_id: section,
+    date,
+    class_schedule_id,
+    records: [{ student_id: first.id, status: 'late' }],
+  });
+  await adviser('POST', `${path}/${again?.id}/retry`, {});
+  expect((await ledgerFor(adviser)).summary).toMatchObject({ synchronized: 3, conflicting: 0 });
+  school.server.close();
+});

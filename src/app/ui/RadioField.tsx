@@ -1,0 +1,32 @@
+import './RadioField.css';
+
+type Props<Value extends string> = {
+  label: string;
+  name: string;
+  choices: readonly { value: Value; label: string; text: string }[];
+  value: Value;
+  onChange: (value: Value) => void;
+};
+
+/** A choice among a few that each need a line of explanation. */
+export function RadioField<Value extends string>({ label, name, choices, value, onChange }: Props<Value>) {
+  return (
+    <fieldset className="radio-field">
+      <legend>{label}</legend>
+      {choices.map((choice) => (
+        <label key={choice.value}>
+          <input
+            type="radio"
+            name={name}
+            checked={choice.value === value}
+            onChange={() => onChange(choice.value)}
+          />
+          <span>
+            <strong>{choice.label}</strong>
+            <small>{choice.text}</small>
+          </span>
+        </label>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,63 @@
+import { useMemo, useReducer, useState } from 'react';
+import { unwrapResponseData } from '@/app/http/reply';
+import { useLoad } from '@/app/http/useLoad';
+import { useEdits } from '@/app/saving/useEdits';
+import { useAuth } from '@/app/session/useAuth';
+import { useWorkspace } from '@/app/shell/workspace';
+import { counted } from '@/app/ui/counted';
+import { attendanceTarget, getAttendance } from './api';
+import { attendeeEntries, type RosterLearner, withEntries } from './attendance';
+import type { AttendanceEntry, PtaMeeting } from './records';
+
+/** Who comes to a meeting. What is entered stands on the device at once, and goes out when there is a signal. */
+export function useAttendance(meeting: PtaMeeting) {
+  const { nimbraContext } = useWorkspace();
+  const school_year_id = nimbraContext.school_year?.id;
+  const actorId = useAuth().user?.id ?? 0;
+  const { id, title } = meeting;
+  const { data, error, reload, change } = useLoad(
+    (signal) => getAttendance(id, signal),
+    [id, school_year_id],
+  );
+  const target = useMemo(
+    () => attendanceTarget({ id, title }, { school_year_id }),
+    [id, title, school_year_id],
+  );
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [problem, setProblem] = useState('');
+  const edits = useEdits<AttendanceEntry>({
+    actorId,
+    target,
+    delay: 600,
+    onWaiting: redraw,
+    onSettled(entries, reply) {
+      if (reply) {
+        const { refused = [] } = unwrapResponseData<{ refused?: number[] }>(reply);
+        const taken = entries.filter(({ student_id }) => !refused.includes(student_id));
+        change((sheet) => withEntries(sheet, taken));
+        if (refused.length > 0) {
+          setProblem(
+            `${counted(refused.length, 'learner')} left this meeting’s classes and was not recorded.`,
+          );
+        }
+      }
+      redraw();
+      void reload();
+    },
+  });
+
+  return {
+    sheet: data && withEntries(data, edits.waiting()),
+    error,
+    problem,
+    reload,
+    standing: edits.standing,
+    sendNow: edits.save,
+    mark(learner: RosterLearner, parent: number | null) {
+      edits.put(attendeeEntries(learner, parent));
+      redraw();
+    },
+  };
+}
+
+export type Attendance = ReturnType<typeof useAttendance>;

@@ -1,0 +1,65 @@
+import { RefreshCw } from 'lucide-react';
+import { momentText } from '@/app/dates/clock';
+import { Badge } from '@/app/ui/Badge';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { FactList } from '@/app/ui/FactList';
+import { titleCaseText } from '@/directory/recordRules';
+import type { SynchronizationRecord } from './records';
+
+const tones = { pending: 'info', synchronized: 'success', failed: 'danger', conflicting: 'warning' } as const;
+
+type Props = { record: SynchronizationRecord; busy: boolean; onRetry: () => void };
+
+/** One change that was made offline. */
+export function OperationCard({ record, busy, onRetry }: Props) {
+  const { uuid, status, student, section, attendance_date, requested_status, last_sync } = record;
+  return (
+    <Card className="report-card" label={student}>
+      <p className="report-card__state">
+        <Badge tone={tones[status]}>{titleCaseText(status)}</Badge>
+        Request {uuid}
+      </p>
+      <div>
+        <h2>{student}</h2>
+        <p>
+          {section} · {attendance_date} · requested <strong>{titleCaseText(requested_status ?? '')}</strong>
+        </p>
+      </div>
+      <FactList
+        className={status === 'failed' || status === 'conflicting' ? 'report-facts--alarming' : ''}
+        facts={[
+          [
+            'Device and user',
+            <Two key="who" first={record.device} second={record.user || 'Authorized learner'} />,
+          ],
+          ['Last synchronization', last_sync ? momentText(last_sync) : 'Not attempted'],
+          [
+            'Retry status',
+            <Two
+              key="retry"
+              first={`${record.retry_count} retries`}
+              second={record.retry_status || 'Automatic/idempotent'}
+            />,
+          ],
+          ['Resolution rule', titleCaseText(record.resolution_rule ?? '')],
+        ]}
+      />
+      {status !== 'synchronized' && (
+        <div className="report-card__actions" data-print="hide">
+          <Button icon={RefreshCw} busy={busy} disabled={busy} onClick={onRetry}>
+            {busy ? 'Checking…' : 'Safe retry'}
+          </Button>
+        </div>
+      )}
+    </Card>
+  );
+}
+
+const Two = ({ first, second }: { first: string | null; second: string }) => (
+  <>
+    {first}
+    <br />
+    {second}
+  </>
+);
