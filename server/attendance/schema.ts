@@ -53,4 +53,6 @@ CREATE TABLE school_boundaries (
   radius_meters INTEGER NOT NULL,
   max_accuracy_meters INTEGER NOT NULL
 );
+-- The proofs of camera checks that have been handed in: each counts once.
+CREATE TABLE camera_proofs (nonce TEXT PRIMARY KEY);
 `;

@@ -33,6 +33,8 @@ export type BuildConfig = {
   apkDownloadPath: string;
   /** The department's own site, where orders and issuances are published. */
   officialSite: string;
+  /** Where the connected learning system is opened; its questions show pictures from there. */
+  quilletWebUrl: string;
   /** The lines above the school's name on official papers. */
   letterhead: { department: string; region: string; division: string };
   /** The school that this installation serves, as its pages name it. */
@@ -65,6 +67,7 @@ export const buildConfig: BuildConfig = {
   googleIdentityScript: setting(env.VITE_GOOGLE_IDENTITY_SCRIPT, 'https://accounts.google.com/gsi/client'),
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
   officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
+  quilletWebUrl: withoutTrailingSlash(setting(env.VITE_QUILLET_WEB_URL, 'https://quillet.example')),
   letterhead: {
     department: setting(env.VITE_LETTERHEAD_DEPARTMENT, 'MORVAD'),
     region: setting(env.VITE_LETTERHEAD_REGION, 'Region Davrin · Corvana Peninsula'),

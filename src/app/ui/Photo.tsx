@@ -1,7 +1,8 @@
-import { type ReactEventHandler, type ReactNode, useEffect, useState } from 'react';
+import { type ReactEventHandler, type ReactNode, useState } from 'react';
 import { isPrinting } from '@/app/export/usePrinting';
 import { cachedGet } from '@/app/http/apiClient';
 import { useLoad } from '@/app/http/useLoad';
+import { useObjectUrl } from './useObjectUrl';
 import './Photo.css';
 
 type Props = {
@@ -18,18 +19,6 @@ async function fetchPhoto(path: string, version: Props['version']): Promise<Blob
   const params = version ? { v: version } : undefined;
   const reply = await cachedGet<Blob>(path, { params, responseType: 'blob' });
   return reply.data;
-}
-
-/** The address under which the page can show these bytes, for as long as they are the current ones. */
-function useObjectUrl(bytes: Blob | null): string {
-  const [shown, setShown] = useState({ bytes: null as Blob | null, url: '' });
-  useEffect(() => {
-    if (!bytes) return;
-    const url = URL.createObjectURL(bytes);
-    setShown({ bytes, url });
-    return () => URL.revokeObjectURL(url);
-  }, [bytes]);
-  return bytes && shown.bytes === bytes ? shown.url : '';
 }
 
 /** A protected photo, decoration beside a written name; without one the fallback stands in its place. */
