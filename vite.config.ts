@@ -23,15 +23,21 @@ const shellStandIn: Plugin = {
 const routerForUsers = { 'react-router': file('./node_modules/react-router/dist/production/index.mjs') };
 
 /**
- * The document viewer's library has a folder of its own: it isn't stored on the device before a document opens. Its
- * files keep their names, by which some of them look for others.
+ * Large libraries that few people need have folders of their own: they aren't stored on the device before that. The
+ * document viewer's files keep their names, by which some of them look for others.
  */
-const isOfViewer = (files: readonly string[]) => files.some((name) => name.includes('pdfjs-dist'));
+const foldersOfLibraries = { 'pdfjs-dist': 'pdf/', '@vladmandic/human': 'face/' };
+const folderOf = (files: readonly string[]) =>
+  Object.entries(foldersOfLibraries).find(([library]) => files.some((name) => name.includes(library)))?.[1] ??
+  '';
+/** The start script names all files: a character less in each digest makes it half a kilobyte smaller. */
 const output = {
-  assetFileNames: ({ originalFileNames }: { originalFileNames: string[] }) =>
-    isOfViewer(originalFileNames) ? 'assets/pdf/[hash]/[name][extname]' : 'assets/[name]-[hash][extname]',
+  assetFileNames: ({ originalFileNames }: { originalFileNames: string[] }) => {
+    const folder = folderOf(originalFileNames);
+    return folder ? `assets/${folder}[hash:7]/[name][extname]` : 'assets/[name]-[hash:7][extname]';
+  },
   chunkFileNames: ({ moduleIds }: { moduleIds: string[] }) =>
-    `assets/${isOfViewer(moduleIds) ? 'pdf/' : ''}[name]-[hash].js`,
+    `assets/${folderOf(moduleIds)}[name]-[hash:7].js`,
 };
 
 const schoolServer = process.env.SCHOOL_SERVER ?? `http://127.0.0.1:${process.env.PORT ?? 4310}`;
@@ -45,6 +51,8 @@ export default defineConfig(({ command, mode }) => ({
     outDir: mode === 'shell' ? 'dist-shell' : 'dist',
     manifest: true,
     target: 'es2022',
+    // Only the library of the face check is as large; what pages load is watched by tools/bundle-report.ts.
+    chunkSizeWarningLimit: 1_600,
     rollupOptions: { output },
   },
   server: { port: 5173, proxy: { '/api': schoolServer } },

@@ -37,6 +37,7 @@ export default defineConfig({
         // Found late, a package makes the page reload in the middle of a test.
         optimizeDeps: {
           include: [
+            '@vladmandic/human',
             'fflate',
             'jsqr',
             'lucide-react',

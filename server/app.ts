@@ -22,6 +22,8 @@ import { type Database, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { examRoutes } from './exams/routes.ts';
+import { examsSchema } from './exams/schema.ts';
 import { childrenRoutes } from './family/children.ts';
 import { familyEditRoutes } from './family/familyEdits.ts';
 import { familyLinkRoutes } from './family/familyLinks.ts';
@@ -68,6 +70,7 @@ export const schemas = [
   schedulingSchema,
   attendanceSchema,
   classRecordSchema,
+  examsSchema,
   formsSchema,
   resourcesSchema,
   healthSchema,
@@ -96,6 +99,7 @@ export const routes = [
   reportCardRoutes,
   certificateRoutes,
   classRecordRoutes,
+  examRoutes,
   resourcesRoutes,
   gamesRoutes,
   homeRoutes,

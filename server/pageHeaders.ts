@@ -5,12 +5,12 @@ const folderOf = (address = '') => (URL.canParse(address) ? new URL('.', address
  * What a page of the client may load and run. Scripts are files of the build and the Google sign-in, so one that
  * slipped into a name wouldn't run. Styles may stand in the page: print windows write their own.
  */
-function contentPolicy(google: string, api: string): string {
+function contentPolicy(google: string, api: string, quillet: string): string {
   const sources = {
     'default-src': "'self'",
     'script-src': `'self' ${google}`,
     'style-src': `'self' 'unsafe-inline' ${google}`,
-    'img-src': "'self' data: blob:",
+    'img-src': `'self' data: blob: ${quillet}`,
     'font-src': "'self' data:",
     'connect-src': `'self' data: blob: ${google} ${api}`,
     'worker-src': "'self' blob:",
@@ -34,6 +34,7 @@ export function pageHeaders(settings = process.env): Record<string, string> {
     'Content-Security-Policy': contentPolicy(
       google,
       folderOf(settings.VITE_API_BASE_URL && `${settings.VITE_API_BASE_URL}/`),
+      folderOf(`${settings.VITE_QUILLET_WEB_URL?.trim() || 'https://quillet.example'}/`),
     ),
     'Referrer-Policy': 'strict-origin-when-cross-origin',
     'X-Content-Type-Options': 'nosniff',

@@ -17,8 +17,8 @@ function digestOf(files: string[]): string {
 }
 
 const date = new Date().toISOString().slice(0, 10).replaceAll('-', '');
-// A document comes over the network, and so does the library that shows it.
-const clientFiles = served.filter((file) => /^dist\/assets\/(?!pdf\/)/.test(file));
+// A document comes over the network, and so does the library that shows it. The face check is loaded when it starts.
+const clientFiles = served.filter((file) => /^dist\/assets\/(?!pdf\/|face\/)/.test(file));
 const wordLists = served.filter((file) => /^dist\/scrabble\/.*\.gz$/.test(file));
 const addresses = (files: string[]) => JSON.stringify(files.map((file) => file.replace('dist', '')));
 

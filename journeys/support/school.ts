@@ -23,6 +23,7 @@ export type School = Awaited<ReturnType<typeof openSchool>>;
 export async function openSchool({
   now = '2026-10-06T09:05:00+08:00',
   clientFolder = process.env.CLIENT_FOLDER ?? 'dist',
+  browserArgs = [] as string[],
 } = {}) {
   if (!existsSync(`${clientFolder}/index.html`)) {
     throw new Error(
@@ -33,7 +34,7 @@ export async function openSchool({
   // The review of learners' check-ins would come up by itself, over any page of a teacher.
   server.db.run('DELETE FROM attendance_requests');
   const { address, close: stopListening } = await listen(server.fetch);
-  const browser = await chromium.launch({ executablePath: chromiumPath() });
+  const browser = await chromium.launch({ executablePath: chromiumPath(), args: browserArgs });
 
   /**
    * A person's own browser: nothing in it is shared with others. Its clock shows the school's time, or is wrong by the

@@ -42,13 +42,19 @@ type LocationFix = { latitude: number; longitude: number; accuracy_meters: numbe
 const works = {
   attendance: ['record attendance', 'Attendance is taken'],
   borrowing: ['borrow, lend and return', 'Borrowing and returns are recorded'],
+  exam: ['open this examination', 'This examination is taken'],
 } as const;
 
-/** Refuses a write from a device unless the position sent with it lies at school. */
-export function requireLocation({ db, viewer, body }: Call, work: keyof typeof works = 'attendance'): void {
+/** Refuses a write from a device unless the position sent with it lies at school, or within another radius around it. */
+export function requireLocation(
+  { db, viewer, body }: Call,
+  work: keyof typeof works = 'attendance',
+  radius?: number | null,
+): void {
   const [purpose, rule] = works[work];
-  const boundary = boundaryOf(db, viewer.school_id);
-  if (!boundary?.enabled) return;
+  const stored = boundaryOf(db, viewer.school_id);
+  if (!stored?.enabled) return;
+  const boundary = { ...stored, radius_meters: radius ?? stored.radius_meters };
   if (!isRecord(body.location)) {
     throw invalid({ location: [`Your location is needed to ${purpose}.`] });
   }

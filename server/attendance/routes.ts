@@ -1,6 +1,7 @@
 import type { Routes } from '../core/api.ts';
 import { beadleRoutes } from './beadles.ts';
 import { boundaryRoutes } from './boundary.ts';
+import { cameraTestRoutes } from './cameraTest.ts';
 import { rosterRoutes } from './dailyRoster.ts';
 import { historyRoutes } from './learnerHistory.ts';
 import { optionsRoutes } from './options.ts';
@@ -19,4 +20,5 @@ export const attendanceRoutes: Routes = {
   ...reviewRoutes,
   ...boundaryRoutes,
   ...beadleRoutes,
+  ...cameraTestRoutes,
 };

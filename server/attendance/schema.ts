@@ -89,4 +89,6 @@ CREATE TABLE offline_changes (
 );
 CREATE INDEX offline_changes_by_section ON offline_changes (school_year_id, section_id, status);
 CREATE INDEX offline_changes_by_request ON offline_changes (request_uuid);
+-- The proofs of camera checks that have been handed in: each counts once.
+CREATE TABLE camera_proofs (nonce TEXT PRIMARY KEY);
 `;

@@ -1,3 +1,6 @@
+import { groupsProblem } from '../../src/class-record/assignmentGroups.ts';
+import { rubricTotal } from '../../src/class-record/rubrics.ts';
+import type { RubricCriterion } from '../../src/class-record/types.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
   date,
@@ -18,6 +21,7 @@ import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { scoreAnew } from './rubricScores.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -50,21 +54,25 @@ export function createItem(call: Call, load: OpenLoad): number {
 }
 
 export function changeItem(call: Call) {
+  const { db, recordedAt } = call;
   const { load, item } = requireItem(call);
   const fields = itemFields(call, load, item);
-  const best = call.db.get<{ score: number | null }>(
+  const names = Object.keys(fields);
+  const { changes } = db.run(
+    `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}`).join(', ')}, recorded_at = :recorded_at
+     WHERE id = :id AND recorded_at <= :recorded_at`,
+    { ...fields, id: item.id, recorded_at: recordedAt },
+  );
+  if (changes === 0 || item.source_type === 'attendance') return null;
+  const criteria: RubricCriterion[] = JSON.parse(String(fields.rubric_criteria));
+  if (criteria.length > 0) scoreAnew(db, item.id, criteria);
+  const best = db.get<{ score: number | null }>(
     'SELECT MAX(score) AS score FROM grade_scores WHERE item_id = ?',
     [item.id],
   )?.score;
-  if (item.source_type === 'manual' && (best ?? 0) > Number(fields.highest_possible_score)) {
+  if ((best ?? 0) > Number(fields.highest_possible_score)) {
     throw invalid({ highest_possible_score: [`A learner already has a score of ${best}.`] });
   }
-  const names = Object.keys(fields);
-  call.db.run(
-    `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}`).join(', ')}, recorded_at = :recorded_at
-     WHERE id = :id AND recorded_at <= :recorded_at`,
-    { ...fields, id: item.id, recorded_at: call.recordedAt },
-  );
   return null;
 }
 
@@ -113,8 +121,12 @@ function itemFields(call: Call, load: OpenLoad, kind: Kind): ItemColumns {
     rubric_criteria: optional(rubric),
     allow_individual_grading: optional(flag, false),
   });
-  const rubricTotal = (rubric_criteria ?? []).reduce((sum, { points }) => sum + points, 0);
+  const isTask = component === 'performance_task' && source_type === 'manual';
+  const criteria = isTask ? (rubric_criteria ?? []) : [];
+  const mode = (isTask && assignment_mode) || 'individual';
   const named = (assignment_groups ?? []).map(({ name, student_ids }) => ({ name: name ?? '', student_ids }));
+  const problem = groupsProblem(mode, fields.group_size_limit ?? 50, named);
+  if (problem) throw invalid({ assignment_groups: [problem] });
   return {
     load_id,
     period,
@@ -123,10 +135,12 @@ function itemFields(call: Call, load: OpenLoad, kind: Kind): ItemColumns {
     item_scope,
     ...fields,
     exam_type: component === 'quarterly_exam' ? examType(call, load) : null,
-    assignment_mode: assignment_mode ?? 'individual',
-    assignment_groups: JSON.stringify(named),
-    rubric_criteria: JSON.stringify(rubric_criteria ?? []),
-    ...(source_type === 'attendance' ? attendanceFields(call, load) : manualFields(call, rubricTotal)),
+    assignment_mode: mode,
+    assignment_groups: JSON.stringify(mode === 'individual' ? [] : named),
+    rubric_criteria: JSON.stringify(criteria),
+    ...(source_type === 'attendance'
+      ? attendanceFields(call, load)
+      : manualFields(call, rubricTotal(criteria))),
   };
 }
 
@@ -136,11 +150,11 @@ function examType({ body }: Call, load: OpenLoad): string {
   return readFields(body, { exam_type: oneOf(...used) }).exam_type;
 }
 
-function manualFields({ body }: Call, rubricTotal: number) {
+function manualFields({ body }: Call, byCriteria: number) {
   const highest = { highest_possible_score: number(0.01, 10_000) };
   return {
     ...readFields(body, { date_given: optional(date), time_given: optional(text(8)) }),
-    ...(rubricTotal ? { highest_possible_score: rubricTotal } : readFields(body, highest)),
+    ...(byCriteria ? { highest_possible_score: byCriteria } : readFields(body, highest)),
     attendance_end_date: null,
     attendance_range_type: null,
     attendance_schedule_id: null,

@@ -248,14 +248,15 @@ it('hides the classes of others and takes changes from the subject teacher only'
 
 it('makes an assessment of imported scores', async () => {
   const { id, path, read } = await openClass();
-  const { subject } = (await read()).load;
+  const { subject, section } = (await read()).load;
   const exams = (await teacher('GET', `/tavrel/exams?subject_id=${subject.id}`)).data;
-  expect(exams[0]).toMatchObject({ subject_name: subject.name, max_grade: 60 });
-  const sent = { load_id: id, period: term, exam_type: 'term_exam', exam_id: exams[0].id };
+  const exam = exams.find(({ section_name }: { section_name: string }) => section_name === section.name);
+  expect(exam).toMatchObject({ subject_name: subject.name, max_grade: 60 });
+  const sent = { load_id: id, period: term, exam_type: 'term_exam', exam_id: exam.id };
   const imported = await teacher('POST', '/tavrel/exams/import-scores', { ...sent, scores: [] });
   expect(imported.message).toContain('45 learners');
   const record = await read();
-  expect(record.items.at(-1)).toMatchObject({ title: exams[0].title, highest_possible_score: 60 });
+  expect(record.items.at(-1)).toMatchObject({ title: exam.title, highest_possible_score: 60 });
   expect(record.component_complete).toBe(true);
 
   const [learner] = record.students;

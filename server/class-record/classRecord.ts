@@ -21,7 +21,7 @@ import {
   ungradedLearners,
 } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
-import type { Access, OpenLoad } from './reach.ts';
+import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
@@ -75,7 +75,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       rubric_scores: rubricScores.get(learner.id) ?? {},
       ...visibleGrades(grades, released, load.period),
     })),
-    ...arrangements(db, load, book.items, roster),
+    ...arrangements(db, load, book, roster, rubricScores),
     attendance_periods: meetingsOf(db, load),
     signatories: {
       prepared_by: teacher,
@@ -163,8 +163,19 @@ function rubricScoresOf(db: Database, items: GradeItem[]): RubricScores {
 }
 
 /** What the teacher needs to arrange pairs and groups, also over several subsections. */
-function arrangements(db: Database, load: OpenLoad, items: GradeItem[], roster: RosterLearner[]) {
+function arrangements(
+  db: Database,
+  load: OpenLoad,
+  book: Gradebook,
+  roster: RosterLearner[],
+  rubricScores: RubricScores,
+) {
   const arranges = load.access === 'teacher' || load.access === 'staff';
+  const { items } = book;
+  const together = items.filter(
+    ({ period, assignment_groups }) => period === load.period && assignment_groups.length > 0,
+  );
+  const released = finalizedSections(db, load);
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,
@@ -179,6 +190,12 @@ function arrangements(db: Database, load: OpenLoad, items: GradeItem[], roster: 
             name,
             lrn,
             section_name,
+            ...(section_id !== load.section_id &&
+              together.length > 0 && {
+                scores: scoresOf(id, together, book),
+                rubric_scores: rubricScores.get(id) ?? {},
+                is_released: released.has(section_id),
+              }),
           })),
         ),
     group_templates: !arranges

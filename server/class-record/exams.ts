@@ -1,4 +1,3 @@
-import type { QuilletExam } from '../../src/class-record/api.ts';
 import { Reply } from '../core/api.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
@@ -11,17 +10,6 @@ import { requireOwnLoad } from './reach.ts';
 import { requireInRange } from './scores.ts';
 
 type Exam = { id: number; subject_id: number; title: string; max_grade: number };
-
-/** The examinations of the connected learning system, of one subject or of all. */
-export function listExams({ db, viewer, query }: Call): QuilletExam[] {
-  const { subject_id } = readFields(query, { subject_id: optional(id) });
-  return db.all<QuilletExam>(
-    `SELECT e.id, e.term, e.title, e.max_grade, e.subject_id, b.name AS subject_name, b.code AS subject_code
-     FROM exams e JOIN subjects b ON b.id = e.subject_id
-     WHERE b.school_id = :school AND (:subject IS NULL OR e.subject_id = :subject) ORDER BY b.name, e.term, e.id`,
-    { school: viewer.school_id, subject: subject_id },
-  );
-}
 
 /** Makes an examination of the class record from the scores of the learning system, or from a list of scores. */
 export function importScores(call: Call) {

@@ -137,3 +137,13 @@ export function requireUnfinalized(db: Database, loadIds: number[], period: numb
   );
   if (finalized) throw invalid({ period: [`Term ${period} is finalized. Reopen its grades first.`] });
 }
+
+/** Of the sections that share assessments, those whose grades of this term are released. */
+export function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
+  const rows = db.all<{ section_id: number }>(
+    `SELECT l.section_id FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
+     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
+    [period, idList(classes.map(({ load_id }) => load_id))],
+  );
+  return new Set(rows.map(({ section_id }) => section_id));
+}

@@ -5,7 +5,7 @@ import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { addItem, changeItem, deleteItem } from './assessments.ts';
 import { classRecord, loadRecord } from './classRecord.ts';
-import { importScores, listExams } from './exams.ts';
+import { importScores } from './exams.ts';
 import { loadToOpen } from './loadToOpen.ts';
 import { loadsInReach, requireLoad } from './reach.ts';
 import { saveScores } from './scores.ts';
@@ -21,7 +21,6 @@ export const classRecordRoutes: Routes = {
   'POST /tavrel/class-records/:load/items': encoders(addItem),
   'PUT /tavrel/class-records/:load/items/:item': encoders(changeItem),
   'DELETE /tavrel/class-records/:load/items/:item': encoders(deleteItem),
-  'GET /tavrel/exams': encoders(listExams),
   'POST /tavrel/exams/import-scores': encoders(importScores),
 };
 

@@ -64,18 +64,4 @@ CREATE TABLE grade_scores (
   recorded_at TEXT NOT NULL,
   PRIMARY KEY (item_id, learner_id)
 ) WITHOUT ROWID;
--- What the connected learning system holds.
-CREATE TABLE exams (
-  id INTEGER PRIMARY KEY,
-  subject_id INTEGER NOT NULL REFERENCES subjects(id),
-  term INTEGER NOT NULL,
-  title TEXT NOT NULL,
-  max_grade REAL NOT NULL
-);
-CREATE TABLE exam_results (
-  exam_id INTEGER NOT NULL REFERENCES exams(id),
-  learner_id INTEGER NOT NULL REFERENCES learners(id),
-  score REAL NOT NULL,
-  PRIMARY KEY (exam_id, learner_id)
-) WITHOUT ROWID;
 `;

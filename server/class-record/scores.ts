@@ -19,7 +19,8 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
 import { type GradeItem, itemsOf } from './items.ts';
-import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { finalizedSections, type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { byRubric, requirePointsInRange } from './rubricScores.ts';
 
 type Entry = {
   student_id: number;
@@ -83,13 +84,15 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
     db,
     entries.map(({ grade_item_id }) => grade_item_id).filter((id) => !items.has(id)),
   );
-  return entries.filter(({ grade_item_id, student_id, score, rubric_scores, recorded_at }) => {
+  return entries.flatMap((entry) => {
+    const { grade_item_id, student_id, recorded_at } = entry;
     const item = items.get(grade_item_id);
     if (!item) {
       // A device that was offline still sends the scores of an assessment that has been deleted: they go with it.
       if (foreignItems.has(grade_item_id)) throw foreign();
-      return false;
+      return [];
     }
+    const { score, rubric_scores } = item.rubric_enabled ? byRubric(item.rubric_criteria, entry) : entry;
     const sections = classesOf.get(student_id) ?? [];
     const isShared = item.item_scope === 'shared';
     const belongs = sections.includes(load.section_id) || (sections.length > 0 && isShared);
@@ -98,14 +101,15 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
     const isSame = (before?.score ?? null) === score && (before?.rubric_scores ?? null) === rubric_scores;
     const isReleased = isShared && finalized.has(sections.at(-1) ?? load.section_id);
     const isRepeated = isSame && (!recorded_at || isReleased);
-    if (isRepeated || item.source_type === 'attendance') return false;
+    if (isRepeated || item.source_type === 'attendance') return [];
     if (isReleased) {
       throw invalid({
         scores: [`The grades of another subsection that shares “${item.title}” are finalized.`],
       });
     }
+    requirePointsInRange(item.rubric_criteria, rubric_scores);
     requireInRange(item, score);
-    return true;
+    return [{ ...entry, score, rubric_scores }];
   });
 }
 
@@ -124,16 +128,6 @@ type Measure = Pick<GradeItem, 'title' | 'highest_possible_score'>;
 export function requireInRange({ title, highest_possible_score }: Measure, score: number | null): void {
   if (score === null || score <= highest_possible_score) return;
   throw invalid({ scores: [`A score of “${title}” must be from 0 to ${highest_possible_score}.`] });
-}
-
-/** Of the sections that share assessments, those whose grades of this term are released. */
-function finalizedSections(db: Database, { classes, period }: OpenLoad): Set<number> {
-  const rows = db.all<{ section_id: number }>(
-    `SELECT l.section_id FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
-     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
-    [period, idList(classes.map(({ load_id }) => load_id))],
-  );
-  return new Set(rows.map(({ section_id }) => section_id));
 }
 
 /** The classes of each learner, the present one last. Also of those who have left: a device may still hold their scores. */

@@ -1,4 +1,4 @@
-import type { LmsCourse, LmsEligibility, LmsLink } from '../../src/directory/api.ts';
+import type { LmsEligibility, LmsLink } from '../../src/directory/api.ts';
 import type { Subject } from '../../src/directory/records.ts';
 import type { Routes } from '../core/api.ts';
 import { recordKeepers } from '../core/callers.ts';
@@ -9,7 +9,6 @@ import { type Call, pathId } from '../core/request.ts';
 
 /** The courses in which subjects hold their online examinations, and who gives them. */
 export const learningSystemRoutes: Routes = {
-  'GET /tavrel/quillet/courses': recordKeepers(listCourses),
   'GET /tavrel/subjects/:id/lms-eligibility': recordKeepers(eligibleTeachers),
   'PUT /tavrel/subjects/:id/lms-integration': recordKeepers(saveLink),
 };
@@ -22,12 +21,6 @@ function subjectOf(call: Call): number {
     throw notFound('This subject was not found.');
   }
   return subject;
-}
-
-function listCourses({ db, viewer }: Call): LmsCourse[] {
-  return db.all('SELECT id, fullname, shortname FROM lms_courses WHERE school_id = ? ORDER BY fullname', [
-    viewer.school_id,
-  ]);
 }
 
 function eligibleTeachers(call: Call): LmsEligibility {

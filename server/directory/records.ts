@@ -260,7 +260,11 @@ export const subjects: RecordKind = {
   orderBy: 'g.level, r.name',
   scope: ['school_id'],
   searchIn: ['r.name', 'r.code'],
-  filters: { curriculum: 'r.curriculum', grade_level: 'g.level' },
+  filters: {
+    curriculum: 'r.curriculum',
+    grade_level: 'g.level',
+    integrated: "iif(r.id IN (SELECT subject_id FROM subject_lms_links), '1', '0')",
+  },
   fields: {
     code: text(40),
     name: text(),

@@ -99,7 +99,9 @@ export function buildClassRecords({ loads, enrollments, terms, today }: Given, r
       .map(({ load }) => ({ load_id: load.id, show_partial_grades: 1 })),
     exams: online.map(({ load }, index) => ({
       id: index + 1,
+      school_year_id: 2,
       subject_id: load.subject_id,
+      section_id: load.section_id,
       term: load.period,
       title: `Term Examination (${load.section_name})`,
       max_grade: 60,

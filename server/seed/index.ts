@@ -11,12 +11,13 @@ import { buildCalendarRows } from './calendarEvents.ts';
 import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
+import { buildExams } from './exams.ts';
 import { buildGovernance } from './governance.ts';
 import { leaveCases } from './governanceCases.ts';
 import { buildHealth } from './health.ts';
 import { insertRows } from './insertRows.ts';
 import { buildInventory } from './inventory.ts';
-import { lms_courses } from './learningSystem.ts';
+import { lms_courses, subject_lms_links } from './learningSystem.ts';
 import { buildLibrary } from './library.ts';
 import { buildNotifications } from './notifications.ts';
 import { buildPeople, transferOut } from './people.ts';
@@ -66,10 +67,12 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildGovernance(school, people),
     schedule_entries: scheduleEntries(school),
     lms_courses,
+    subject_lms_links,
     calendar_events: buildCalendarRows(manilaDate(now), years, terms, sections),
     school_boundaries: schools.map(({ id, latitude, longitude }) => ({
       school_id: id,
       enabled: true,
+      camera_test_mode: true,
       latitude,
       longitude,
       radius_meters: 300,
@@ -106,10 +109,12 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     markThisMorning(db, seniorHigh, now);
     const loads = teachingLoads(db, { school_id: 1, school_year_id: 2 });
     const given = { loads, enrollments: people.enrollments, terms, today: manilaDate(now) };
-    for (const [table, rows] of Object.entries(buildClassRecords(given, createRandom(11)))) {
+    const classRecords = buildClassRecords(given, createRandom(11));
+    for (const [table, rows] of Object.entries(classRecords)) insertRows(db, table, rows);
+    const term = terms.findLast(({ start_date }) => start_date <= given.today);
+    for (const [table, rows] of Object.entries(buildExams(classRecords.exams.length, term?.term ?? 1, now))) {
       insertRows(db, table, rows);
     }
-    const term = terms.findLast(({ start_date }) => start_date <= given.today);
     if (term) insertRows(db, 'grade_items', buildAttendanceItems(db, loads, term, now));
     if (term) seedBorrowing(db, { now, term, users }, createRandom(17));
     seedCertificates(db, now);

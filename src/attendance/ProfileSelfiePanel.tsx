@@ -1,13 +1,16 @@
-import { Camera, ShieldCheck } from 'lucide-react';
+import { Camera, RefreshCw, ShieldCheck } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { momentText, nowIso } from '@/app/dates/clock';
+import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { Notice } from '@/app/ui/Notice';
-import { cameraPermissionHelp, openFrontCamera, stopCameraTracks } from './frontCamera';
-import { type SelfieFields, saveSelfie } from './selfie/api';
+import { useObjectUrl } from '@/app/ui/useObjectUrl';
+import { CameraPermissionHelp } from './face/CameraPermissionHelp';
+import { CameraTest } from './face/CameraTest';
+import { openFrontCamera, stopCameraTracks } from './frontCamera';
+import { getSelfie, type SelfieFields, saveSelfie } from './selfie/api';
 import { CameraWindow } from './selfie/CameraWindow';
 import { CropWindow } from './selfie/CropWindow';
 import './selfie/Selfie.css';
@@ -25,6 +28,8 @@ export function ProfileSelfiePanel({ ready, updatedAt, changePolicy, onChanged }
   const [capture, setCapture] = useState<{ image: Blob; takenAt: string } | null>(null);
   const [message, setMessage] = useState('');
   const { busy, outcome, run } = useOperation();
+  const saved = useLoad(getSelfie, [updatedAt], { enabled: ready });
+  const shown = useObjectUrl(saved.data);
   const { can_change: mayChange = true, next_change_at: next = null } = changePolicy ?? {};
 
   const isHere = useRef(true);
@@ -56,14 +61,26 @@ export function ProfileSelfiePanel({ ready, updatedAt, changePolicy, onChanged }
 
   const since = updatedAt ? ` · updated ${momentText(updatedAt)}` : '';
   return (
-    <Card eyebrow="Camera attendance enrollment" title="Profile selfie & face reference">
+    <Card
+      eyebrow="Camera attendance enrollment"
+      title="Profile selfie & face reference"
+      actions={
+        ready && (
+          <Button size="sm" icon={RefreshCw} disabled={saved.loading} onClick={() => void saved.reload()}>
+            Refresh
+          </Button>
+        )
+      }
+    >
       <p>
         Use the live front camera to take one current selfie, then crop it square. Picture uploads are not
         accepted.
       </p>
       <div className="selfie-panel">
-        <LearnerPhoto self iconFallback ready={ready} version={updatedAt} />
-        <div>
+        <div className="selfie-panel__saved">
+          {shown ? <img src={shown} alt="Your protected attendance profile" /> : <Camera aria-hidden />}
+        </div>
+        <div className="selfie-panel__steps">
           <h3>{ready ? 'Profile selfie & face reference ready' : 'Take a current selfie first'}</h3>
           <p>
             {ready
@@ -78,9 +95,11 @@ export function ProfileSelfiePanel({ ready, updatedAt, changePolicy, onChanged }
           <Button variant="primary" icon={Camera} disabled={!mayChange} busy={busy !== null} onClick={open}>
             {ready ? 'Replace current selfie & crop' : 'Take current selfie & crop'}
           </Button>
-          <small>{cameraPermissionHelp()}</small>
+          <CameraPermissionHelp button="Open camera permission settings" />
           {message && <Notice tone="success">{message}</Notice>}
           {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+          {saved.error && <Notice tone="danger">{saved.error}</Notice>}
+          <CameraTest ready={ready} />
         </div>
       </div>
       <Notice icon={ShieldCheck} title="Reference protection">

@@ -17,11 +17,14 @@ export const cameraPermissionHelp = () =>
     ? 'If no camera prompt appears, open Android Settings → Apps → Nimbra School Records → Permissions → Camera → Allow only while using the app.'
     : `If no camera prompt appears, open the browser site controls or settings, allow Camera for ${new URL(buildConfig.webOrigin).host}, then reload this page.`;
 
+const askShell = (action: 'requestCamera' | 'openAppSettings') =>
+  callShell('NimbraNotifications', action, [], 'Android camera permission services are unavailable.');
+
+/** Only the Android app has such a page. */
+export const openAppPermissionSettings = () => void askShell('openAppSettings').catch(() => undefined);
+
 async function ensureCameraPermission(): Promise<void> {
-  if (!shellBridge()) return;
-  const unavailable = 'Android camera permission services are unavailable.';
-  if ((await callShell('NimbraNotifications', 'requestCamera', [], unavailable)) !== 'granted')
-    throw denied();
+  if (shellBridge() && (await askShell('requestCamera')) !== 'granted') throw denied();
 }
 
 /** Opens the camera that looks at the user. Whoever opens it stops it. */

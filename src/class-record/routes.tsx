@@ -1,12 +1,11 @@
 import type { RouteObject } from 'react-router';
 import { ClassRecordRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const ClassRecordPage = lazyScreen(() =>
   import('./page/ClassRecordPage').then((file) => file.ClassRecordPage),
 );
-const ExamsPage = notYetBuilt('Courses and assessments');
+const ExamsPage = lazyScreen(() => import('./exams/ExamsPage').then((file) => file.ExamsPage));
 
 export const classRecordRoutes: RouteObject[] = [
   {

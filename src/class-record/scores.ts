@@ -14,6 +14,8 @@ type RubricPoints = Record<string, number | '' | null>;
 /** Learner, then item. */
 type RubricMap = Record<number, Record<number, RubricPoints | null>>;
 
+export type ScoredLearner = Pick<ClassRecordLearner, 'id' | 'name' | 'scores' | 'rubric_scores'>;
+
 export type ScoreEntry = {
   student_id: number;
   grade_item_id: number;
@@ -32,6 +34,25 @@ export function clampScore(typed: string, highestPossible: GradeValue): Score {
   const score = numberIn(typed);
   if (score === undefined) return '';
   return Math.max(0, Math.min(score, numberIn(highestPossible) ?? Infinity));
+}
+
+const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
+
+/** What stands in a field of numbers, or null if it can't become one. */
+export function numberTyped(text: string): string | null {
+  const typed = text.trim().replace(',', '.');
+  return isNumberSoFar(typed) ? typed : null;
+}
+
+/** A typed text within its limits; `loweredFrom` is what was typed, if that was too high. */
+export function limitedScore(typed: string, highestPossible: number) {
+  const score = clampScore(typed, highestPossible);
+  const isLimited = score !== '' && score !== Number(typed);
+  return {
+    score,
+    text: isLimited ? String(score) : typed,
+    loweredFrom: isLimited && Number(typed) > score ? Number(typed) : undefined,
+  };
 }
 
 export function scoresByLearner({ students }: Pick<ClassRecord, 'students'>): ScoreMap {
@@ -81,10 +102,10 @@ export function termGradeOf(
 }
 
 /** The learner with these scores; the same object when there are none. */
-export function withLearnerScores(
-  learner: ClassRecordLearner,
+export function withLearnerScores<Learner extends ScoredLearner>(
+  learner: Learner,
   entries: Iterable<ScoreEntry>,
-): ClassRecordLearner {
+): Learner {
   const own = [...entries];
   if (own.length === 0) return learner;
   const scores = { ...learner.scores };

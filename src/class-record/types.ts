@@ -128,7 +128,17 @@ export type GroupTemplate = {
   assignment_groups: AssignmentGroup[];
 };
 
-export type RosterLearner = { id: number; name: string; lrn?: string | null; section_name?: string | null };
+export type RosterLearner = {
+  id: number;
+  name: string;
+  lrn?: string | null;
+  section_name?: string | null;
+  /** By item, of learners of another subsection who work in groups with this class; `students` has the others. */
+  scores?: ClassRecordLearner['scores'];
+  rubric_scores?: ClassRecordLearner['rubric_scores'];
+  /** Their grades of the term are finalized, and stay as they are. */
+  is_released?: boolean;
+};
 
 export type GradingPolicy = {
   order?: string | null;

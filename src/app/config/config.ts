@@ -35,6 +35,8 @@ export type BuildConfig = {
   officialSite: string;
   /** Where the e-mail addresses of school personnel end. */
   staffMailDomain: string;
+  /** Where the connected learning system is opened; its questions show pictures from there. */
+  quilletWebUrl: string;
   /** The lines above the school's name on official papers. */
   letterhead: { department: string; region: string; division: string };
   /** The school that this installation serves, as its pages name it. */
@@ -69,6 +71,7 @@ export const buildConfig: BuildConfig = {
   apkDownloadPath: setting(env.VITE_APK_DOWNLOAD_PATH, '/downloads/nimbra-tavrel-record.apk'),
   officialSite: withoutTrailingSlash(setting(env.VITE_OFFICIAL_SITE, 'https://morvad.example')),
   staffMailDomain: setting(env.VITE_STAFF_MAIL_DOMAIN, 'morvad.example'),
+  quilletWebUrl: withoutTrailingSlash(setting(env.VITE_QUILLET_WEB_URL, 'https://quillet.example')),
   letterhead: {
     department: setting(env.VITE_LETTERHEAD_DEPARTMENT, 'MORVAD'),
     region: setting(env.VITE_LETTERHEAD_REGION, 'Region Davrin · Corvana Peninsula'),

@@ -55,22 +55,26 @@ export function CropWindow({ image, onSave, onRetake }: Props) {
         </>
       }
     >
-      <div className="selfie-frame">{url && <img src={url} alt="Crop preview" />}</div>
-      <p>Keep one uncovered, well-lit face centered and large enough to identify.</p>
-      {sliders.map(({ key, label, ...range }) => (
-        <Field key={key} label={label}>
-          {(id) => (
-            <input
-              {...range}
-              id={id}
-              type="range"
-              disabled={busy !== null}
-              value={crop[key]}
-              onChange={({ target }) => setCrop({ ...crop, [key]: Number(target.value) })}
-            />
-          )}
-        </Field>
-      ))}
+      <div className="selfie-crop">
+        <div className="selfie-frame">{url && <img src={url} alt="Crop preview" />}</div>
+        <div className="selfie-crop__sliders">
+          <p>Keep one uncovered, well-lit face centered and large enough to identify.</p>
+          {sliders.map(({ key, label, ...range }) => (
+            <Field key={key} label={label}>
+              {(id) => (
+                <input
+                  {...range}
+                  id={id}
+                  type="range"
+                  disabled={busy !== null}
+                  value={crop[key]}
+                  onChange={({ target }) => setCrop({ ...crop, [key]: Number(target.value) })}
+                />
+              )}
+            </Field>
+          ))}
+        </div>
+      </div>
       {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
     </ModalDialog>
   );

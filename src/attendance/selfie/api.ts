@@ -4,6 +4,11 @@ export type SelfieFields = { profile_photo_ready: boolean; profile_photo_updated
 
 type SelfieReply = { message?: string; data?: SelfieFields };
 
+export async function getSelfie(signal?: AbortSignal): Promise<Blob> {
+  const reply = await apiClient.get<Blob>('/tavrel/profile/photo', { responseType: 'blob', signal });
+  return reply.data;
+}
+
 /** Answers what has changed in the learner's profile, and what to tell the learner. */
 export async function saveSelfie(jpeg: Blob, takenAt: string) {
   const form = new FormData();

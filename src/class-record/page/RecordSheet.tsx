@@ -176,6 +176,7 @@ function RecordBody({ page, record, learners }: Props & { learners: ListedLearne
       refusals={page.refusals}
       setScore={page.setScore}
       openItem={page.openItem}
+      openRubricScoring={page.openRubricScoring}
       deleteItem={page.deleteItem}
       openLearner={openLearner}
       openGradePreview={page.openGradePreview}

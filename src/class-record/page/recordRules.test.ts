@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { GradeItem } from '../types';
 import { scorePercentage } from './dialogs/scorePercentage';
 import { gridColumns, newColumn } from './grid/gridColumns';
+import { rubricEntry } from './groups/groupScores';
 import { totalsHundred, ungradedLearners } from './recordRules';
-import { rubricEntry } from './rubricPoints';
 import { scoreLock } from './scoreLocks';
 import { testRecord } from './testRecord';
 
@@ -32,7 +32,7 @@ test.each([
     5,
     'This score is synchronized from attendance.',
   ],
-  ['a pair', true, pairs, 5, 'This score is shared by the learner’s pair or group.'],
+  ['a pair', true, pairs, 5, 'Use the activity’s group grading controls to change this shared score.'],
   ['a learner outside every pair', true, pairs, 7, ''],
   ['members scored one by one', true, { ...pairs, allow_individual_grading: true }, 5, ''],
 ])('locks: %s', (_, open, scored, learner, reason) => {
@@ -61,11 +61,15 @@ test('an item that joins the others is found, another record is not taken for on
 test('a rubric score is the sum of the points, a blank criterion counting nothing', () => {
   const [learner] = testRecord().students;
   if (!learner) throw new Error('no learner');
-  const scored = { ...learner, rubric_scores: { 1: { clarity: 4, depth: 3 } } };
-  expect(rubricEntry(scored, item, 'depth', '')).toMatchObject({
+  const criteria = ['clarity', 'depth'].map((id) => ({ id, criterion: id, points: 10 }));
+  const task = { ...item, rubric_enabled: true, rubric_criteria: criteria };
+  // One criterion has been dropped since.
+  const scored = { ...learner, rubric_scores: { 1: { clarity: 4, depth: 3, dropped: 5 } } };
+  expect(rubricEntry(scored, task, { depth: '' })).toMatchObject({
     score: 4,
     rubric_scores: { clarity: 4, depth: null },
   });
+  expect(rubricEntry(scored, task, { clarity: '', depth: '' }).score).toBeNull();
 });
 
 test.each([

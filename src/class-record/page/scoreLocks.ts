@@ -1,19 +1,24 @@
 import type { AssignmentGroup, GradeItem } from '../types';
 
 /** The pair or group of the item to which the learner belongs. */
-function assignmentGroupOf(item: GradeItem, learnerId: number): AssignmentGroup | undefined {
+export function assignmentGroupOf(item: GradeItem, learnerId: number): AssignmentGroup | undefined {
   return item.assignment_groups?.find((group) => group.student_ids.some((id) => Number(id) === learnerId));
 }
 
-function isSharedScore(item: GradeItem, learnerId: number): boolean {
-  const inGroups = item.assignment_mode === 'pair' || item.assignment_mode === 'group';
-  return inGroups && !item.allow_individual_grading && Boolean(assignmentGroupOf(item, learnerId));
+export const isGroupWork = ({ assignment_mode }: GradeItem) =>
+  assignment_mode === 'pair' || assignment_mode === 'group';
+
+/** Whether the learner always has the same score as the others of the pair or group. */
+export function isSharedScore(item: GradeItem, learnerId: number): boolean {
+  return isGroupWork(item) && !item.allow_individual_grading && Boolean(assignmentGroupOf(item, learnerId));
 }
 
 /** Why a score can't be typed in; empty when it can. `recordOpen` says whether the viewer may change the record at all. */
 export function scoreLock(recordOpen: boolean, item: GradeItem, learnerId: number): string {
   if (!recordOpen) return 'This class record is read-only.';
   if (item.source_type === 'attendance') return 'This score is synchronized from attendance.';
-  if (isSharedScore(item, learnerId)) return 'This score is shared by the learner’s pair or group.';
+  if (isSharedScore(item, learnerId)) {
+    return 'Use the activity’s group grading controls to change this shared score.';
+  }
   return '';
 }

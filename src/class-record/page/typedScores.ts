@@ -1,6 +1,5 @@
-import { startTransition, useLayoutEffect, useMemo, useState } from 'react';
-import { type ScoreEntry, withLearnerScores } from '../scores';
-import type { ClassRecordLearner } from '../types';
+import { startTransition, useLayoutEffect, useMemo, useReducer, useState } from 'react';
+import { type ScoredLearner, type ScoreEntry, withLearnerScores } from '../scores';
 
 /** What has been typed for one learner since the record was read or saved. */
 type LearnerScores = {
@@ -60,7 +59,7 @@ export function createTypedScores() {
 }
 
 /** The learner as the screen shows it: with the scores that have just been typed. */
-export function useTypedLearner(typed: TypedScores, saved: ClassRecordLearner) {
+export function useTypedLearner<Learner extends ScoredLearner>(typed: TypedScores, saved: Learner) {
   const { id } = saved;
   const [{ entries, lowered }, setScores] = useState(() => typed.of(id));
   useLayoutEffect(() => {
@@ -71,4 +70,25 @@ export function useTypedLearner(typed: TypedScores, saved: ClassRecordLearner) {
   }, [typed, id]);
   const learner = useMemo(() => withLearnerScores(saved, entries.values()), [saved, entries]);
   return { learner, lowered };
+}
+
+/** What the learners have by now, also in the middle of a key press. */
+export const typedLearners = <Learner extends ScoredLearner>(
+  typed: TypedScores,
+  saved: readonly Learner[],
+): Learner[] => saved.map((learner) => withLearnerScores(learner, typed.of(learner.id).entries.values()));
+
+/** Several learners as the screen shows them. */
+export function useTypedLearners<Learner extends ScoredLearner>(
+  typed: TypedScores,
+  saved: readonly Learner[],
+): Learner[] {
+  const [, redraw] = useReducer((times: number) => times + 1, 0);
+  useLayoutEffect(() => {
+    const stops = saved.map(({ id }) => typed.subscribe(id, () => startTransition(redraw)));
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [typed, saved]);
+  return typedLearners(typed, saved);
 }

@@ -11,12 +11,12 @@ import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
 import { printFinalGradeRecord, printThreeTermRecord } from '../printRecords';
-import { type Score, withLearnerScores } from '../scores';
+import type { Score, ScoreEntry } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
-import { rubricEntry } from './rubricPoints';
+import { learnerIn, rubricEntry, sharing } from './groups/groupScores';
 import type { Saving } from './saveStatus';
 import { type RecordView, readSelection, readView, recordAddress, type Selection } from './selection';
-import type { TypedScores } from './typedScores';
+import { type TypedScores, typedLearners } from './typedScores';
 import { type PageMessage, usePageMessage } from './usePageMessage';
 import { useRecord } from './useRecord';
 import { type RecordDialog, useRecordDialog } from './useRecordDialog';
@@ -66,6 +66,7 @@ export type ClassRecordPageState = {
 
   /** `loweredFrom` is what was typed, if that was above the highest possible score. */
   setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
+  /** Whoever shares the score with the learner gets the same points. */
   setRubricPoints: (
     learnerId: number,
     item: GradeItem,
@@ -73,6 +74,8 @@ export type ClassRecordPageState = {
     points: Score,
     loweredFrom?: number,
   ) => void;
+  /** One press that gives several learners their scores. */
+  putScores: (entries: readonly ScoreEntry[], field: string) => void;
   saveScores: () => Promise<void>;
   saving: Saving;
   /** The questions that the page asks; it renders them. */
@@ -85,6 +88,7 @@ export type ClassRecordPageState = {
 
   /** Opens the scoring dialog of an item, at one learner's score if named, or the form of a new item. */
   openItem: (item?: GradeItem, learnerId?: number) => void;
+  openRubricScoring: (item: GradeItem, learnerId: number) => void;
   /** Opens the form on an existing item. */
   editItem: (item: GradeItem) => void;
   /** Sends a checked draft: a new item, or the change of the one given. The form stays open when that fails. */
@@ -127,7 +131,7 @@ export function useClassRecord(): ClassRecordPageState {
 
   const calendar = useLoad(getCalendarDates, [scopeIdentity(context)], { keepAs: 'calendar dates' });
   const scores = useRecord({ actorId, identity: classRecordIdentity(context, load, term), load, term });
-  const { record, reload, settle, typed, putScore, saveNow } = scores;
+  const { record, reload, settle, typed, putScores, saveNow } = scores;
   const { dialog, openDialog, closeDialog } = useRecordDialog(record);
   const { message, say } = usePageMessage();
   const loads = useTeachingLoads({
@@ -178,25 +182,27 @@ export function useClassRecord(): ClassRecordPageState {
 
   const setScore = useCallback<ClassRecordPageState['setScore']>(
     (student_id, grade_item_id, score, loweredFrom) =>
-      putScore(
-        { student_id, grade_item_id, score: score === '' ? null : score, rubric_scores: null },
+      putScores(
+        [{ student_id, grade_item_id, score: score === '' ? null : score, rubric_scores: null }],
         String(grade_item_id),
         loweredFrom,
       ),
-    [putScore],
+    [putScores],
   );
   const setRubricPoints = useCallback<ClassRecordPageState['setRubricPoints']>(
     (learnerId, item, criterionId, points, loweredFrom) => {
-      const saved = latestRecord.current?.students.find(({ id }) => id === learnerId);
-      if (!saved) return;
-      const learner = withLearnerScores(saved, typed.of(learnerId).entries.values());
-      putScore(
-        rubricEntry(learner, item, criterionId, points),
+      const open = latestRecord.current;
+      const saved = open && learnerIn(open, learnerId);
+      const [learner] = saved ? typedLearners(typed, [saved]) : [];
+      if (!open || !learner) return;
+      const entry = rubricEntry(learner, item, { [criterionId]: points });
+      putScores(
+        sharing(open, item, learner).map(({ id }) => ({ ...entry, student_id: id })),
         criterionField(item, criterionId),
         loweredFrom,
       );
     },
-    [putScore, typed],
+    [putScores, typed],
   );
 
   function printRecord() {
@@ -246,12 +252,17 @@ export function useClassRecord(): ClassRecordPageState {
     questions: confirmationModal,
     setScore,
     setRubricPoints,
+    putScores,
     saveScores: () => once(saveNow),
     saving: scores.saving,
     printRecord,
     openItem: useCallback(
       (item, learnerId) =>
         openDialog(item ? { kind: 'item-details', item, learnerId } : { kind: 'item', item: null }),
+      [openDialog],
+    ),
+    openRubricScoring: useCallback(
+      (item, learnerId) => openDialog({ kind: 'rubric-score', item, learnerId }),
       [openDialog],
     ),
     editItem: (item) => openDialog({ kind: 'item', item }),

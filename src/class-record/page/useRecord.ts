@@ -85,11 +85,11 @@ export function useRecord(key: RecordKey) {
   }, [data?.record, identity]);
 
   /** `field` is the one typed into: the item's, or that of a criterion. */
-  const putScore = useCallback(
-    (entry: ScoreEntry, field: string, loweredFrom?: number) => {
+  const putScores = useCallback(
+    (entries: readonly ScoreEntry[], field: string, loweredFrom?: number) => {
       const items = shown.current.data?.record.items ?? [];
-      put([entry], { half: !rubricsComplete([entry], items) });
-      typed.put(entry, field, loweredFrom);
+      put(entries, { half: !rubricsComplete(entries, items) });
+      for (const entry of entries) typed.put(entry, field, loweredFrom);
       byHand.current = false;
     },
     [typed, put],
@@ -133,7 +133,7 @@ export function useRecord(key: RecordKey) {
     reload,
     typed,
     refusals,
-    putScore,
+    putScores,
     saveNow,
     /** Sends what was typed, before something that depends on it; false when some of it has to wait. */
     settle: save,

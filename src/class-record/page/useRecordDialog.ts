@@ -5,6 +5,7 @@ import type { ClassRecord, ClassRecordLearner, GradeItem } from '../types';
 export type RecordDialog =
   | { kind: 'item'; item: GradeItem | null }
   | { kind: 'item-details'; item: GradeItem; learnerId?: number }
+  | { kind: 'rubric-score'; item: GradeItem; learnerId: number }
   | { kind: 'grade-preview'; learner: ClassRecordLearner }
   | { kind: 'student-details'; learner: ClassRecordLearner }
   | { kind: 'weights' }

@@ -15,7 +15,9 @@ import {
   setFinalized,
   setPartialGradesShown,
 } from '../api';
+import { scoreValueOf } from '../scores';
 import type { ClassRecord, GradeItem } from '../types';
+import { isRearranged } from './groups/arrangement';
 import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
 
 /** A finalized term would refuse what still waits on this device for its class record. */
@@ -133,14 +135,29 @@ export function useRecordWrites(options: Options) {
         });
       },
 
-      saveItem: (draft: GradeItemDraft, item?: GradeItem | null) =>
-        afterScores(async () => {
+      saveItem: async (draft: GradeItemDraft, item?: GradeItem | null) => {
+        const { record, confirmAction } = latest.current;
+        const confirmed =
+          !item ||
+          !isRearranged(item, draft) ||
+          !record?.students.some(({ scores }) => scoreValueOf(scores?.[item.id]) !== '') ||
+          (await confirmAction({
+            title: 'Change this activity’s groups?',
+            text: 'This activity already has grades. Changing its groups keeps each learner’s existing score but changes future group grading.',
+            confirmLabel: 'Change groups',
+          }));
+        if (!confirmed) return;
+        await afterScores(async () => {
           const { queued } = await sendItem(target(), draft, item?.id);
           latest.current.closeDialog();
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
+          if (item && draft.assignment_mode !== 'individual') {
+            return `Groups and members updated for “${draft.title}” only. Other performance activities were not changed.`;
+          }
           return item ? 'Assessment item updated.' : 'Assessment item added.';
-        }),
+        });
+      },
 
       deleteItem: async (item: GradeItem) => {
         latest.current.say('');

@@ -9,7 +9,7 @@ import {
   useState,
 } from 'react';
 import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
-import { clampScore, type Score } from '../scores';
+import { clampScore, limitedScore, numberTyped, type Score } from '../scores';
 
 export type ScoreFieldProps = {
   /** The key of its column, for the keys that move through the grid. */
@@ -27,8 +27,6 @@ export const noScore = '—';
 
 /** Gets the field of a cell ready for the key that will lead to it, or gives it up. */
 export const readyFields = new WeakMap<Element, (ready: boolean) => void>();
-
-const isNumberSoFar = (text: string) => /^-?\d*\.?\d*$/.test(text);
 
 /** `onLeave` is told whether the focus stays within the grid. */
 type OpenProps = ScoreFieldProps & {
@@ -72,13 +70,12 @@ export function ScoreField(props: OpenProps) {
   }, [isActive]);
 
   function type({ target }: ChangeEvent<HTMLInputElement>) {
-    const typed = target.value.trim().replace(',', '.');
-    if (!isNumberSoFar(typed)) return;
+    const typed = numberTyped(target.value);
+    if (typed === null) return;
     touched.current = true;
-    const score = clampScore(typed, max);
-    const isLimited = score !== '' && score !== Number(typed);
-    setText(isLimited ? String(score) : typed);
-    onChange(column, score, isLimited && Number(typed) > score ? Number(typed) : undefined);
+    const limited = limitedScore(typed, max);
+    setText(limited.text);
+    onChange(column, limited.score, limited.loweredFrom);
   }
 
   function handleKey(event: KeyboardEvent<HTMLInputElement>) {

@@ -5,9 +5,11 @@ import { Grid } from '@/app/ui/grid/Grid';
 import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeComponents } from '../../gradeComponents';
-import type { ClassRecord, GradeItem } from '../../types';
+import type { ClassRecord, ClassRecordLearner, GradeItem } from '../../types';
 import { ClassRecordDialog } from '../../views/ClassRecordDialog';
+import { GroupScores } from '../groups/GroupScores';
 import { SaveState } from '../SaveState';
+import { isGroupWork, isSharedScore } from '../scoreLocks';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { ItemScoreCells } from './ItemScoreCells';
 import './recordDialogs.css';
@@ -22,15 +24,21 @@ type Props = {
 
 /** What is asked in an item, and everybody's score for it. */
 export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
+  const inGroups = isGroupWork(item);
+  const alone = record.students.filter(({ id }) => !isSharedScore(item, id));
   return (
     <ClassRecordDialog
-      wide={Boolean(item.rubric_enabled)}
+      wide={inGroups || Boolean(item.rubric_enabled)}
       eyebrow={gradeComponents.find(({ code }) => code === item.component)?.label}
       title={`${item.title} class record`}
       onClose={page.closeDialog}
       footer={
         <>
-          <SaveState saving={page.saving} saveButton="Save item scores" />
+          <SaveState
+            saving={page.saving}
+            saveButton="Save item scores"
+            idle={inGroups ? 'Valid scores save automatically after you stop typing.' : undefined}
+          />
           <Button onClick={page.closeDialog}>Close</Button>
           {record.can_edit && (
             <Button variant="primary" disabled={page.busy} onClick={() => void page.saveScores()}>
@@ -45,12 +53,18 @@ export function ItemScoresDialog({ page, record, item, learnerId }: Props) {
           <p>{describeItem(item)}</p>
           {record.can_edit && (
             <Button size="sm" icon={PencilLine} onClick={() => page.editItem(item)}>
-              Edit item details
+              {item.component === 'performance_task' ? 'Edit task & groups' : 'Edit item details'}
             </Button>
           )}
         </div>
         {item.rubric_enabled && <RubricSummary item={item} />}
-        <LearnerScores page={page} record={record} item={item} learnerId={learnerId} />
+        {inGroups && <GroupScores page={page} record={record} item={item} />}
+        {inGroups && !item.allow_individual_grading && alone.length > 0 && (
+          <h3>Learners without a {item.assignment_mode}</h3>
+        )}
+        {alone.length > 0 && (
+          <LearnerScores page={page} record={record} learners={alone} item={item} learnerId={learnerId} />
+        )}
       </div>
     </ClassRecordDialog>
   );
@@ -84,7 +98,13 @@ function RubricSummary({ item }: { item: GradeItem }) {
   );
 }
 
-function LearnerScores({ page, record, item, learnerId }: Props) {
+function LearnerScores({
+  page,
+  record,
+  learners,
+  item,
+  learnerId,
+}: Props & { learners: ClassRecordLearner[] }) {
   const frame = useRef<HTMLDivElement>(null);
   useEffect(() => {
     const field = frame.current?.querySelector<HTMLInputElement>(`[data-learner="${learnerId}"] input`);
@@ -125,7 +145,7 @@ function LearnerScores({ page, record, item, learnerId }: Props) {
           </GridRow>
         }
       >
-        {record.students.map((learner) => (
+        {learners.map((learner) => (
           <GridRow key={learner.id} data-learner={learner.id}>
             <ItemScoreCells
               learner={learner}

@@ -158,7 +158,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
             </GridCell>
             {!narrow && <GridCell>{labelOf(item)}</GridCell>}
             {!narrow && <GridCell>{item.highest_possible_score}</GridCell>}
-            {item.rubric_enabled && !lock ? (
+            {item.rubric_enabled ? (
               <GridCell>
                 <button
                   type="button"
@@ -166,7 +166,7 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
                   title="Open rubric scoring"
                   data-cell="score"
                   tabIndex={-1}
-                  onClick={() => page.openItem(item, learner.id)}
+                  onClick={() => page.openRubricScoring(item, learner.id)}
                 >
                   {score === '' ? '—' : score}
                 </button>

@@ -1,3 +1,6 @@
+import type { GradeItem } from '../../types';
+import { learnerIn } from '../groups/groupScores';
+import { RubricScoreDialog } from '../groups/RubricScoreDialog';
 import { ImportScoresDialog } from '../items/ImportScoresDialog';
 import { ItemDialog } from '../items/ItemDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
@@ -10,6 +13,8 @@ import { WeightsDialog } from './WeightsDialog';
 export function RecordDialogs({ page }: { page: ClassRecordPageState }) {
   const { dialog, record } = page;
   if (!dialog || !record) return null;
+  // A save in the meantime may have brought other groups or criteria.
+  const present = (item: GradeItem) => record.items.find(({ id }) => id === item.id) ?? item;
   switch (dialog.kind) {
     case 'weights':
       return <WeightsDialog page={page} record={record} />;
@@ -19,10 +24,18 @@ export function RecordDialogs({ page }: { page: ClassRecordPageState }) {
           key={dialog.item.id}
           page={page}
           record={record}
-          item={dialog.item}
+          item={present(dialog.item)}
           learnerId={dialog.learnerId}
         />
       );
+    case 'rubric-score': {
+      const learner = learnerIn(record, dialog.learnerId);
+      return (
+        learner && (
+          <RubricScoreDialog page={page} record={record} item={present(dialog.item)} learner={learner} />
+        )
+      );
+    }
     case 'student-details':
       return <LearnerRecordDialog page={page} record={record} opened={dialog.learner} />;
     case 'grade-preview':

@@ -8,7 +8,7 @@ import { type Score, scoreValueOf, termGradeOf } from '../../scores';
 import type { ClassRecordLearner, GradeItem } from '../../types';
 import { LearnerButton } from '../../views/LearnerButton';
 import { ScoreCell } from '../../views/ScoreCell';
-import { scoreLock } from '../scoreLocks';
+import { assignmentGroupOf, isGroupWork, scoreLock } from '../scoreLocks';
 import { type TypedScores, useTypedLearner } from '../typedScores';
 import type { GridColumns } from './gridColumns';
 
@@ -16,7 +16,7 @@ export type RowActions = {
   typed: TypedScores;
   refusals: Refusals;
   setScore: (learnerId: number, itemId: number, score: Score, loweredFrom?: number) => void;
-  openItem: (item: GradeItem, learnerId?: number) => void;
+  openRubricScoring: (item: GradeItem, learnerId: number) => void;
   openLearner: (learner: ClassRecordLearner) => void;
   openGradePreview: (learner: ClassRecordLearner) => void;
 };
@@ -31,7 +31,17 @@ type Props = RowActions & {
 
 /** One learner's scores and grades. They are drawn again only when something in them has changed. */
 export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
-  const { columns, term, periods, canEdit, typed, setScore, openItem, openLearner, openGradePreview } = props;
+  const {
+    columns,
+    term,
+    periods,
+    canEdit,
+    typed,
+    setScore,
+    openRubricScoring,
+    openLearner,
+    openGradePreview,
+  } = props;
   const { learner, lowered } = useTypedLearner(typed, props.learner);
   const { id, scores, summary } = learner;
   const reasons = useStored(props.refusals, (all) => all);
@@ -52,23 +62,29 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
           <Fragment key={code}>
             {items.map((item) => {
               const score = scoreValueOf(scores?.[item.id]);
+              const refusal = reasons.get(`${id}:${item.id}`);
+              if (item.rubric_enabled) {
+                return (
+                  <GridCell key={item.id}>
+                    <button
+                      type="button"
+                      className="scores-grid__rubric"
+                      data-cell={item.id}
+                      tabIndex={-1}
+                      title={
+                        refusal ?? `Open ${isGroupWork(item) ? 'shared pair or group' : 'learner'} rubric`
+                      }
+                      aria-label={`Open ${rubricOwner(item, learner)} rubric for ${item.title}`}
+                      onClick={() => openRubricScoring(item, id)}
+                    >
+                      {score === '' ? '—' : score}
+                      <small>{refusal ? 'not saved' : 'Rubric'}</small>
+                    </button>
+                  </GridCell>
+                );
+              }
               const lock = scoreLock(canEdit, item, id);
-              return item.rubric_enabled && !lock ? (
-                <GridCell key={item.id}>
-                  <button
-                    type="button"
-                    className="scores-grid__rubric"
-                    data-cell={item.id}
-                    tabIndex={-1}
-                    title="Open learner rubric"
-                    aria-label={`Open ${learner.name} rubric for ${item.title}`}
-                    onClick={() => openItem(item, id)}
-                  >
-                    {score === '' ? '—' : score}
-                    <small>Rubric</small>
-                  </button>
-                </GridCell>
-              ) : (
+              return (
                 <ScoreCell
                   key={item.id}
                   column={String(item.id)}
@@ -77,7 +93,7 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
                   label={`${name}, ${item.title}`}
                   lock={lock}
                   loweredFrom={lowered.get(String(item.id))}
-                  refusal={reasons.get(`${id}:${item.id}`)}
+                  refusal={refusal}
                   onChange={type}
                 />
               );
@@ -118,3 +134,8 @@ export const LearnerScoreCells = memo(function LearnerScoreCells(props: Props) {
     </>
   );
 });
+
+/** Whose points a rubric holds. */
+function rubricOwner(item: GradeItem, { id, name }: ClassRecordLearner): string {
+  return isGroupWork(item) ? assignmentGroupOf(item, id)?.name || 'group' : name;
+}

@@ -20,12 +20,13 @@ type Props = RowActions & {
   component: GradeComponentCode;
   /** Shows the chosen component alone. */
   narrow: boolean;
+  openItem: (item: GradeItem) => void;
   deleteItem: (item: GradeItem) => Promise<void>;
 };
 
 /** The scores of one term, as the teacher types them. */
 export function ScoresGrid(props: Props) {
-  const { record, learners, term, component, narrow, deleteItem, ...actions } = props;
+  const { record, learners, term, component, narrow, openItem, deleteItem, ...actions } = props;
   const { items, periods, weights } = record;
   const canEdit = Boolean(record.can_edit);
   const columns = useMemo(
@@ -66,7 +67,7 @@ export function ScoresGrid(props: Props) {
           columns={columns}
           weights={weights}
           canEdit={canEdit}
-          openItem={actions.openItem}
+          openItem={openItem}
           deleteItem={deleteItem}
         />
       }

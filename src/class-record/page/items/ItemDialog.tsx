@@ -2,12 +2,15 @@ import { useState } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { rubricTotal } from '../../rubrics';
 import type { ClassRecord, GradeItem } from '../../types';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
 import { DialogMessage } from '../dialogs/DialogMessage';
+import { ArrangementBuilder } from '../groups/ArrangementBuilder';
+import { RubricEditor } from '../groups/RubricEditor';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { AttendanceFields, AttendanceScore } from './AttendanceFields';
-import { draftOf, type ItemForm, itemFormOf, newItemForm } from './itemForm';
+import { draftOf, type ItemForm, isTask, itemFormOf, newItemForm } from './itemForm';
 import { KindFields } from './KindFields';
 
 type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem | null };
@@ -15,9 +18,10 @@ type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem 
 /** Adds an assessment to the class record, or changes one. */
 export function ItemDialog({ page, record, item }: Props) {
   const context = { record, calendar: page.calendar };
-  const [form, setForm] = useState(() =>
+  const [opened] = useState(() =>
     item ? itemFormOf(item, context) : newItemForm(context, page.narrow ? page.component : 'written_work'),
   );
+  const [form, setForm] = useState(opened);
   const change = (fields: Partial<ItemForm>) => setForm((was) => ({ ...was, ...fields }));
   const counted = form.source === 'attendance';
 
@@ -33,12 +37,27 @@ export function ItemDialog({ page, record, item }: Props) {
       title={item ? 'Edit assessment item' : 'Add attendance or assessment'}
       submitLabel={item ? 'Save changes' : 'Add item'}
       disabled={page.busy}
+      // Groups are made by buttons, which leave no trace in a field.
+      unsaved={JSON.stringify(form) !== JSON.stringify(opened)}
       formClassName="form-grid"
       footer={<DialogMessage page={page} />}
       onClose={page.closeDialog}
       onSubmit={save}
     >
       <KindFields form={form} setForm={setForm} context={context} item={item} />
+      {isTask(form) && (
+        <>
+          <ArrangementBuilder
+            arrangement={form.arrangement}
+            scope={form.scope}
+            record={record}
+            item={item}
+            setForm={setForm}
+            say={page.say}
+          />
+          <RubricEditor rubric={form.rubric} setForm={setForm} />
+        </>
+      )}
       <TextField
         label="Title"
         required
@@ -62,7 +81,7 @@ export function ItemDialog({ page, record, item }: Props) {
           <AttendanceFields form={form} change={change} context={context} />
         </>
       ) : (
-        <ScoreAndDate form={form} change={change} fromRubric={Boolean(item?.rubric_enabled)} />
+        <ScoreAndDate form={form} change={change} />
       )}
     </FormDialog>
   );
@@ -76,10 +95,10 @@ function titleExample({ component, source }: ItemForm): string {
 type ScoreAndDateProps = {
   form: ItemForm;
   change: (fields: Partial<ItemForm>) => void;
-  fromRubric: boolean;
 };
 
-function ScoreAndDate({ form, change, fromRubric }: ScoreAndDateProps) {
+function ScoreAndDate({ form, change }: ScoreAndDateProps) {
+  const fromRubric = isTask(form) && form.rubric.enabled;
   return (
     <>
       <TextField
@@ -91,7 +110,7 @@ function ScoreAndDate({ form, change, fromRubric }: ScoreAndDateProps) {
         min={0.01}
         step={0.01}
         disabled={fromRubric}
-        value={form.highestScore}
+        value={fromRubric ? rubricTotal(form.rubric.criteria) : form.highestScore}
         onFocus={({ target }) => target.select()}
         onChange={(highestScore) => change({ highestScore })}
       />

@@ -3,6 +3,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { gradeComponents } from '../../gradeComponents';
 import type { ClassRecord, GradeItem } from '../../types';
+import { withoutGroups } from '../groups/arrangement';
 import {
   canShare,
   type ItemContext,
@@ -87,7 +88,9 @@ function NewItemKind({ form, setForm, context }: Omit<Props, 'item'>) {
             { value: 'subsection', label: `Keep in this subsection (${section})` },
           ]}
           value={form.scope}
-          onChange={(scope) => setForm((was) => ({ ...was, scope }))}
+          onChange={(scope) =>
+            setForm((was) => ({ ...was, scope, arrangement: withoutGroups(was.arrangement) }))
+          }
         />
       )}
       <ChoiceField

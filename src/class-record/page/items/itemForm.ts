@@ -9,6 +9,14 @@ import {
 } from '../../classMeetings';
 import { examParts } from '../../gradeComponents';
 import type { AttendancePeriod, ClassRecord, ExamPartCode, GradeComponentCode, GradeItem } from '../../types';
+import {
+  type Arrangement,
+  arrangementFields,
+  arrangementOf,
+  noArrangement,
+  withMode,
+} from '../groups/arrangement';
+import { noRubric, type Rubric, rubricFields, rubricOf } from '../groups/rubric';
 
 /** An assessment as its form holds it: numbers and ids as typed or chosen. */
 export type ItemForm = {
@@ -24,6 +32,9 @@ export type ItemForm = {
   range: 'monthly' | 'term';
   month: string;
   attendancePeriod: string;
+  /** These two count for a performance task alone. */
+  arrangement: Arrangement;
+  rubric: Rubric;
 };
 
 /** What the rules of the form go by. The calendar is null when it could not be loaded. */
@@ -69,6 +80,8 @@ export function newItemForm(context: ItemContext, preferred: GradeComponentCode)
     range: 'monthly',
     month: defaultCoverageMonth(calendar, record.period.number),
     attendancePeriod: '',
+    arrangement: noArrangement,
+    rubric: noRubric,
   };
   return offeredComponents(record, 'manual').includes(preferred)
     ? withComponent(form, preferred, context)
@@ -90,8 +103,14 @@ export function itemFormOf(item: GradeItem, context: ItemContext): ItemForm {
     range: item.attendance_range_type ?? 'monthly',
     month: item.date_given?.slice(0, 7) ?? form.month,
     attendancePeriod: String(item.attendance_schedule_id ?? ''),
+    arrangement: arrangementOf(item),
+    rubric: rubricOf(item),
   };
 }
+
+/** Only a performance task can be done together and scored by a rubric. */
+export const isTask = ({ component, source }: ItemForm) =>
+  component === 'performance_task' && source === 'manual';
 
 export function withSource(
   form: ItemForm,
@@ -105,11 +124,19 @@ export function withSource(
     component: form.component === 'quarterly_exam' ? 'written_work' : form.component,
     range: 'monthly',
     month: defaultCoverageMonth(calendar, record.period.number),
+    arrangement: withMode(form.arrangement, 'individual'),
+    rubric: { ...form.rubric, enabled: false },
   };
 }
 
 export function withComponent(form: ItemForm, component: GradeComponentCode, context: ItemContext): ItemForm {
-  const changed = { ...form, component };
+  const { arrangement } = form;
+  const staysTask = component === 'performance_task';
+  const changed = {
+    ...form,
+    component,
+    arrangement: staysTask ? arrangement : withMode(arrangement, 'individual'),
+  };
   return component === 'quarterly_exam' && !form.dateGiven
     ? withExamPart(changed, form.examPart, context)
     : changed;
@@ -150,6 +177,10 @@ export function draftOf(
 ): GradeItemDraft | string {
   const measure = form.source === 'attendance' ? attendanceMeasure(form, context) : manualMeasure(form, item);
   if (!measure) return 'Choose Monthly or Entire Term coverage and an exact class-program period.';
+  const groups = arrangementFields(isTask(form) ? form.arrangement : noArrangement);
+  if (typeof groups === 'string') return groups;
+  const rubric = rubricFields(isTask(form) ? form.rubric : noRubric);
+  if (typeof rubric === 'string') return rubric;
   return {
     component: form.component,
     source_type: form.source,
@@ -158,13 +189,8 @@ export function draftOf(
     title: form.title,
     description: form.description.trim() || null,
     ...measure,
-    // How a performance task is done and scored is not changed here.
-    assignment_mode: item?.assignment_mode ?? 'individual',
-    group_size_limit: item?.group_size_limit ?? null,
-    assignment_groups: item?.assignment_groups ?? [],
-    rubric_enabled: item?.rubric_enabled ?? false,
-    rubric_criteria: item?.rubric_criteria ?? [],
-    allow_individual_grading: item?.allow_individual_grading ?? false,
+    ...groups,
+    ...rubric,
   };
 }
 

@@ -1,0 +1,49 @@
+import { rubricScore } from '../../src/class-record/rubrics.ts';
+import type { RubricCriterion } from '../../src/class-record/types.ts';
+import type { Database } from '../core/database.ts';
+import { invalid } from '../core/errors.ts';
+
+/** `rubric_scores` as stored: points by criterion, as JSON. */
+export type ScoreByRubric = { score: number | null; rubric_scores: string | null };
+
+/** A score by its points alone. What a criterion had that was dropped since counts no longer. */
+export function byRubric(
+  criteria: readonly RubricCriterion[],
+  { score, rubric_scores }: ScoreByRubric,
+): ScoreByRubric {
+  const given: Record<string, number> = JSON.parse(rubric_scores ?? '{}');
+  const kept = Object.entries(given).filter(([id]) => criteria.some((criterion) => criterion.id === id));
+  if (kept.length === 0) return { score, rubric_scores: null };
+  const points = Object.fromEntries(kept);
+  return { score: rubricScore(criteria, points), rubric_scores: JSON.stringify(points) };
+}
+
+export function requirePointsInRange(
+  criteria: readonly RubricCriterion[],
+  rubricScores: string | null,
+): void {
+  const given: Record<string, number> = JSON.parse(rubricScores ?? '{}');
+  const tooHigh = criteria.find(({ id, points }) => (given[id] ?? 0) > points);
+  if (!tooHigh) return;
+  throw invalid({
+    scores: [`The points for “${tooHigh.criterion}” must be from 0 to ${tooHigh.points}.`],
+  });
+}
+
+/** Once a task has other criteria. When the scores were typed stays as it was: a later delivery may still be newer. */
+export function scoreAnew(db: Database, itemId: number, criteria: readonly RubricCriterion[]): void {
+  const rows = db.all<ScoreByRubric & { learner_id: number }>(
+    'SELECT learner_id, score, rubric_scores FROM grade_scores WHERE item_id = ? AND rubric_scores IS NOT NULL',
+    [itemId],
+  );
+  for (const { learner_id, ...before } of rows) {
+    requirePointsInRange(criteria, before.rubric_scores);
+    const { score, rubric_scores } = byRubric(criteria, before);
+    db.run('UPDATE grade_scores SET score = ?, rubric_scores = ? WHERE item_id = ? AND learner_id = ?', [
+      score,
+      rubric_scores,
+      itemId,
+      learner_id,
+    ]);
+  }
+}

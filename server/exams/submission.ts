@@ -1,0 +1,72 @@
+import { Reply } from '../core/api.ts';
+import type { Database } from '../core/database.ts';
+import { oneOf, optional, readFields } from '../core/fields.ts';
+import type { Call } from '../core/request.ts';
+import { type Attempt, answersWith, refused, requireAttempt, storeAnswers } from './attempts.ts';
+import { outageOf } from './learningSystem.ts';
+import { questionsOf, shownPages } from './pages.ts';
+import { pointsFor } from './questions.ts';
+
+/** The client watches the learner from the third second on; what comes sooner is an event of the start. */
+const watchedAfter = 2_000;
+
+/**
+ * Grades an attempt and records its score. The first submission that gets so far stands; whoever sends another one gets
+ * its receipt. An attempt that was begun in time is taken however late it comes, and flagged.
+ */
+export function submitAttempt(call: Call): Reply {
+  const { db, now } = call;
+  const { attempt, exam } = requireAttempt(call);
+  if (attempt.finished_at) return receiptOf(db, attempt, exam.max_grade);
+  const { integrity_reason } = readFields(call.body, {
+    integrity_reason: optional(oneOf('screen_switch', 'screenshot')),
+  });
+  if (integrity_reason && now.getTime() - Date.parse(attempt.opened_at) < watchedAfter) {
+    throw refused('The exam monitor is still initializing.');
+  }
+  if (!integrity_reason && shownPages(db, exam, attempt).navigation.has_next_page) {
+    throw refused('This attempt still has unanswered pages. Continue through every page before submitting.');
+  }
+  const answers = exam.is_sequential
+    ? answersWith(call, attempt, attempt.page - 1, attempt.page)
+    : answersWith(call, attempt, 0, Number.POSITIVE_INFINITY);
+  storeAnswers(db, attempt, answers);
+  db.run(
+    `UPDATE exam_attempts SET integrity_reason = iif(submitted_at IS NULL, :integrity_reason, integrity_reason),
+       submitted_at = COALESCE(submitted_at, :now) WHERE id = :id`,
+    { integrity_reason, now: now.toISOString(), id: attempt.id },
+  );
+  const outage = outageOf(db, 'grading');
+  if (outage) return outage;
+
+  const points = questionsOf(db, exam.id).map(({ slot, question }) =>
+    pointsFor(question, answers, attempt.id, slot),
+  );
+  const score = Math.round(100 * points.reduce((sum, earned) => sum + earned, 0)) / 100;
+  db.run('INSERT INTO exam_results (exam_id, learner_id, score) VALUES (?, ?, ?)', [
+    exam.id,
+    attempt.learner_id,
+    score,
+  ]);
+  db.run('UPDATE exam_attempts SET finished_at = ? WHERE id = ?', [now.toISOString(), attempt.id]);
+  return receiptOf(db, attempt, exam.max_grade);
+}
+
+/** The number of the receipt is that of the attempt, under which the school finds its answers again. */
+function receiptOf(db: Database, { id: receipt_id, exam_id, learner_id }: Attempt, max_score: number): Reply {
+  const result = db.get<{ score: number }>(
+    'SELECT score FROM exam_results WHERE exam_id = ? AND learner_id = ?',
+    [exam_id, learner_id],
+  );
+  return new Reply({
+    message: 'Your exam was submitted successfully.',
+    data: {
+      finished: true,
+      synchronized: true,
+      recorded: true,
+      receipt_id,
+      score: result?.score ?? null,
+      max_score,
+    },
+  });
+}

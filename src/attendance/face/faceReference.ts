@@ -1,0 +1,61 @@
+import { isNativeShell } from '@/app/config/config';
+import { ShownError } from '@/app/http/reply';
+import { getOwnPhoto } from '@/app/offline/api';
+import { bytesToBase64 } from '@/app/offline/dailyDownload';
+import { deviceIsOffline, mayPass } from '@/app/offline/retryable';
+import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+
+const copy = ['biometric-reference', 'profile'] as const;
+
+const base64ToJpegBlob = (text: string) =>
+  new Blob([Uint8Array.from(atob(text), (character) => character.charCodeAt(0))], { type: 'image/jpeg' });
+
+async function blobToImage(photo: Blob): Promise<HTMLImageElement> {
+  const address = URL.createObjectURL(photo);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    return image;
+  } catch {
+    throw new ShownError('The profile selfie could not be read. Take it again.');
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** Only the Android app keeps one, in its encrypted store. */
+async function readCopy(actorId: number): Promise<Blob | null> {
+  if (!isNativeShell) return null;
+  const [namespace, identity] = copy;
+  const kept = await readSnapshot<{ base64?: string }>(namespace, actorId, identity);
+  return kept?.data.base64 ? base64ToJpegBlob(kept.data.base64) : null;
+}
+
+async function fetchSelfie(actorId: number): Promise<Blob> {
+  const bytes = await getOwnPhoto();
+  const [namespace, identity] = copy;
+  if (isNativeShell) await saveSnapshot(namespace, actorId, identity, { base64: bytesToBase64(bytes) });
+  return new Blob([new Uint8Array(bytes)], { type: 'image/jpeg' });
+}
+
+/** An older copy counts only while the server can't be reached. */
+export async function readSelfie(actorId: number): Promise<Blob> {
+  if (deviceIsOffline()) {
+    const kept = await readCopy(actorId);
+    if (kept) return kept;
+    throw new ShownError(
+      'Reconnect once after taking your profile selfie so Android can prepare encrypted offline camera attendance.',
+    );
+  }
+  try {
+    return await fetchSelfie(actorId);
+  } catch (failure) {
+    const kept = mayPass(failure) && (await readCopy(actorId));
+    if (kept) return kept;
+    throw failure;
+  }
+}
+
+/** The picture with which the learner is compared. */
+export const loadFaceReference = async (actorId: number) => blobToImage(await readSelfie(actorId));

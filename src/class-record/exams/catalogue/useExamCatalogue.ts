@@ -1,0 +1,40 @@
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { getDirectoryOptions, listRecords } from '@/directory/api';
+import type { DirectoryOptions } from '@/directory/records';
+import { fetchExamsWithRetry } from './fetchExams';
+
+export type ClassChoices = Pick<DirectoryOptions, 'grade_levels' | 'sections'>;
+
+const noFilters = { term: '', grade_level: '', section_id: '', subject_id: '' };
+
+/** The examinations that the filters in the address leave, and what these can be set to. */
+export function useExamCatalogue({ isStaff }: { isStaff: boolean }) {
+  const { filters, set, page, setPage } = useAddressFilters(noFilters, { term: ['', '1', '2', '3'] });
+  const exams = useLoad((signal) => fetchExamsWithRetry(filters, signal), Object.values(filters), {
+    keepAs: 'exams',
+    fallback: 'Exam catalogue could not be loaded.',
+  });
+  // Without these the list can still be read.
+  const subjects = useLoad(
+    async (signal) => (await listRecords('subjects', { integrated: isStaff ? '' : '1' }, signal)).data,
+    [isStaff],
+  );
+  const classes = useLoad<ClassChoices>(getDirectoryOptions, [], { enabled: isStaff });
+  const all = subjects.data ?? [];
+  return {
+    filters,
+    setFilters: set,
+    clearFilters: () => set(noFilters),
+    isFiltered: Object.values(filters).some(Boolean),
+    page,
+    setPage,
+    exams,
+    subjects: all,
+    integrated: all.filter((subject) => subject.lms_integration_enabled),
+    reloadSubjects: subjects.reload,
+    classes: isStaff ? (classes.data ?? { grade_levels: [], sections: [] }) : undefined,
+  };
+}
+
+export type ExamCatalogue = ReturnType<typeof useExamCatalogue>;

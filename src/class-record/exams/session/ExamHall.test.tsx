@@ -1,0 +1,60 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { Button } from '@/app/ui/Button';
+import { ExamHall } from './ExamHall';
+
+afterEach(() => vi.useRealTimers());
+
+const question = (slot: number) => ({
+  slot,
+  html: `<input type="hidden" name="q7:${slot}_flagged" value="0">
+    <label>Answer <input name="q7:${slot}_answer"></label>`,
+});
+const session = {
+  exam: { id: 3, title: 'Term exam' },
+  attempt: { id: 7 },
+  pages: [{ questions: [question(1), question(2)] }],
+};
+const receipt = { finished: true, synchronized: true, recorded: true, receipt_id: 31 };
+
+test('an examination from the warning to the receipt; what was answered survives a refusal', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const submissions: { responses: object }[] = [];
+  startTestServer(({ url, data }) => {
+    if (url.endsWith('/launch')) return { data: { data: { exam_id: 3 } } };
+    if (url.endsWith('/session')) return { data: { data: session } };
+    submissions.push(JSON.parse(data ?? ''));
+    return submissions.length === 1
+      ? { status: 409, data: { message: 'The monitor is still initializing.' } }
+      : { data: { data: receipt } };
+  });
+  const inExam = () => sessionStorage.getItem('nimbra.exam.active');
+  const { screen, router } = await openInWorkspace(
+    <ExamHall>{({ launch }) => <Button onClick={() => launch({ id: 3 })}>Take exam</Button>}</ExamHall>,
+    '/exams',
+  );
+  await screen.getByRole('button', { name: 'Take exam' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Begin available in 30s' })).toBeDisabled();
+  vi.advanceTimersByTime(30_000);
+  await screen.getByRole('button', { name: 'Begin exam inside Tavrel' }).click();
+
+  await expect.element(screen.getByText('Question 1 of 2.')).toBeVisible();
+  expect(inExam()).toBe('1');
+  await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
+  await screen.getByRole('button', { name: 'Next question' }).click();
+  await screen.getByRole('textbox', { name: 'Answer' }).fill('second');
+  await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await expect.element(screen.getByText('Your attempt is still open')).toBeVisible();
+  await expect.element(screen.getByRole('textbox', { name: 'Answer' })).toHaveValue('second');
+  await screen.getByRole('button', { name: 'Submit exam' }).click();
+
+  await expect.element(screen.getByText('Recording receipt #31.')).toBeVisible();
+  expect(submissions[1]?.responses).toMatchObject({ 'q7:1_answer': 'first', 'q7:2_answer': 'second' });
+  expect(submissions[1]).toEqual(submissions[0]);
+  expect(inExam()).toBeNull();
+  await screen.getByRole('button', { name: 'Return to Quillet Courses & Assessments' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Take exam' })).toBeVisible();
+  await router.navigate('/elsewhere');
+  expect(submissions).toHaveLength(2);
+});

@@ -1,0 +1,165 @@
+import { getAuthToken } from '@/app/http/apiClient';
+import { describeRequestError } from '@/app/http/reply';
+import { createStore } from '@/app/store';
+import { captureDeviceLocation } from '@/attendance/deviceLocation';
+import { launchExam, openExamSession, sendSubmission } from '../api';
+import type { ExamListEntry, ExamResponses, IntegrityReason } from '../records';
+import { type Attempt, openAttempt } from './attempt';
+import { type Answering, catalogue, type ExamState } from './examState';
+import { viewOf } from './examView';
+import { armedAfter } from './integrityMonitor';
+import { type PendingExamSubmission, savePendingExamSubmission } from './submissionStore';
+import { createSynchronizer } from './synchronizer';
+
+export type ExamRun = ReturnType<typeof createExamRun>;
+
+type LaunchableExam = Pick<
+  ExamListEntry,
+  'id' | 'provider' | 'requires_school_location' | 'subject_name' | 'title'
+>;
+
+/** A learner's way through an examination, for as long as the page is open. */
+export function createExamRun(actorId: number) {
+  const state = createStore<ExamState>(catalogue);
+  let attempt: Attempt | null = null;
+  const synchronizer = createSynchronizer(actorId, state, (attemptId) =>
+    attempt?.id === attemptId ? (error) => showQuestions({ error }) : null,
+  );
+
+  async function launch(exam: LaunchableExam) {
+    const now = state.get();
+    if (now.phase !== 'catalogue' || now.launching !== null) return;
+    const launching: ExamState = { ...catalogue, launching: exam.id };
+    state.set(launching);
+    // An earlier submission may have been found meanwhile: it goes first.
+    const show = (next: ExamState) => state.get() === launching && state.set(next);
+    try {
+      const isAtSchool = exam.requires_school_location;
+      const location = isAtSchool ? await captureDeviceLocation({ force: true }) : undefined;
+      const launched = await launchExam(exam, location);
+      const title = [exam.subject_name, exam.title].filter(Boolean).join(' · ');
+      show({ phase: 'warning', launch: launched, title, starting: false, error: '' });
+    } catch (failure) {
+      const error = describeRequestError(failure, 'The Quillet exam could not be opened.');
+      show({ ...catalogue, error });
+    }
+  }
+
+  async function start() {
+    const now = state.get();
+    if (now.phase !== 'warning' || now.starting) return;
+    state.set({ ...now, starting: true, error: '' });
+    try {
+      const session = await openExamSession(now.launch.exam_id);
+      const exam = { ...session.exam, title: now.title || session.exam.title };
+      attempt = await openAttempt(actorId, { ...session, exam });
+      showQuestions();
+    } catch (failure) {
+      const error = describeRequestError(failure, 'The Quillet attempt could not be started.');
+      state.set({ ...now, error });
+    }
+  }
+
+  function showQuestions(now: Partial<Answering> = {}) {
+    if (!attempt) return;
+    const [session, position] = [attempt.session(), attempt.position()];
+    const idle = { loading: false, submitting: false, error: '' };
+    state.set({ phase: 'answering', session, position, ...idle, ...now });
+  }
+
+  /** Shows another question, once the answers are safe on the device. */
+  async function turnTo(position: number) {
+    const now = state.get();
+    if (now.phase !== 'answering' || now.loading || !attempt) return;
+    const isKept = await attempt.turnTo(position);
+    if (state.get() !== now) return;
+    showQuestions({
+      error: isKept ? '' : 'This device has no room left to keep your answers. Keep this exam open.',
+    });
+  }
+
+  async function openNextPage(now: Answering, left: Attempt) {
+    state.set({ ...now, loading: true, error: '' });
+    let error = '';
+    try {
+      await left.openNextPage();
+    } catch (failure) {
+      error = describeRequestError(
+        failure,
+        'The next exam question could not be opened. Your current answer is still on this page; try again.',
+      );
+    }
+    const then = state.get();
+    // The exam may have been submitted meanwhile, because the learner has left it.
+    if (then.phase === 'answering' && !then.submitting && attempt === left) showQuestions({ error });
+  }
+
+  const store = (left: Attempt, reason: IntegrityReason) => {
+    const payload = left.payload(reason);
+    const { answered_count, question_count } = payload;
+    const { id, title } = left.session().exam;
+    return savePendingExamSubmission({
+      actor_id: actorId,
+      payload,
+      exam: { id, title },
+      answered_count,
+      question_count,
+    });
+  };
+
+  async function submit(reason: IntegrityReason = null) {
+    const now = state.get();
+    if (now.phase !== 'answering' || now.submitting || !attempt) return;
+    if (!reason && now.loading) return;
+    if (!reason && viewOf(now.session).hasNextPage) return openNextPage(now, attempt);
+    state.set({ ...now, submitting: true, error: '' });
+    let submission: PendingExamSubmission;
+    try {
+      submission = await store(attempt, reason);
+    } catch {
+      return showQuestions({
+        error:
+          'Tavrel could not protect a local copy of your answers. Keep this exam open and free storage before submitting again.',
+      });
+    }
+    await synchronizer.send(submission);
+  }
+
+  /** Leaving by a link submits as closing the page does; the next visit shows the receipt. */
+  async function leave(left: Attempt) {
+    if (left.shownFor() < armedAfter) return;
+    const { payload } = await store(left, 'screen_switch');
+    if (getAuthToken()) await sendSubmission(payload);
+  }
+
+  /** The page is here. Returns the function for when it goes. */
+  function open(): () => void {
+    const close = synchronizer.open();
+    return () => {
+      const now = state.get();
+      close();
+      if (now.phase === 'answering' && !now.submitting && attempt) void leave(attempt).catch(() => undefined);
+      attempt = null;
+      state.set(catalogue);
+    };
+  }
+
+  function returnToCatalogue() {
+    attempt = null;
+    state.set(catalogue);
+    void synchronizer.restore();
+  }
+
+  return {
+    state,
+    open,
+    launch,
+    start,
+    answer: (responses: ExamResponses) => attempt?.answer(responses),
+    answers: (): ExamResponses => attempt?.answers() ?? {},
+    turnTo,
+    submit,
+    synchronize: synchronizer.send,
+    returnToCatalogue,
+  };
+}

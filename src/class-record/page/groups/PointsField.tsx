@@ -1,0 +1,59 @@
+import type { KeyboardEvent, ReactNode } from 'react';
+import { Field } from '@/app/ui/Field';
+import { TextInput } from '@/app/ui/TextInput';
+import { numberTyped, type Score } from '../../scores';
+
+type Props = {
+  /** For those who don't see what it belongs to. */
+  name: string;
+  label: ReactNode;
+  hint?: ReactNode;
+  error?: ReactNode;
+  value: Score | string;
+  disabled: boolean;
+  onEnter?: () => void;
+  onType: (text: string) => void;
+  onLeave: () => void;
+};
+
+/** On a phone, the key at the corner of the keyboard leads from field to field. */
+function goOn(event: KeyboardEvent<HTMLInputElement>) {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  const field = event.currentTarget;
+  const all = [...(field.closest('[role="dialog"]')?.querySelectorAll<HTMLElement>('[data-points]') ?? [])];
+  const next = all[all.indexOf(field) + 1];
+  if (next) next.focus();
+  else field.blur();
+}
+
+/** The points for a criterion, or the score of a group. */
+export function PointsField({ name, label, hint, error, value, disabled, onEnter, onType, onLeave }: Props) {
+  return (
+    <Field label={label} hint={hint} error={error}>
+      {(id) => (
+        <TextInput
+          id={id}
+          data-points
+          aria-label={name}
+          inputMode="decimal"
+          enterKeyHint="next"
+          autoComplete="off"
+          placeholder="0"
+          disabled={disabled}
+          value={value}
+          onFocus={({ target }) => {
+            target.select();
+            onEnter?.();
+          }}
+          onChange={({ target }) => {
+            const typed = numberTyped(target.value);
+            if (typed !== null) onType(typed);
+          }}
+          onKeyDown={goOn}
+          onBlur={onLeave}
+        />
+      )}
+    </Field>
+  );
+}

@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { limitedScore, type ScoredLearner, scoreValueOf } from '../../scores';
+import type { ClassRecord, GradeItem, RubricCriterion } from '../../types';
+import { ClassRecordDialog } from '../../views/ClassRecordDialog';
+import { SaveState } from '../SaveState';
+import { assignmentGroupOf, isGroupWork, isSharedScore } from '../scoreLocks';
+import { useTypedLearner } from '../typedScores';
+import { type ClassRecordPageState, criterionField } from '../useClassRecord';
+import { halfScored, isHalfScored, membersIn } from './groupScores';
+import { PointsField } from './PointsField';
+import './groupScores.css';
+
+type Props = { page: ClassRecordPageState; record: ClassRecord; item: GradeItem; learner: ScoredLearner };
+
+/** Scores one learner by the rubric, and with it everybody who shares the score. */
+export function RubricScoreDialog({ page, record, item, learner: saved }: Props) {
+  const { learner, lowered } = useTypedLearner(page.typed, saved);
+  const group = isGroupWork(item) ? assignmentGroupOf(item, learner.id) : undefined;
+  const isShared = isSharedScore(item, learner.id);
+  const score = scoreValueOf(learner.scores?.[item.id]);
+  return (
+    <ClassRecordDialog
+      eyebrow={isShared ? 'Shared assignment rubric' : 'Performance task rubric'}
+      title={`${item.title} rubric`}
+      onClose={page.closeDialog}
+      footer={
+        <>
+          <SaveState
+            saving={page.saving}
+            saveButton="Save rubric now"
+            idle="Rubric points save automatically after you stop typing."
+          />
+          <Button onClick={page.closeDialog}>Close</Button>
+          {record.can_edit && (
+            <Button variant="primary" disabled={page.busy} onClick={() => void page.saveScores()}>
+              {page.busy ? 'Saving…' : 'Save rubric now'}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div>
+        <strong>{isShared ? group?.name : learner.name}</strong>
+        <p>
+          Enter points for each criterion. Total: {score === '' ? '—' : score} / {item.highest_possible_score}
+        </p>
+        {isHalfScored(learner, item) && <p className="group-scores__names">{halfScored}</p>}
+      </div>
+      {group && (
+        <section className="group-scores__card" aria-label={`${group.name} learners`}>
+          <h3>{group.name}</h3>
+          <p>
+            {isShared
+              ? 'This rubric score is shared. Changes apply to every learner listed below.'
+              : `Editing ${learner.name}’s individual rubric. This learner belongs to the group below.`}
+          </p>
+          <p className="group-scores__names">
+            {membersIn(record, group)
+              .map(({ name }) => name)
+              .join(' · ')}
+          </p>
+        </section>
+      )}
+      <div className="rubric-points">
+        {item.rubric_criteria?.map((criterion) => (
+          <CriterionPoints
+            key={criterion.id}
+            criterion={criterion}
+            name={`${learner.name} ${criterion.criterion}`}
+            value={scoreValueOf(learner.rubric_scores?.[item.id]?.[criterion.id])}
+            loweredFrom={lowered.get(criterionField(item, criterion.id))}
+            disabled={!record.can_edit || item.source_type === 'attendance'}
+            onChange={(points, loweredFrom) =>
+              page.setRubricPoints(learner.id, item, criterion.id, points, loweredFrom)
+            }
+          />
+        ))}
+      </div>
+    </ClassRecordDialog>
+  );
+}
+
+type CriterionProps = {
+  criterion: RubricCriterion;
+  name: string;
+  value: number | '';
+  loweredFrom: number | undefined;
+  disabled: boolean;
+  onChange: (points: number | '', loweredFrom?: number) => void;
+};
+
+function CriterionPoints({ criterion, name, value, loweredFrom, disabled, onChange }: CriterionProps) {
+  const { criterion: title, description, points: max } = criterion;
+  // As typed: a point at the end isn't a score yet.
+  const [text, setText] = useState<string | null>(null);
+
+  function type(typed: string) {
+    const limited = limitedScore(typed, max);
+    setText(limited.text);
+    onChange(limited.score, limited.loweredFrom);
+  }
+
+  return (
+    <PointsField
+      name={name}
+      label={
+        <>
+          {title} <small>/ {max}</small>
+        </>
+      }
+      hint={description || 'No additional description'}
+      error={loweredFrom !== undefined && `${loweredFrom} was lowered to ${max}, the highest possible score.`}
+      value={text ?? value}
+      disabled={disabled}
+      onType={type}
+      onLeave={() => setText(null)}
+    />
+  );
+}

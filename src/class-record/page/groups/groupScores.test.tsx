@@ -1,0 +1,75 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { setAuthToken } from '@/app/http/apiClient';
+import { startTestServer } from '@/app/http/testServer';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import type { ScoresWrite } from '../../api';
+import type { ClassRecord, GradeItem } from '../../types';
+import { ClassRecordPage } from '../ClassRecordPage';
+import { testRecord } from '../testRecord';
+
+let record: ClassRecord;
+let server: ReturnType<typeof startTestServer>;
+let actorId = 700;
+
+const task: GradeItem = {
+  id: 5,
+  component: 'performance_task',
+  title: 'Diorama',
+  highest_possible_score: 30,
+  assignment_mode: 'pair',
+  assignment_groups: [{ name: 'Pair 1', student_ids: [1, 9] }],
+};
+
+beforeEach(async () => {
+  await page.viewport(1440, 900);
+  // Unsent writes outlive a test: each has a user of its own.
+  actorId += 1;
+  setAuthToken(`token-${actorId}`);
+  record = testRecord();
+  record.items.push(task);
+  // Learner 9 is in the other subsection.
+  record.section_roster = [...record.students, { id: 9, name: 'Learner 9', scores: { 5: 12 } }];
+  server = startTestServer(({ method, url }) => {
+    if (url === '/tavrel/loads') return { data: { data: { data: [{ ...record.load, period: 1 }] } } };
+    return { data: method === 'get' ? { data: url.endsWith('/7') ? structuredClone(record) : {} } : {} };
+  });
+});
+
+const sent = () =>
+  server.requests
+    .filter(({ method }) => method === 'put')
+    .flatMap(({ data }) => (JSON.parse(data ?? '') as ScoresWrite).scores)
+    .map(({ student_id, score }) => [student_id, score]);
+
+async function openTask() {
+  await openInWorkspace(<ClassRecordPage />, '/class-record?load=7&period=1', { actorId });
+  await page.getByRole('button', { name: /^Diorama/ }).click();
+}
+const field = () => page.getByLabelText('Pair 1 score');
+
+test('a pair is scored at one stroke, also its member of another subsection', async () => {
+  await openTask();
+  await field().click();
+  await userEvent.keyboard('25');
+  await expect.element(page.getByText('Saved automatically.').last()).toBeVisible();
+  expect(sent()).toEqual([
+    [1, 25],
+    [9, 25],
+  ]);
+});
+
+test('of a score that is too high, not even its first digits stay', async () => {
+  await openTask();
+  await field().click();
+  await userEvent.keyboard('29');
+  await userEvent.keyboard('9');
+  await page.getByRole('button', { name: 'Apply score' }).click();
+  await expect.element(page.getByText('Enter a score from 0 to 30.')).toBeVisible();
+  await expect.element(field()).toHaveValue('299');
+  await page.getByRole('button', { name: 'Save item scores' }).click();
+  await expect.poll(sent).toEqual([
+    [1, null],
+    [9, 12],
+  ]);
+});
