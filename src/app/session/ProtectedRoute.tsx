@@ -1,8 +1,12 @@
 import { Navigate, Outlet, useLocation } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { PendingApprovalPage } from './PendingApprovalPage';
 import { useAuth } from './useAuth';
 import './ProtectedRoute.css';
+
+const PendingApprovalPage = lazyScreen(() =>
+  import('./PendingApprovalPage').then((file) => file.PendingApprovalPage),
+);
 
 /** Stands before every page that needs a signed-in user. */
 export function ProtectedRoute() {
