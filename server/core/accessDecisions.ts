@@ -20,6 +20,8 @@ const refusals = [401, 403, 404];
 const keptForGood = /^\/((health|anecdotal)\/|tavrel\/learner-support-monitoring)/;
 const daysKept = 30;
 
+const openTo = ({ callers }: Asked) => `Open to ${callers.label}.`;
+
 /** Answers a request for protected records, and notes who asked for what and whether they got it. */
 export function recordingDecision<Answer extends { status: number }>(
   asked: Asked,
@@ -29,11 +31,13 @@ export function recordingDecision<Answer extends { status: number }>(
   const isProtected = asked.callers !== everyone || Object.values(namedBy(asked)).some(Boolean);
   try {
     const reply = answer();
-    if (isProtected) recordDecision(asked, linksOf, reply.status, `Open to ${asked.callers.label}.`);
+    if (isProtected) recordDecision(asked, linksOf, reply.status, openTo(asked));
     return reply;
   } catch (error) {
     if (error instanceof RequestError && (isProtected || error.status === 403)) {
-      recordDecision(asked, linksOf, error.status, error.message);
+      // Who was let in and then sent something wrong: what that was is no matter of access.
+      const reason = refusals.includes(error.status) ? error.message : openTo(asked);
+      recordDecision(asked, linksOf, error.status, reason);
     }
     throw error;
   }

@@ -63,9 +63,16 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
     api.on(method, path, async (context) => {
       const request = context.req.raw;
       // A stranger's files aren't even read.
-      if (upload && callers) callerOf(server, callers, askedBy(context, path, server.clock.now()));
+      const isStranger =
+        upload &&
+        callers &&
+        !callers.include(server.viewerOf(server.db, askedBy(context, path, server.clock.now())));
       const body =
-        method === 'GET' ? {} : upload ? await readForm(request, upload.most) : await readRecord(request);
+        method === 'GET' || isStranger
+          ? {}
+          : upload
+            ? await readForm(request, upload.most)
+            : await readRecord(request);
       return answer(server, context, { method, path, callers, handler, body });
     });
   }
@@ -82,12 +89,6 @@ type Arrived = {
   handler: Handler<PublicCall>;
   body: Record<string, unknown>;
 };
-
-function callerOf({ db, viewerOf }: Server, callers: Callers, asked: Asked): Viewer {
-  const viewer = viewerOf(db, asked);
-  if (!callers.include(viewer)) throw forbidden();
-  return viewer;
-}
 
 /**
  * Answers one request from start to end without a pause, so no other one sees or disturbs half of its work.

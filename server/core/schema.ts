@@ -24,10 +24,13 @@ CREATE TABLE audit_events (
   device_name TEXT,
   ip_address TEXT,
   recorded_at TEXT NOT NULL,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  search_text TEXT GENERATED ALWAYS AS (plain_text(concat_ws(' ', action, details, ip_address))) STORED
 );
 CREATE INDEX audit_events_by_user ON audit_events (user_id);
-CREATE INDEX audit_events_by_school ON audit_events (school_id, user_id);
+CREATE INDEX audit_events_by_school ON audit_events (school_id, user_id, created_at);
+CREATE INDEX audit_events_by_action ON audit_events (school_id, action, user_id);
+CREATE INDEX audit_events_by_subject ON audit_events (subject, subject_id);
 -- Who was let to which records, and who was not.
 CREATE TABLE authorization_decisions (
   id INTEGER PRIMARY KEY,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -50,6 +51,24 @@ it('enrolls who can sign in, and says how many can not', async () => {
   expect((await teacher('POST', `${path}/sync-roster`, strange)).status).toBe(422);
 });
 
+it('shows and enrolls a teacher’s own classes only', async () => {
+  const { db } = school.server;
+  const taken = db.run(
+    `UPDATE teaching_loads SET teacher_id = (SELECT MAX(id) FROM teachers WHERE school_id = 1)
+     WHERE subject_id = ? AND section_id IN (SELECT id FROM sections WHERE section_name = 'Rosal')`,
+    [subjectId('SCI7') ?? 0],
+  );
+  expect(taken.changes).toBe(1);
+  for (const path of [`${courses}/1`, `/tavrel/exams/${examId('SCI7')}`]) {
+    const sections = async (send: Send) =>
+      (await send('GET', `${path}/roster-options`)).data.sections.map(
+        (section: { section_name: string }) => section.section_name,
+      );
+    expect(await sections(teacher)).toEqual(['Sampaguita']);
+    expect(await sections(principal)).toEqual(['Rosal', 'Sampaguita']);
+  }
+});
+
 it('leaves courses and examinations to their own teachers', async () => {
   const rule = { requires_school_location: true, location_radius_meters: 200 };
   const save = (send: Send, code: string, change = {}) =>
@@ -64,6 +83,20 @@ it('leaves courses and examinations to their own teachers', async () => {
 
   school.server.db.run('UPDATE school_boundaries SET enabled = 0');
   expect((await save(teacher, 'SCI7')).status).toBe(422);
+});
+
+it('takes the first location rule of an examination as its form sends it', async () => {
+  const path = `/tavrel/exams/${examId('SCI7')}/management`;
+  const listed = (await teacher('GET', '/tavrel/exams')).data[0];
+  const shown = {
+    requires_school_location: listed.requires_school_location,
+    location_radius_meters: listed.location_radius_meters,
+  };
+  for (const change of [{ requires_school_location: true }, { location_radius_meters: 150 }]) {
+    const saved = await teacher('PUT', path, { ...shown, ...change }, formerValues(shown));
+    expect(saved).toMatchObject({ status: 200 });
+    school.server.db.run('UPDATE exams SET requires_school_location = 0, location_radius_meters = NULL');
+  }
 });
 
 it('reports the learners of the own classes only', async () => {

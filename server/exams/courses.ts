@@ -51,6 +51,9 @@ export function createCourse({ db, body, viewer }: Call): { id: number } {
   return { id: course.id };
 }
 
+/** In SQL: a teacher enrolls the own classes, and reads the names and numbers of no others. */
+const isOwnLoad = '(:keeper OR l.teacher_id = :teacher)';
+
 type Roster = { course: number | null; learners: Candidate[] };
 type Candidate = RosterOptions['learners'][number] & { section_name: string; has_account: number };
 
@@ -72,8 +75,8 @@ function rosterOfCourse(call: Call): Roster {
     `${candidate} FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id
      JOIN sections s ON s.id = l.section_id AND s.is_active = 1 AND s.school_year_id = :year
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
-     WHERE CAST(k.course_id AS INTEGER) = :course ${inOrder}`,
-    { course, year: call.viewer.school_year_id },
+     WHERE CAST(k.course_id AS INTEGER) = :course AND ${isOwnLoad} ${inOrder}`,
+    { course, ...rightsOf(call) },
   );
   return { course, learners };
 }
@@ -81,11 +84,12 @@ function rosterOfCourse(call: Call): Roster {
 function rosterOfExam(call: Call): Roster {
   const exam = requireManagedExam(call);
   const course = courseOf(call.db, exam.subject_id);
+  const { keeper, teacher } = rightsOf(call);
   const learners = call.db.all<Candidate>(
     `${candidate} FROM exams e JOIN teaching_loads l JOIN sections s ON ${takesExam}
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
-     WHERE e.id = :exam ${inOrder}`,
-    { course, exam: exam.id },
+     WHERE e.id = :exam AND ${isOwnLoad} ${inOrder}`,
+    { course, exam: exam.id, keeper, teacher },
   );
   return { course, learners };
 }

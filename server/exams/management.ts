@@ -8,15 +8,17 @@ import { requireManagedExam } from './reach.ts';
 /** Where an examination is taken. */
 export function saveManagement(call: Call): null {
   const exam = requireManagedExam(call);
+  const boundary = boundaryOf(call.db, call.viewer.school_id);
   const body = upToDateBody(call, {
     requires_school_location: Boolean(exam.requires_school_location),
-    location_radius_meters: exam.location_radius_meters,
+    // As the list shows it: an examination without one of its own has the school's.
+    location_radius_meters: exam.location_radius_meters ?? boundary?.radius_meters ?? null,
   });
   const rule = readFields(body, {
     requires_school_location: flag,
     location_radius_meters: wholeNumber(50, 2_000),
   });
-  if (rule.requires_school_location && !boundaryOf(call.db, call.viewer.school_id)?.enabled) {
+  if (rule.requires_school_location && !boundary?.enabled) {
     throw invalid({
       requires_school_location: ['Switch on the school geofence in Camera & Geofencing first.'],
     });

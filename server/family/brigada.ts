@@ -6,7 +6,7 @@ import { invalid } from '../core/errors.ts';
 import { date, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { communitySections } from './communitySections.ts';
-import { keepsOfficers } from './ptaOfficers.ts';
+import { keepsOfficers, requireKeeper } from './ptaOfficers.ts';
 
 export const brigadaRoutes: Routes = {
   'GET /community/brigada': staff(brigadaWorkspace),
@@ -37,6 +37,7 @@ function brigadaWorkspace(call: Call): BrigadaWorkspace {
 }
 
 function addCampaign(call: Call): { id: number } {
+  requireKeeper(call);
   const { db, viewer } = call;
   const { coordinator_name, ...campaign } = readFields(call.body, {
     title: text(180),

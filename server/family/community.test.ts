@@ -49,7 +49,10 @@ it('gives each reader the families that they may know, and learners none', async
     new Set(sheet.participants.map(({ section_id }) => section_id));
   expect(sections(whole).size).toBeGreaterThan(3);
   expect(sections(await sheetOf(await school.signIn('adviser'), meeting)).size).toBe(1);
-  expect((await sheetOf(await school.signIn('librarian'), meeting)).participants).toEqual([]);
+  expect(await sheetOf(await school.signIn('librarian'), meeting)).toMatchObject({
+    participants: [],
+    summary: whole.summary,
+  });
   const learner = await sheetOf(await school.signIn('learner'), meeting);
   expect(learner).toMatchObject({ participants: [], is_student_viewer: true, can_take_attendance: false });
   expect(learner.summary).toEqual(whole.summary);
@@ -101,6 +104,21 @@ it('keeps the newest word on who came, in whatever order the devices are heard',
 
   const walkIn = { attendee_name: 'Lola Remedios', relationship: 'other', student_id: mother?.student_id };
   expect((await send('POST', `${path}/manual`, walkIn)).errors).toHaveProperty('relationship_other');
+
+  // Who came stays on the sheet when the learner leaves the school, and everyone is told the same figures.
+  const alone = sheet.participants.find(({ student_id }) => student_id !== mother?.student_id);
+  const grandmother = { ...walkIn, relationship: 'grandmother', student_id: alone?.student_id };
+  expect((await send('POST', `${path}/manual`, grandmother)).status).toBe(200);
+  // Entered anew, since the reply was lost.
+  expect((await send('POST', `${path}/manual`, { ...grandmother, notes: 'By jeepney' })).status).toBe(200);
+  school.server.db.run(
+    "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-06' WHERE learner_id = ?",
+    [Number(alone?.student_id)],
+  );
+  const left = await sheetOf(send, meeting);
+  expect(left.manual_attendees).toMatchObject([{ attendee_name: 'Lola Remedios', notes: 'By jeepney' }]);
+  const office = await sheetOf(await school.signIn('principal'), meeting);
+  expect((await sheetOf(await school.signIn('learner'), meeting)).summary).toEqual(office.summary);
   school.server.close();
 });
 

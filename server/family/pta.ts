@@ -39,6 +39,7 @@ function ptaWorkspace(call: Call): PtaWorkspace {
     officers,
     pta_chart: chart,
     can_create: rights.everywhere || rights.own.length > 0,
+    meeting_sections: rights.everywhere ? null : rights.own,
     can_manage_officers: keepsOfficers(call),
     can_self_attend: viewer.viewerMode === 'family',
   };

@@ -63,6 +63,9 @@ const columns = [
   ...(['section_id', 'section_name', 'student_sex', 'attendance_status'] as const),
 ];
 
+const walkedIn = (learner: string) =>
+  `EXISTS (SELECT 1 FROM pta_walk_ins w WHERE w.meeting_id = :meeting AND w.learner_id = ${learner})`;
+
 /** Who is expected: the parents of the learners who are here, and of those who have left since they came. */
 function participantsOf(
   { db, viewer }: Call,
@@ -82,7 +85,7 @@ function participantsOf(
      LEFT JOIN family_links f ON f.learner_id = l.id LEFT JOIN parents p ON p.id = f.parent_id
      LEFT JOIN pta_attendance a ON a.meeting_id = :meeting AND a.learner_id = l.id AND a.parent_id = f.parent_id
      WHERE e.school_year_id = :year AND s.school_id = :school
-       AND (a.is_present OR (NOT e.has_left AND (:section IS NULL OR s.id = :section)))
+       AND (a.is_present OR ${walkedIn('l.id')} OR (NOT e.has_left AND (:section IS NULL OR s.id = :section)))
        ${sections ? 'AND s.id IN (SELECT value FROM json_each(:sections))' : ''}
        ${learners ? 'AND l.id IN (SELECT value FROM json_each(:learners))' : ''}
        ${parent ? 'AND p.id = :parent' : ''}
@@ -108,7 +111,15 @@ function attendanceSheet(call: Call): PtaAttendanceSheet {
   const { db, viewer, now } = call;
   const meeting = requireMeeting(call);
   const view = viewOf(call, meeting);
-  if (viewer.viewerMode === 'student') return sheetForLearners(call, meeting);
+  if (viewer.viewerMode === 'student') {
+    return {
+      participants: [],
+      manual_attendees: [],
+      summary: wholeSummary(call, meeting),
+      can_take_attendance: false,
+      is_student_viewer: true,
+    };
+  }
   const participants = participantsOf(call, meeting, view);
   const known = new Set(participants.map(({ student_id }) => student_id));
   const manual_attendees = db
@@ -124,22 +135,25 @@ function attendanceSheet(call: Call): PtaAttendanceSheet {
   return {
     participants,
     manual_attendees,
-    summary: attendanceSummary({ participants, manual_attendees }),
+    summary:
+      participants.length > 0
+        ? attendanceSummary({ participants, manual_attendees })
+        : wholeSummary(call, meeting),
     can_take_attendance: view.marks && isOpenOn(call, meeting, manilaDate(now)),
     is_student_viewer: false,
   };
 }
 
-/** Learners are told how many families came, and of none which. */
-function sheetForLearners(call: Call, meeting: StoredMeeting): PtaAttendanceSheet {
-  const { db, viewer } = call;
+/** Whoever may know none of the families, such as learners, is told how many came. */
+function wholeSummary({ db, viewer }: Call, meeting: StoredMeeting): PtaAttendanceSheet['summary'] {
   const counted = db.get<{ came: number; expected: number }>(
-    `SELECT COUNT(*) AS expected, COALESCE(SUM(
-       EXISTS (SELECT 1 FROM pta_attendance a WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present)
-       OR EXISTS (SELECT 1 FROM pta_walk_ins w WHERE w.meeting_id = :meeting AND w.learner_id = e.learner_id)), 0) AS came
-     FROM class_places e JOIN sections s ON s.id = e.section_id
-     WHERE e.school_year_id = :year AND s.school_id = :school AND NOT e.has_left
-       AND (:section IS NULL OR s.id = :section)`,
+    `SELECT COUNT(*) AS expected, COALESCE(SUM(came), 0) AS came FROM (
+       SELECT NOT e.has_left AND (:section IS NULL OR s.id = :section) AS is_expected,
+         ${walkedIn('e.learner_id')} OR EXISTS (SELECT 1 FROM pta_attendance a
+           WHERE a.meeting_id = :meeting AND a.learner_id = e.learner_id AND a.is_present) AS came
+       FROM class_places e JOIN sections s ON s.id = e.section_id
+       WHERE e.school_year_id = :year AND s.school_id = :school)
+     WHERE came OR is_expected`,
     {
       meeting: meeting.id,
       year: viewer.school_year_id,
@@ -148,13 +162,7 @@ function sheetForLearners(call: Call, meeting: StoredMeeting): PtaAttendanceShee
     },
   );
   const { came = 0, expected = 0 } = counted ?? {};
-  return {
-    participants: [],
-    manual_attendees: [],
-    summary: { Attended: came, 'Not recorded': expected - came },
-    can_take_attendance: false,
-    is_student_viewer: true,
-  };
+  return { Attended: came, 'Not recorded': expected - came };
 }
 
 /** The rows of these learners, for someone who may write them. */
@@ -233,6 +241,12 @@ function addWalkIn(call: Call): { id: number } {
   }
   requireOpen(call, meeting, call.recordedAt);
   const chosen = walkInRelationships.find(({ value }) => value === sent.relationship);
+  // Entered anew after a lost reply, the same person still came once.
+  call.db.run('DELETE FROM pta_walk_ins WHERE meeting_id = ? AND learner_id = ? AND attendee_name = ?', [
+    meeting.id,
+    sent.student_id,
+    sent.attendee_name,
+  ]);
   const { id: entry } = call.db.run(
     `INSERT INTO pta_walk_ins (meeting_id, learner_id, attendee_name, relationship, notes, recorded_by, recorded_at)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,

@@ -1,4 +1,5 @@
 import type { ChartPerson } from '../../src/directory/chartRecords.ts';
+import { mostCandidates } from '../../src/family/community/choices.ts';
 import { officerSeats } from '../../src/family/community/officerSeats.ts';
 import type { PtaCandidate, PtaChart, PtaOfficer } from '../../src/family/community/records.ts';
 import type { Routes } from '../core/api.ts';
@@ -19,7 +20,7 @@ export const ptaOfficerRoutes: Routes = {
 export const keepsOfficers = ({ viewer }: Call): boolean =>
   reachesSchool(viewer) && viewer.capabilities.has('governance.manage');
 
-function requireKeeper(call: Call): void {
+export function requireKeeper(call: Call): void {
   if (!keepsOfficers(call)) throw forbidden();
 }
 
@@ -48,8 +49,6 @@ function officerOf(person: ChartPerson): PtaOfficer {
     profile_photo_ready: Boolean(person.profile_photo_ready),
   };
 }
-
-const mostCandidates = 40;
 
 function findCandidates(call: Call): { parents: PtaCandidate[]; teachers: PtaCandidate[] } {
   requireKeeper(call);
@@ -99,9 +98,11 @@ function holderOf({ db, viewer }: Call, { body, scope_id, position }: Office) {
 
 type Person = { parent_id: number | null; teacher_id: number | null };
 
+/** As the chart names them: the seat of someone who has left the school shows as vacant. */
 const nameOf = ({ db }: Call, { parent_id, teacher_id }: Person): string | null =>
   db.get<{ name: string }>(
-    `SELECT spoken_name AS name FROM ${parent_id ? 'parents' : 'teachers'} WHERE id = ?`,
+    `SELECT spoken_name AS name FROM ${parent_id ? 'parents' : 'teachers'}
+     WHERE id = ? AND is_active = 1 ${parent_id ? '' : "AND employment_status = 'active'"}`,
     [parent_id ?? teacher_id],
   )?.name ?? null;
 

@@ -123,7 +123,7 @@ export function revokeCertificate(call: Call, kind: CertificateKind): null {
     id,
   ]);
   call.event.subject_id = found.serial_number;
-  call.event.details = reason;
+  call.event.details = `${found.serial_number} revoked`;
   return null;
 }
 

@@ -63,13 +63,13 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
     return { received_at: recordedAt };
   }
   if (action === 'cancel') return { status: 'cancelled' };
-  if (action === 'reject') return { status: 'rejected', processed_by };
   const { remarks, condition_checklist } = readFields(body, {
     remarks: optional(text(2_000)),
     condition_checklist: checklist('book'),
   });
   // What was noted at the release stays when nothing new is said.
   const noted: Record<string, SqlValue> = remarks ? { remarks } : {};
+  if (action === 'reject') return { ...noted, status: 'rejected', processed_by };
   if (action === 'release') {
     const copy = readFields(body, {
       book_number: text(60),

@@ -31,6 +31,7 @@ it('shows managers one row for each account, and others only what they did', asy
 
 it.each([
   ['q=create room', 2],
+  ['q=registrar create', 2],
   ['q=rooms nobody', 0],
   ['from=2026-10-06&to=2026-10-06&action=create_rooms', 2],
   ['from=2026-10-07', 0],
@@ -54,6 +55,13 @@ it('tells who was let to a class or a class record, who was refused, and what li
     relationship_evidence: { effective_on: '2026-10-06', advisory_section: true, authorized_section: true },
   });
   expect(of('/tavrel/rooms')).toMatchObject({ outcome: 'denied', response_status: 403 });
+  const photo = new FormData();
+  photo.set('photo', new Blob(['x']), 'x.png');
+  expect(
+    (await (await school.signIn('learner'))('POST', '/tavrel/students/1/school-photo', photo)).status,
+  ).toBe(403);
+  const [newest] = (await asPrincipal('GET', '/tavrel/authorization-decisions')).data.items;
+  expect(newest).toMatchObject({ outcome: 'denied', route: '/tavrel/students/1/school-photo' });
   const seen = (await asRegistrar('GET', '/tavrel/authorization-decisions')).data.items;
   expect(seen.some(({ route }: { route: string }) => route === `/tavrel/sections/${own}`)).toBe(false);
 });

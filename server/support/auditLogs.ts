@@ -1,3 +1,4 @@
+import { searchWords } from '../../src/app/textSearch.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
 import type { Routes } from '../core/api.ts';
 import { holders, managers } from '../core/callers.ts';
@@ -5,7 +6,6 @@ import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
-import { columnsHold } from '../core/wordSearch.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { keeps } from '../directory/learners.ts';
 
@@ -15,18 +15,6 @@ export const auditLogRoutes: Routes = {
   'GET /tavrel/audit-logs': readers(auditLogs),
   'GET /tavrel/authorization-decisions': readers(authorizationDecisions),
 };
-
-const events = `FROM audit_events a LEFT JOIN users u ON u.id = a.user_id
-  LEFT JOIN learners l ON a.subject = 'students' AND l.id = CAST(a.subject_id AS INTEGER)`;
-const searched = [
-  "replace(a.action, '_', ' ')",
-  'a.details',
-  'a.ip_address',
-  'u.spoken_name',
-  'u.username',
-  'l.lrn',
-  'l.search_text',
-];
 
 /** What was changed, the newest first. */
 function auditLogs(call: Call): AuditList {
@@ -43,23 +31,23 @@ function auditLogs(call: Call): AuditList {
     include_actions: optional(flag, false),
   });
   const allowed = scopeOf(call, asked.student_id);
-  const found = columnsHold(searched, asked.q);
-  const where = `${allowed.where} AND ${found.where}
-    AND (:of IS NULL OR COALESCE(a.user_id, 0) = :of) AND (:action IS NULL OR a.action = :action)
-    AND (:from IS NULL OR a.created_at >= :from) AND (:to IS NULL OR a.created_at < :to)`;
-  const values = {
-    ...allowed.values,
-    ...found.values,
-    of: asked.user_id,
-    action: asked.action,
-    from: asked.from && dayStart(asked.from),
-    to: asked.to && dayStart(asked.to, 1),
-  };
-  const counted = asked.grouped ? 'COUNT(DISTINCT COALESCE(a.user_id, 0))' : 'COUNT(*)';
-  const total = db.get<{ n: number }>(`SELECT ${counted} AS n ${events} WHERE ${where}`, values)?.n ?? 0;
-  const pagination = pageOf(query, total);
-  const page = `SELECT ${asked.grouped ? 'MAX(a.id) AS id, COUNT(*)' : 'a.id, 1'} AS activity_count ${events}
-    WHERE ${where} ${asked.grouped ? 'GROUP BY a.user_id' : ''} ORDER BY 1 DESC ${limitOf(pagination)}`;
+  const found = holding(asked.q);
+  // There are hundreds of thousands after a year: a condition that isn't asked for must not keep an index from being used.
+  const conditions: [isAsked: unknown, condition: string, values: Values][] = [
+    [true, allowed.where, allowed.values],
+    [asked.q, found.where, found.values],
+    [asked.user_id === 0, 'a.user_id IS NULL', {}],
+    [asked.user_id, 'a.user_id = :of', { of: asked.user_id }],
+    [asked.action, 'a.action = :action', { action: asked.action }],
+    [asked.from, 'a.created_at >= :from', { from: asked.from && dayStart(asked.from) }],
+    [asked.to, 'a.created_at < :to', { to: asked.to && dayStart(asked.to, 1) }],
+  ];
+  const applied = conditions.filter(([isAsked]) => isAsked);
+  const where = applied.map(([, condition]) => condition).join(' AND ');
+  const values = Object.assign({}, ...applied.map(([, , own]) => own));
+  const { rows, pagination } = asked.grouped
+    ? accountsOf(call, where, values)
+    : eventsOf(call, where, values);
   return {
     items: db.all<AuditEvent>(
       `SELECT a.id, a.action, a.created_at, a.details, a.client_source, a.ip_address, a.user_id, u.username,
@@ -67,9 +55,10 @@ function auditLogs(call: Call): AuditList {
          ${hasPhoto("('student', u.student_id), ('school_photo', u.student_id)")} AS student_photo_ready,
          ${hasPhoto("('teacher', u.teacher_id)")} AS teacher_photo_ready,
          ${hasPhoto("('account', u.id)")} AS account_photo_ready
-       FROM (${page}) chosen JOIN audit_events a ON a.id = chosen.id LEFT JOIN users u ON u.id = a.user_id
+       FROM (SELECT value ->> 'id' AS id, value ->> 'activity_count' AS activity_count FROM json_each(?)) chosen
+       JOIN audit_events a ON a.id = chosen.id LEFT JOIN users u ON u.id = a.user_id
        ORDER BY a.id DESC`,
-      values,
+      [JSON.stringify(rows)],
     ),
     pagination,
     manager_view: managers.include(call.viewer),
@@ -84,6 +73,50 @@ function auditLogs(call: Call): AuditList {
   };
 }
 
+type Found = { id: number; activity_count: number };
+type Values = Record<string, SqlValue>;
+
+/** The newest event of each account. */
+function accountsOf({ db, query }: Call, where: string, values: Values) {
+  const all = db.all<Found>(
+    `SELECT MAX(a.id) AS id, COUNT(*) AS activity_count FROM audit_events a WHERE ${where}
+     GROUP BY a.user_id ORDER BY 1 DESC`,
+    values,
+  );
+  const pagination = pageOf(query, all.length);
+  return { pagination, rows: all.slice(Math.max(0, pagination.from - 1), pagination.to) };
+}
+
+function eventsOf({ db, query }: Call, where: string, values: Values) {
+  const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM audit_events a WHERE ${where}`, values)?.n;
+  const pagination = pageOf(query, total ?? 0);
+  const rows = db.all<Found>(
+    `SELECT a.id, 1 AS activity_count FROM audit_events a WHERE ${where}
+     ORDER BY a.id DESC ${limitOf(pagination)}`,
+    values,
+  );
+  return { pagination, rows };
+}
+
+const mostWords = 8;
+
+/** That an event, who did it or the learner whom it concerns has every word of a search. */
+function holding(search: string): { where: string; values: Values } {
+  const words = searchWords(search).slice(0, mostWords);
+  const has = (word: string, ...texts: string[]) => `instr(concat_ws(' ', '', ${texts.join(', ')}), ${word})`;
+  const conditions = words.map((_, at) => {
+    const word = `:word${at}`;
+    return `(${has(word, 'a.search_text')}
+      OR a.user_id IN (SELECT id FROM users WHERE ${has(word, 'plain_text(spoken_name)', 'plain_text(username)')})
+      OR a.subject = 'students' AND a.subject_id IN (
+        SELECT CAST(id AS TEXT) FROM learners WHERE ${has(word, 'lrn', 'search_text')}))`;
+  });
+  return {
+    where: conditions.join(' AND ') || 'FALSE',
+    values: Object.fromEntries(words.map((word, at) => [`word${at}`, word])),
+  };
+}
+
 const hasPhoto = (owners: string) =>
   `EXISTS (SELECT 1 FROM photos p WHERE (p.owner_type, p.owner_id) IN (VALUES ${owners}))`;
 
@@ -94,7 +127,7 @@ const dayStart = (day: string, later = 0) =>
  * Managers read what was done in the school, others what they did themselves, and of a learner's record what was done by
  * anyone if they keep it.
  */
-function scopeOf(call: Call, learner: number | null): { where: string; values: Record<string, SqlValue> } {
+function scopeOf(call: Call, learner: number | null): { where: string; values: Values } {
   const { viewer } = call;
   if (learner !== null) {
     const user = keeps(call).of(requireLearner(call, learner)) ? null : viewer.account.id;
@@ -105,8 +138,10 @@ function scopeOf(call: Call, learner: number | null): { where: string; values: R
   }
   if (!managers.include(viewer)) return { where: 'a.user_id = :user', values: { user: viewer.account.id } };
   return {
-    where: '(a.school_id = :school OR (:everywhere AND a.school_id IS NULL))',
-    values: { school: viewer.school_id, everywhere: viewer.reach.has('everywhere') },
+    where: viewer.reach.has('everywhere')
+      ? '(a.school_id = :school OR a.school_id IS NULL)'
+      : 'a.school_id = :school',
+    values: { school: viewer.school_id },
   };
 }
 

@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -30,11 +30,12 @@ type EditorProps = {
   day: LearnerDay;
   name: string;
   sf2?: Sf2Correction;
+  link?: ReactNode;
   onClose: () => void;
   onSaved?: Saved;
 };
 
-function DayEditor({ day: given, name, sf2, onClose, onSaved }: EditorProps) {
+function DayEditor({ day: given, name, sf2, link, onClose, onSaved }: EditorProps) {
   const requests = sf2 ? sf2Requests(sf2, name) : directRequests(given);
   const day = useLearnerDay(given, requests, onSaved);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Learner attendance' });
@@ -55,6 +56,7 @@ function DayEditor({ day: given, name, sf2, onClose, onSaved }: EditorProps) {
 
   return (
     <Frame title={name ? `${name} · ${given.date}` : 'Daily attendance'} onClose={() => void close()}>
+      {link && <p data-print="hide">{link}</p>}
       <DayContent day={day} name={name} date={given.date} sf2={sf2} />
       {confirmationModal}
     </Frame>
@@ -121,6 +123,8 @@ type Props = {
   date?: string | null;
   /** For corrections of an SF2 report, which go on without connection and name the official reasons. */
   sf2?: Sf2Correction;
+  /** Leads on to more about the day. */
+  link?: ReactNode;
   onClose: () => void;
   /** Called when the day was read again after a write. */
   onSaved?: Saved;
@@ -128,7 +132,7 @@ type Props = {
 
 /** One learner's day: the mark of every scheduled period, each click saved at once. */
 export function LearnerDayAttendanceDialog(props: Props) {
-  const { open, student, sectionId, schoolId, schoolYearId, date, sf2, onClose, onSaved } = props;
+  const { open, student, sectionId, schoolId, schoolYearId, date, sf2, link, onClose, onSaved } = props;
   if (!open) return null;
   if (!student?.id || !sectionId || !date) return <Frame title="Daily attendance" onClose={onClose} />;
   return (
@@ -142,6 +146,7 @@ export function LearnerDayAttendanceDialog(props: Props) {
       }}
       name={student.name ?? ''}
       sf2={sf2}
+      link={link}
       onClose={onClose}
       onSaved={onSaved}
     />

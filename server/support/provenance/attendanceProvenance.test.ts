@@ -37,6 +37,27 @@ it('leads from the rate of the school to a mark, and a corrected mark changes ev
   expect(after.summary).toMatchObject({ records: all.summary.records - 1, present: all.summary.present - 1 });
 });
 
+it.each(['moved to another class', 'taken off the list'])(
+  'names in the class everyone whose marks its rate counts: a learner who is %s',
+  async (how) => {
+    const [{ sections }] = (await trace()).items;
+    const [section, other] = sections;
+    const ofSection = () => trace(`?section_id=${section.id}`);
+    const before = await ofSection();
+    const [learner] = before.items;
+    const asRegistrar = await school.signIn('registrar');
+    const { status } = how.startsWith('moved')
+      ? await asRegistrar('PUT', `/tavrel/students/${learner.id}`, { section_id: other.id })
+      : await asRegistrar('DELETE', `/tavrel/sections/${section.id}/learners/${learner.id}`);
+    expect(status).toBe(200);
+    const after = await ofSection();
+    expect(after.summary).toEqual(before.summary);
+    const again = (await trace()).items[0].sections.find(({ id }: { id: number }) => id === section.id);
+    expect(again.rate).toBe(after.summary.rate);
+    expect((await trace(`?student_id=${learner.id}`)).summary.records).toBe(learner.records);
+  },
+);
+
 it('shows teachers their own classes only, and learners nothing', async () => {
   const { items } = await trace('', await school.signIn('adviser'));
   expect(items.length).toBeLessThan((await trace()).items.length);

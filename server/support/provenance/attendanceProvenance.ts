@@ -10,7 +10,7 @@ import { notFound } from '../../core/errors.ts';
 import { date, id, optional, readFields } from '../../core/fields.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
-import { type SectionRow, sectionsInReach } from '../../directory/reach.ts';
+import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { type Counts, countsByLearner, countsBySection, none, rateOf, sumOf } from './rates.ts';
 
@@ -98,9 +98,10 @@ function sectionOf({ db }: Call, section: SectionRow): AttendanceProvenance {
   }>(
     `SELECT l.id, l.lastname, l.firstname, l.sex, l.lrn,
        EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
-     FROM learners l WHERE l.id IN (SELECT learner_id FROM class_lists WHERE section_id = ?)
+     FROM learners l WHERE l.id IN (SELECT learner_id FROM class_lists WHERE section_id = :section
+       UNION SELECT value FROM json_each(:marked))
      ORDER BY l.lastname, l.firstname`,
-    [section.id],
+    { section: section.id, marked: idList([...counts.keys()]) },
   );
   return {
     level: 'section',

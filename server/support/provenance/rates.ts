@@ -59,12 +59,12 @@ function countMarks(db: Database, school: number, year: number, { start, end }: 
   );
 }
 
-/** The marks that each learner of a section has in it. */
+/** The marks that each learner has in a section, also of those who are in another one by now. */
 export function countsByLearner(db: Database, section: number): Map<number, Counts> {
   const rows = db.all<Counts & { learner: number }>(
-    `SELECT m.learner_id AS learner, ${marked} FROM class_lists e
+    `SELECT m.learner_id AS learner, ${marked} FROM (SELECT DISTINCT learner_id FROM enrollments WHERE section_id = :section) e
      CROSS JOIN attendance_marks m ON m.learner_id = e.learner_id
-     WHERE e.section_id = :section AND m.section_id = :section GROUP BY m.learner_id`,
+     WHERE m.section_id = :section GROUP BY m.learner_id HAVING COUNT(m.status) > 0`,
     { section },
   );
   return new Map(rows.map(({ learner, ...counts }) => [learner, counts]));

@@ -1,5 +1,6 @@
 import { Crop } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { cropToSquareJpeg } from '@/app/ui/cropToSquareJpeg';
@@ -34,7 +35,12 @@ export function CropWindow({ image, onSave, onRetake }: Props) {
   }, [image, crop]);
 
   const save = () =>
-    run('selfie', async () => onSave(await cropToSquareJpeg(image, { ...crop, quality: 0.9 })));
+    run('selfie', async () => {
+      const jpeg = await cropToSquareJpeg(image, { ...crop, quality: 0.9 }).catch(() => {
+        throw new ShownError('The cropped selfie could not be prepared. Please retake it.');
+      });
+      await onSave(jpeg);
+    });
 
   return (
     <ModalDialog

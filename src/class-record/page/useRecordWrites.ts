@@ -18,6 +18,7 @@ import {
 import { scoreValueOf } from '../scores';
 import type { ClassRecord, GradeItem } from '../types';
 import { isRearranged } from './groups/arrangement';
+import { scoredCriteriaDropped } from './groups/rubric';
 import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
 
 /** A finalized term would refuse what still waits on this device for its class record. */
@@ -147,6 +148,16 @@ export function useRecordWrites(options: Options) {
             confirmLabel: 'Change groups',
           }));
         if (!confirmed) return;
+        const dropped = item ? scoredCriteriaDropped(item, draft, record?.students ?? []) : [];
+        const isSure =
+          dropped.length === 0 ||
+          (await confirmAction({
+            title: 'Remove scored criteria?',
+            text: `Learners already have points for ${dropped.map((name) => `“${name}”`).join(', ')}. They will be deleted and can’t be brought back.`,
+            confirmLabel: 'Remove points',
+            danger: true,
+          }));
+        if (!isSure) return;
         await afterScores(async () => {
           const { queued } = await sendItem(target(), draft, item?.id);
           latest.current.closeDialog();

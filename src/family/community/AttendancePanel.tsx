@@ -69,6 +69,7 @@ export function AttendancePanel({ meeting }: { meeting: PtaMeeting }) {
       ) : (
         <>
           {problem && <Notice tone="warning">{problem}</Notice>}
+          {error && <Notice tone="danger">{error}</Notice>}
           {learners.length > 5 && (
             <Toolbar>
               {isLarge && (

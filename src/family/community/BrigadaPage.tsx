@@ -8,6 +8,7 @@ import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -83,6 +84,7 @@ export function BrigadaPage() {
           )}
         </>
       }
+      notices={data && error && <Notice tone="danger">{error}</Notice>}
       choices={data && <CommunityFilterFields sections={data.sections} filters={filters} onChange={set} />}
       counts={data && <StatStrip title="Brigada Eskwela" stats={data.stats} />}
     >

@@ -1,3 +1,4 @@
+import { OfOneYear } from '@/app/routes/OfOneYear';
 import { BrigadaPage } from './BrigadaPage';
 import { PtaPage } from './PtaPage';
 import type { CommunityModule } from './records';
@@ -5,5 +6,5 @@ import './CommunityWorkspace.css';
 
 /** The parents' association, or the campaigns that ready the school. */
 export function CommunityWorkspace({ module }: { module: CommunityModule }) {
-  return module === 'pta' ? <PtaPage /> : <BrigadaPage />;
+  return <OfOneYear>{module === 'pta' ? <PtaPage /> : <BrigadaPage />}</OfOneYear>;
 }

@@ -17,10 +17,10 @@ import './ContributionsPanel.css';
 
 const ofAssociation = ['gpta', 'hrpta', 'glpta'];
 
-/** What the association collects, as the register of payments has it. */
-export function ContributionsPanel() {
+/** What the association collects, as the register of payments has it; each round reads it anew. */
+export function ContributionsPanel({ round }: { round: number }) {
   const { nimbraContext } = useWorkspace();
-  const { data, error, reload } = useLoad(listPaymentNotices, [nimbraContext.school_year?.id]);
+  const { data, error, reload } = useLoad(listPaymentNotices, [nimbraContext.school_year?.id, round]);
   const [opened, open] = useState<PaymentNotice | null>(null);
   const contributions = data?.filter(({ category_type }) => ofAssociation.includes(category_type ?? ''));
   return (

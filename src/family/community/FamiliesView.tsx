@@ -45,13 +45,13 @@ const passes = (filter: Filter, row: Row) =>
   filter === row.status ||
   (filter === 'guardian' && Boolean(row.is_guardian));
 
-/** Parents and guardians, and how they stand with the payments. */
-export function FamiliesView({ schoolId }: { schoolId: number }) {
+/** Parents and guardians, and how they stand with the payments; each round reads it anew. */
+export function FamiliesView({ schoolId, round }: { schoolId: number; round: number }) {
   const { nimbraContext } = useWorkspace();
   const schoolYearId = nimbraContext.school_year?.id;
   const { data, error, reload } = useLoad(
     (signal) => getPaymentsWorkspace({ school_year_id: schoolYearId }, signal),
-    [schoolYearId],
+    [schoolYearId, round],
   );
   const rows = useMemo(() => (data ? familyPaymentStatus(data) : []), [data]);
   const groups = useMemo(() => {
@@ -135,6 +135,10 @@ export function FamiliesView({ schoolId }: { schoolId: number }) {
           message: 'No family members match this authorized filter.',
         }}
       />
+      <p>
+        Family counts follow each learner’s parent pair, single parent, or designated guardian. A parent with
+        children in separate relationships appears in the appropriate family branches.
+      </p>
       {group && (
         <FamilyGroupDialog
           title={group.title}

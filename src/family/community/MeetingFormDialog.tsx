@@ -11,7 +11,9 @@ import type { CommunitySection } from './records';
 
 type Props = {
   record: MeetingForm;
+  /** Whose meetings the user may call, and whether also those of the whole school. */
   sections: readonly CommunitySection[];
+  schoolWide: boolean;
   /** Of the agenda file that the meeting has. */
   currentFile?: string | null;
   onSaved: (form: MeetingForm) => void;
@@ -20,7 +22,7 @@ type Props = {
 
 const fileTypes = '.pdf,.doc,.docx,.xls,.xlsx,.ppt,.pptx,.jpg,.jpeg,.png';
 
-export function MeetingFormDialog({ record, sections, currentFile, onSaved, onClose }: Props) {
+export function MeetingFormDialog({ record, sections, schoolWide, currentFile, onSaved, onClose }: Props) {
   const { nimbraContext } = useWorkspace();
   const isNew = !record.id;
   return (
@@ -43,7 +45,7 @@ export function MeetingFormDialog({ record, sections, currentFile, onSaved, onCl
           <ChoiceField label="Association" choices={associations} {...field('type')} />
           <ChoiceField
             label="Scope"
-            blank="School-wide"
+            blank={schoolWide ? 'School-wide' : undefined}
             choices={sections.map(({ id, name }) => ({ value: String(id), label: name }))}
             {...field('section_id')}
           />

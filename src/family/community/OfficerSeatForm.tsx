@@ -8,6 +8,7 @@ import { StatePanel } from '@/app/ui/StatePanel';
 import { TextField } from '@/app/ui/TextField';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { assignOfficer, findCandidates } from './api';
+import { mostCandidates } from './choices';
 import type { OfficerSeat } from './officerSeats';
 import type { PtaCandidate, PtaOfficer } from './records';
 
@@ -118,6 +119,9 @@ export function OfficerSeatForm({ seat, holder, removing, problem, onRemove, onS
             </label>
           ))}
         </fieldset>
+      )}
+      {listed.length >= mostCandidates && (
+        <Notice>{`The first ${mostCandidates} are listed. Type more of the name to see the others.`}</Notice>
       )}
       {candidates.length === 0 && !found.error && (
         <Notice>

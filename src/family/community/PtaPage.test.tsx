@@ -1,4 +1,7 @@
+import { useState } from 'react';
+import { createMemoryRouter, Outlet, RouterProvider } from 'react-router';
 import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { CommunityWorkspace } from './CommunityWorkspace';
@@ -39,4 +42,37 @@ test('who has no payments still has the association, and a failed archive is tol
   await expect.element(screen.getByRole('alert').getByText(/could not/)).toBeVisible();
   expect(asked.filter((url) => url.includes('payments'))).toEqual([]);
   expect(screen.getByRole('tab', { name: 'Parents directory' }).query()).toBeNull();
+});
+
+/** The shell, whose school changes while the page stays open. */
+function Shell() {
+  const [school, setSchool] = useState(1);
+  const nimbraContext = { school: { id: school }, school_year: { id: 3 } };
+  return (
+    <>
+      <button type="button" onClick={() => setSchool(2)}>
+        Other school
+      </button>
+      <Outlet context={{ nimbraContext, access: {} }} />
+    </>
+  );
+}
+
+test('another school of the same year never shows the meetings of the first; a failed refresh is told', async () => {
+  let isDown = false;
+  startTestServer(() => (isDown ? 'unreachable' : { data: { data: workspace } }));
+  const children = [{ path: '/', element: <CommunityWorkspace module="pta" /> }];
+  const router = createMemoryRouter([{ element: <Shell />, children }], {
+    initialEntries: ['/?view=records'],
+  });
+  const screen = await render(<RouterProvider router={router} />);
+  const meeting = screen.getByRole('button', { name: 'View Assembly' });
+  await expect.element(meeting).toBeVisible();
+  isDown = true;
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  await expect.element(meeting).toBeVisible();
+  await screen.getByRole('button', { name: 'Other school' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+  expect(meeting.query()).toBeNull();
 });

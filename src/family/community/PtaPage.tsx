@@ -1,10 +1,11 @@
 import { CalendarPlus, RefreshCw, Users } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import { WorkPage } from '@/app/ui/WorkPage';
@@ -34,15 +35,21 @@ type Opened = { meeting: number } | { form: MeetingForm; file?: string | null } 
 
 export function PtaPage() {
   const { access, nimbraContext } = useWorkspace();
-  const { data, error, loading, reload } = useLoad(getPtaWorkspace, [nimbraContext.school_year?.id], {
-    fallback: 'PTA Management could not be loaded.',
-    keepAs: 'pta',
-  });
+  const { data, error, loading, outdated, reload } = useLoad(
+    getPtaWorkspace,
+    [nimbraContext.school_year?.id],
+    {
+      fallback: 'PTA Management could not be loaded.',
+      keepAs: 'pta',
+    },
+  );
   const { filters, set, page, setPage } = useAddressFilters(
     { view: '', grade: '', section: '', search: '' },
     { view: ['', ...views.map(({ key }) => key)] },
   );
   const [opened, open] = useState<Opened>(null);
+  // The payments are read by the views that show them.
+  const [round, refreshPayments] = useReducer((count: number) => count + 1, 0);
   const [lastForm, setLastForm] = useState<MeetingForm>(communityFormDefaults);
   const offered = views.filter(({ key }) => key !== 'families' || access.canViewPayments);
   // A link from a section's own page names that section.
@@ -52,12 +59,18 @@ export function PtaPage() {
   // Whoever records their own attendance comes for that, on the day of a meeting.
   const isGreeted = useRef(false);
   useEffect(() => {
-    const meeting = data?.can_self_attend && data.records.find(({ attendance_open }) => attendance_open);
+    const meeting =
+      !outdated && data?.can_self_attend && data.records.find(({ attendance_open }) => attendance_open);
     if (!meeting || isGreeted.current) return;
     isGreeted.current = true;
     open({ meeting: meeting.id });
-  }, [data]);
+  }, [data, outdated]);
 
+  const ownSections = data?.meeting_sections;
+  function schedule() {
+    const section_id = lastForm.section_id || String(ownSections?.[0] ?? '');
+    open({ form: { ...lastForm, section_id } });
+  }
   const close = () => open(null);
   function finish() {
     close();
@@ -74,7 +87,14 @@ export function PtaPage() {
       about="Connected GPTA, HRPTA, GLPTA, and classroom records scoped to this account."
       actions={
         <>
-          <Button icon={RefreshCw} busy={loading} onClick={() => void reload()}>
+          <Button
+            icon={RefreshCw}
+            busy={loading}
+            onClick={() => {
+              refreshPayments();
+              void reload();
+            }}
+          >
             Refresh
           </Button>
           {data?.can_manage_officers && (
@@ -88,12 +108,13 @@ export function PtaPage() {
             </Link>
           )}
           {data?.can_create && (
-            <Button icon={CalendarPlus} variant="primary" onClick={() => open({ form: lastForm })}>
+            <Button icon={CalendarPlus} variant="primary" onClick={schedule}>
               Schedule meeting
             </Button>
           )}
         </>
       }
+      notices={data && error && <Notice tone="danger">{error}</Notice>}
       views={
         <Tabs
           label="PTA workspace views"
@@ -132,10 +153,10 @@ export function PtaPage() {
             canManage={data.can_manage_officers}
             onChanged={reload}
           />
-          {access.canViewPayments && <ContributionsPanel />}
+          {access.canViewPayments && <ContributionsPanel round={round} />}
         </>
       )}
-      {data && view === 'families' && <FamiliesView schoolId={data.school_id} />}
+      {data && view === 'families' && <FamiliesView schoolId={data.school_id} round={round} />}
 
       {meeting && (
         <MeetingDialog
@@ -150,7 +171,8 @@ export function PtaPage() {
         <MeetingFormDialog
           record={opened.form}
           currentFile={opened.file}
-          sections={data.sections}
+          sections={ownSections ? data.sections.filter(({ id }) => ownSections.includes(id)) : data.sections}
+          schoolWide={!ownSections}
           onSaved={(form) => {
             setLastForm(nextForm(form));
             finish();

@@ -18,6 +18,9 @@ export const walkInRelationships = [
   { value: 'other', label: 'Other — specify' },
 ] as const;
 
+/** Of a search for officers; whoever isn't among them is found by more of the name. */
+export const mostCandidates = 40;
+
 export const campaignStatuses = [
   { value: 'draft', label: 'Draft' },
   { value: 'active', label: 'Active' },

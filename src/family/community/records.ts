@@ -58,6 +58,8 @@ export type PtaWorkspace = {
   /** The association's organization chart, once anyone holds an office. */
   pta_chart?: PtaChart | null;
   can_create: boolean;
+  /** Whose meetings the reader may call; without a list those of the whole school too. */
+  meeting_sections?: number[] | null;
   can_manage_officers: boolean;
   /** The account records its own attendance. */
   can_self_attend: boolean;

@@ -54,6 +54,7 @@ export function useAttendance(meeting: PtaMeeting) {
     standing: edits.standing,
     sendNow: edits.save,
     mark(learner: RosterLearner, parent: number | null) {
+      setProblem('');
       edits.put(attendeeEntries(learner, parent));
       redraw();
     },

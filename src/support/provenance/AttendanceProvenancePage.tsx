@@ -4,6 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { CountStrip } from '@/app/ui/CountStrip';
+import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { type AttendanceProvenance, getAttendanceProvenance, type ProvenanceLevel } from './api';
@@ -19,6 +20,9 @@ const reached: Record<ProvenanceLevel, number> = { school: 1, grade: 2, section:
 
 /** What each key of the address leads back from, the deepest first. */
 const keys = ['date', 'learner', 'section', 'grade'];
+
+/** Keys of the address; without a value they go. */
+type Change = Record<string, string | number | undefined>;
 
 /** Leads from the school's attendance rate down to the mark in the classroom. */
 export function AttendanceProvenancePage() {
@@ -37,14 +41,15 @@ export function AttendanceProvenancePage() {
     { fallback: 'Attendance provenance could not be loaded.', keepAs: 'attendance provenance' },
   );
 
-  function go(change: Record<string, string | number | undefined>) {
+  function addressAfter(change: Change): string {
     const next = new URLSearchParams(query);
     for (const [key, value] of Object.entries(change)) {
       if (value === undefined) next.delete(key);
       else next.set(key, String(value));
     }
-    setQuery(next);
+    return `?${next}`;
   }
+  const go = (change: Change) => setQuery(addressAfter(change));
   const deepest = keys.find((key) => of(key));
 
   return (
@@ -63,6 +68,7 @@ export function AttendanceProvenancePage() {
     >
       {data ? (
         <>
+          {error && <Notice tone="warning">{error}</Notice>}
           <ol className="provenance-steps" aria-label="Provenance levels">
             {steps.map((step, index) => (
               <li key={step} aria-current={index + 1 === reached[data.level] ? 'step' : undefined}>
@@ -71,7 +77,7 @@ export function AttendanceProvenancePage() {
               </li>
             ))}
           </ol>
-          <Level data={data} month={of('month')} go={go} reload={reload} />
+          <Level data={data} month={of('month')} go={go} addressAfter={addressAfter} reload={reload} />
         </>
       ) : (
         <StatePanel
@@ -102,11 +108,12 @@ function Summary({ data: { scope_label, summary } }: { data: AttendanceProvenanc
 type LevelProps = {
   data: AttendanceProvenance;
   month: string;
-  go: (change: Record<string, string | number | undefined>) => void;
+  go: (change: Change) => void;
+  addressAfter: (change: Change) => string;
   reload: () => Promise<void>;
 };
 
-function Level({ data, month, go, reload }: LevelProps) {
+function Level({ data, month, go, addressAfter, reload }: LevelProps) {
   switch (data.level) {
     case 'school':
       return (
@@ -126,6 +133,7 @@ function Level({ data, month, go, reload }: LevelProps) {
           days={data.items}
           month={month}
           onMonth={(chosen) => go({ month: chosen })}
+          dayAddress={(date) => addressAfter({ date, month: date.slice(0, 7) })}
           onSaved={reload}
         />
       );

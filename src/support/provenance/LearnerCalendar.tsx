@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Link } from 'react-router';
 import {
   currentManilaMonth,
   isMonth,
@@ -19,6 +20,8 @@ type Props = {
   /** Of the address; empty for the newest with records. */
   month: string;
   onMonth: (month: string) => void;
+  /** Where the evidence of a day stands. */
+  dayAddress: (date: string) => string;
   onSaved: () => Promise<void>;
 };
 
@@ -31,7 +34,7 @@ const legend = [
   ['', 'Weekend / no record'],
 ] as const;
 
-export function LearnerCalendar({ provenance, days, month, onMonth, onSaved }: Props) {
+export function LearnerCalendar({ provenance, days, month, onMonth, dayAddress, onSaved }: Props) {
   const { nimbraContext } = useWorkspace();
   const { selection, selected_learner } = provenance;
   const [opened, setOpened] = useState('');
@@ -86,6 +89,7 @@ export function LearnerCalendar({ provenance, days, month, onMonth, onSaved }: P
         schoolId={nimbraContext.school?.id}
         schoolYearId={nimbraContext.school_year?.id}
         date={opened}
+        link={<Link to={dayAddress(opened)}>Who recorded and verified these marks</Link>}
         onClose={() => setOpened('')}
         onSaved={onSaved}
       />

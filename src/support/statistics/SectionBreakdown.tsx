@@ -29,7 +29,8 @@ const columns: RecordColumn<SectionPopulation>[] = [
 export function SectionBreakdown({ statistics }: { statistics: PopulationStatistics }) {
   const { series, current, section_breakdown } = statistics;
   const [chosen, setChosen] = useState('');
-  const year = chosen || String(current.id);
+  // Other grades may have no records of the chosen year.
+  const year = series.some(({ id }) => String(id) === chosen) ? chosen : String(current.id);
   return (
     <Card
       title="Population by section and subsection"

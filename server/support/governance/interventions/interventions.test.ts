@@ -33,6 +33,8 @@ it('keeps the result of a finding that is mended by now, for those whom it conce
   expect((await reportFor(adviser)).findings.map(({ id }) => id)).not.toContain(finding?.id);
   const done = { ...asked, status: 'completed', follow_up_result: 'The grandmother has a phone.' };
   expect((await librarian('PUT', `${path}/${asked?.id}`, done)).status).toBe(404);
+  const other = { ...done, action_taken: 'Nothing was asked.' };
+  expect((await nurse('PUT', `${path}/${asked?.id}`, other)).errors).toHaveProperty('action_taken');
   expect((await nurse('PUT', `${path}/${asked?.id}`, done)).status).toBe(200);
   expect((await reportFor(adviser)).interventions).toMatchObject([done]);
   school.server.close();

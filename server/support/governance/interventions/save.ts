@@ -35,17 +35,22 @@ export function addIntervention(call: Call): { id: number } {
   return { id: added };
 }
 
+const asked = ['finding_id', 'action_taken', 'assigned_to', 'target_date'] as const;
+
 /** Whoever was asked to act may say what came of it; the rest is for its author and the school's heads. */
 export function changeIntervention(call: Call): { id: number } {
   const { db, viewer } = call;
   const [stored] = knownInterventions(call, pathId(call));
   if (!stored) throw notFound('This intervention was not found.');
-  const mayChange =
-    viewer.capabilities.has('governance.manage') ||
-    [stored.created_by, stored.assigned_to].includes(viewer.account.id);
-  if (!mayChange)
+  const owns = viewer.capabilities.has('governance.manage') || stored.created_by === viewer.account.id;
+  if (!owns && stored.assigned_to !== viewer.account.id)
     throw forbidden('Only its author, the assigned person and the school’s heads may change it.');
   const values = read(call, upToDateBody(call, stored), stored);
+  const changed = asked.filter((field) => values[field] !== stored[field]);
+  if (!owns && changed.length > 0) {
+    const refusal = ['Only its author and the school’s heads may change this.'];
+    throw invalid(Object.fromEntries(changed.map((field) => [field, refusal])));
+  }
   db.run(
     `UPDATE interventions SET section_id = COALESCE(:section_id, section_id), finding_id = :finding_id,
        finding_title = :finding_title, evidence_used = :evidence_used, action_taken = :action_taken,

@@ -9,8 +9,8 @@ const missed = "m.status IN ('absent', 'cutting_class')";
 
 export const attendanceEvidence: EvidenceReader = {
   none: 'No absence in the last four weeks',
-  uses: ['learners', 'sections', 'recent'],
-  read(db, { learners, sections, recent }) {
+  uses: ['sections', 'recent'],
+  read(db, { sections, recent }) {
     const days = manyRows<{ id: number; days: number; missed: string; late: number }>(
       db,
       ['id', 'days', 'missed', 'late'],
@@ -39,7 +39,7 @@ export const attendanceEvidence: EvidenceReader = {
         ];
       }),
     );
-    for (const id of unmarked(db, { learners, sections, ...recent })) {
+    for (const id of unmarked(db, { sections, ...recent })) {
       found.set(id, {
         summary: 'No marks in the last four weeks',
         records: 0,
@@ -50,16 +50,15 @@ export const attendanceEvidence: EvidenceReader = {
   },
 };
 
-/** Who has been in a class all the time, and has no mark while others of the class have. */
-function unmarked(db: Database, values: Record<'learners' | 'sections' | 'start' | 'end', string>): number[] {
+/** Who has been in a class all the time, and has no mark while others of the class have: whole classes are compared. */
+function unmarked(db: Database, values: Record<'sections' | 'start' | 'end', string>): number[] {
   const rows = manyRows<{ id: number; section: number; stayed: number; marked: number }>(
     db,
     ['id', 'section', 'stayed', 'marked'],
     `SELECT e.learner_id AS id, e.section_id AS section, e.enrolled_on <= :start AS stayed,
        EXISTS (SELECT 1 FROM attendance_marks m
          WHERE m.learner_id = e.learner_id AND m.date BETWEEN :start AND :end) AS marked
-     FROM json_each(:learners) l CROSS JOIN stays_now e ON e.learner_id = l.value
-       AND e.section_id IN (SELECT value FROM json_each(:sections))`,
+     FROM json_each(:sections) s CROSS JOIN stays_now e ON e.section_id = s.value`,
     values,
   );
   const markedClasses = new Set(rows.filter(({ marked }) => marked).map(({ section }) => section));
@@ -73,28 +72,30 @@ export const assessmentEvidence: EvidenceReader = {
   isOpen: ({ opens }) => opens.grades,
   uses: ['sections', 'gradesOf'],
   read(db, { sections, gradesOf }) {
-    const rows = manyRows<{ id: number; term: number; grades: number; low: string }>(
+    const rows = manyRows<{ id: number; subjects: number; low: string }>(
       db,
-      ['id', 'term', 'grades', 'low'],
-      `SELECT CAST(j.key AS INTEGER) AS id, f.period AS term, COUNT(*) AS grades,
-         json_group_array(b.name) FILTER (WHERE j.value < 75) AS low
-       FROM teaching_loads t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
-         json_each(f.grades) j
-       WHERE t.section_id IN (SELECT value FROM json_each(:sections))
-         AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf)
-       GROUP BY j.key, f.period ORDER BY f.period`,
+      ['id', 'subjects', 'low'],
+      // A term is released subject by subject: until then, the grade of the term before counts.
+      `SELECT id, COUNT(*) AS subjects, json_group_array(json_array(subject, term)) FILTER (WHERE grade < 75) AS low
+       FROM (
+         SELECT CAST(j.key AS INTEGER) AS id, b.name AS subject, MAX(f.period) AS term, j.value AS grade
+         FROM teaching_loads t JOIN finalized_terms f ON f.load_id = t.id JOIN subjects b ON b.id = t.subject_id,
+           json_each(f.grades) j
+         WHERE t.section_id IN (SELECT value FROM json_each(:sections))
+           AND (:gradesOf IS NULL OR t.teacher_id = :gradesOf)
+         GROUP BY j.key, b.id ORDER BY j.key, b.id)
+       GROUP BY id`,
       { sections, gradesOf },
     );
-    // The last finished term is what counts.
     return new Map(
-      rows.map(({ id, term, grades, low }): [number, Evidence] => {
-        const failing: string[] = JSON.parse(low);
+      rows.map(({ id, subjects, low }): [number, Evidence] => {
+        const failing: [string, number][] = JSON.parse(low);
         return [
           id,
           {
-            summary: `Term ${term}: ${failing.length} of ${counted(grades, 'released grade')} below 75`,
-            records: grades,
-            signs: { 'failing-grades': failing.map((subject) => `${subject}, Term ${term}`) },
+            summary: `The last released grade is below 75 in ${failing.length} of ${counted(subjects, 'subject')}`,
+            records: subjects,
+            signs: { 'failing-grades': failing.map(([subject, term]) => `${subject}, Term ${term}`) },
           },
         ];
       }),

@@ -59,11 +59,50 @@ it('keeps a decision with the evidence that was seen, and refuses one about othe
   expect((await principal('POST', address, { ...decision, decision: 'dismissed' })).status).toBe(409);
 
   const now = (await learnersOf(adviser)).find(({ id }) => id === learner?.id);
-  expect(now?.recommendations[0]?.decision).toEqual({ status: 'deferred', defer_until: '2026-10-20' });
+  expect(now?.recommendations[0]?.decision).toEqual({
+    status: 'deferred',
+    defer_until: '2026-10-20',
+    confidence: snapshot?.confidence,
+  });
   const stored = school.server.db.get<{ snapshot: string }>('SELECT snapshot FROM support_decisions');
   expect(JSON.parse(stored?.snapshot ?? '')).toEqual(snapshot);
 
   const elsewhere = (await learnersOf(principal)).find(({ section_name }) => section_name === 'Narra');
   const other = `${path}/${elsewhere?.id}/recommendations/${snapshot?.key}`;
   expect((await adviser('POST', other, decision)).status).toBe(404);
+});
+
+it('keeps a failed subject in sight when another one releases its next term', async () => {
+  const adviser = await school.signIn('adviser');
+  const { db } = school.server;
+  const id = (await learnersOf(adviser))[0]?.id ?? 0;
+  const [failed, mended] = db.all<{ load: number; name: string }>(
+    `SELECT t.id AS load, b.name FROM teaching_loads t JOIN subjects b ON b.id = t.subject_id
+     JOIN stays_now e ON e.section_id = t.section_id WHERE e.learner_id = ?`,
+    [id],
+  );
+  const release = (load: number | undefined, term: number, grade: number) =>
+    db.run(
+      `INSERT OR REPLACE INTO finalized_terms (load_id, period, weights, policy, grades, finalized_at)
+       VALUES (?, ?, '{}', '{}', ?, '2026-10-05')`,
+      [load ?? 0, term, JSON.stringify({ [id]: grade })],
+    );
+  db.run('DELETE FROM finalized_terms');
+  release(failed?.load, 1, 70);
+  release(mended?.load, 1, 71);
+  release(mended?.load, 2, 80);
+  const learner = (await learnersOf(adviser)).find((one) => one.id === id);
+  const found = learner?.recommendations.find(({ key }) => key === 'failing-grades');
+  expect(found?.records).toEqual([`${failed?.name}, Term 1`]);
+});
+
+it('lets someone decide about a learner whom nobody has marked', async () => {
+  const adviser = await school.signIn('adviser');
+  const id = (await learnersOf(adviser))[0]?.id ?? 0;
+  school.server.db.run("DELETE FROM attendance_marks WHERE learner_id = ? AND date >= '2026-09-01'", [id]);
+  const learner = (await learnersOf(adviser)).find((one) => one.id === id);
+  const snapshot = learner?.recommendations.find(({ key }) => key === 'no-marks');
+  expect(snapshot).toBeDefined();
+  const decision = { decision: 'approved', reason: 'The family moved.', snapshot };
+  expect((await adviser('POST', `${path}/${id}/recommendations/no-marks`, decision)).status).toBe(200);
 });

@@ -8,20 +8,22 @@ import { manyRows } from '../../../core/manyRows.ts';
 import type { Call } from '../../../core/request.ts';
 import { hasPhoto } from '../../../directory/roster.ts';
 import { evidenceBy } from './evidence.ts';
-import { confidenceLegend, recommendationsFor } from './rules.ts';
+import { confidenceLegend, isOpen, recommendationsFor } from './rules.ts';
 import { decides, type SupportScope, supportScope } from './scope.ts';
 
 const notice =
   'These are patterns in the records, not judgments of a learner. A person checks the evidence and decides.';
 
 type Person = Omit<MonitoredLearner, 'evidence' | 'recommendations'>;
-type LastDecision = { learner: number; rule: string; status: string; defer_until: string | null };
+type LastDecision = NonNullable<SupportRecommendation['decision']> & { learner: number; rule: string };
 
 /** Those first about whom something is to be decided; within both groups by name. */
 export function learnerSupport(call: Call): LearnerSupportReport {
   const scope = supportScope(call);
   const learners = monitoredLearners(call.db, scope);
-  const waits = learners.filter((learner) => isWaiting(learner, scope.today));
+  const waits = learners.filter(({ recommendations }) =>
+    recommendations.some((recommendation) => isOpen(recommendation, scope.today)),
+  );
   const waiting = new Set(waits);
   return {
     notice,
@@ -62,19 +64,16 @@ export function monitoredLearners(db: Database, scope: SupportScope): MonitoredL
 
 function lastDecisions(db: Database, { learners, year }: SupportScope) {
   const rows = db.all<LastDecision>(
-    `SELECT learner_id AS learner, rule_key AS rule, status, defer_until, MAX(id) FROM support_decisions
+    `SELECT learner_id AS learner, rule_key AS rule, status, defer_until,
+       json_extract(snapshot, '$.confidence') AS confidence, MAX(id) FROM support_decisions
      WHERE school_year_id = :year AND learner_id IN (SELECT value FROM json_each(:learners))
      GROUP BY learner_id, rule_key`,
     { learners, year },
   );
   return new Map(
-    rows.map(({ learner, rule, status, defer_until }) => [
+    rows.map(({ learner, rule, status, defer_until, confidence }) => [
       `${learner} ${rule}`,
-      { status, defer_until } as NonNullable<SupportRecommendation['decision']>,
+      { status, defer_until, confidence },
     ]),
   );
 }
-
-/** A deferred one comes back on its day. */
-const isWaiting = ({ recommendations }: MonitoredLearner, today: string) =>
-  recommendations.some(({ decision }) => !decision || (decision.defer_until ?? '9999') <= today);

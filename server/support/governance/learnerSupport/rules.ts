@@ -34,7 +34,7 @@ const rules = {
   },
   'failing-grades': {
     domain: 'assessment',
-    rule: 'A released grade of the last finished term is below 75',
+    rule: 'The last released grade in a subject is below 75',
     from: { low_confidence: 1, moderate_confidence: 2, high_confidence: 3 },
     limitations: 'Only released grades count. What the learner has caught up on since isn’t in them.',
     action: 'Talk with the subject teachers, and plan remediation with the learner.',
@@ -95,4 +95,10 @@ export function recommendationsFor(signs: Signs): SupportRecommendation[] {
     const confidence = levels.find((level) => records.length >= (from[level] ?? Infinity));
     return confidence ? [{ key, ...words, confidence, records }] : [];
   });
+}
+
+/** Whether someone is to decide: nobody has, its day has come, or more records speak for it than were decided on. */
+export function isOpen({ confidence, decision }: SupportRecommendation, today: string): boolean {
+  if (!decision || (decision.defer_until ?? '9999') <= today) return true;
+  return levels.indexOf(confidence) < levels.indexOf(decision.confidence ?? confidence);
 }

@@ -28,23 +28,30 @@ export function retryChange(call: Call): null {
   if (!change.body) {
     throw new RequestError(422, 'Only the learner’s own device can send a check-in again.');
   }
-  const refusal = sendAgain(call, change, JSON.parse(change.body));
+  // Set aside, it keeps its number while what comes of it is noted.
+  db.run("UPDATE offline_changes SET request_uuid = '' WHERE id = ?", [change.id]);
+  const refusal = sendAgain(call, change, JSON.parse(change.body)) ?? noteRetry(call, change);
   if (refusal) {
     db.run(
-      'UPDATE offline_changes SET retry_count = retry_count + 1, retry_status = ?, last_sync = ? WHERE id = ?',
-      [refusal, now.toISOString(), change.id],
+      `UPDATE offline_changes SET request_uuid = :uuid, retry_count = retry_count + 1, retry_status = :refusal,
+         last_sync = :now WHERE id = :id`,
+      { uuid: change.request_uuid, refusal, now: now.toISOString(), id: change.id },
     );
-    return null;
+  } else {
+    db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
   }
-  // What has come of it this time stands in the ledger by now.
-  db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
-  db.run(
+  return null;
+}
+
+/** Completes the new entries of the ledger. Without one there was nobody to mark. */
+function noteRetry({ db, now }: Call, { id, request_uuid, retry_count }: Change): string | null {
+  const { changes } = db.run(
     `UPDATE offline_changes SET retry_count = :count,
        retry_status = iif(status = 'conflicting', 'A newer mark stands', 'Stored or confirmed by a retry')
      WHERE id > :id AND request_uuid = :uuid AND retry_status IS NULL AND last_sync = :now`,
-    { count: change.retry_count + 1, id: change.id, uuid: change.request_uuid, now: now.toISOString() },
+    { count: retry_count + 1, id, uuid: request_uuid, now: now.toISOString() },
   );
-  return null;
+  return changes > 0 ? null : 'None of these learners was in this class on that day.';
 }
 
 /** Answers why it was refused; that happens before anything is written. */

@@ -63,3 +63,16 @@ it('shows whose offline mark gave way to a newer one, and a retry doesn’t over
   expect((await ledgerFor(adviser)).summary).toMatchObject({ synchronized: 3, conflicting: 0 });
   school.server.close();
 });
+
+it('keeps a refused change in the ledger when a retry stores it', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  const teacher = await school.signIn('teacher');
+  // What the device had sent, refused at first for a reason that is gone by now.
+  db.run("DELETE FROM offline_changes WHERE status = 'synchronized'");
+  db.run("UPDATE offline_changes SET status = 'failed', retry_status = 'The calendar was closed.'");
+  const [failed] = (await ledgerFor(teacher)).records;
+  expect((await teacher('POST', `${path}/${failed?.id}/retry`, {})).status).toBe(200);
+  expect((await ledgerFor(teacher)).records).toMatchObject([{ uuid: failed?.uuid, retry_count: 1 }]);
+  school.server.close();
+});

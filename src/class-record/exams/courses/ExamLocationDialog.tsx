@@ -22,6 +22,10 @@ export function ExamLocationDialog({ exam, onClose, onSaved }: Props) {
         requires_school_location: Boolean(exam.requires_school_location),
         location_radius_meters: exam.location_radius_meters || place?.radius_meters || 300,
       }}
+      stored={{
+        requires_school_location: Boolean(exam.requires_school_location),
+        location_radius_meters: exam.location_radius_meters ?? null,
+      }}
       save={({ requires_school_location, location_radius_meters }, options) =>
         saveExamLocation(
           exam.id,

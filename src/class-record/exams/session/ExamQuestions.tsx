@@ -68,7 +68,8 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
         answered={answered}
         onTurn={run.turnTo}
       />
-      <div className="exam__sheet" ref={sheet} onInput={takeAnswers}>
+      {/* At rest while its answers travel: what was changed then would miss the page. */}
+      <div className="exam__sheet" ref={sheet} onInput={takeAnswers} inert={isBusy}>
         {questions.map(({ slot, html }, at) => (
           <section key={slot} hidden={at !== position} aria-hidden={at !== position} data-slot={slot}>
             <h2 tabIndex={-1}>Question {view.offset + at + 1}</h2>

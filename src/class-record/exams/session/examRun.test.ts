@@ -146,7 +146,13 @@ test('after a crash the learner goes on at the same question with the same answe
   const { run } = await begin();
   run.answer({ 'q7:1_answer': 'x', 'q7:2_flagged': '0' });
   await run.turnTo(1);
-  // A page that has crashed ends without a word.
+  // A page that has crashed ends without a word, and the store may need a second try after it.
+  const { getItem } = device.localStorage;
+  const shut = new Set(['nimbra.exam.answers.v1:1:7']);
+  device.localStorage.getItem = (key) => {
+    if (shut.delete(key)) throw new Error('The connection was lost.');
+    return getItem(key);
+  };
   const { run: next } = await begin();
   expect(next.state.get()).toMatchObject({ phase: 'answering', position: 1 });
   expect(next.answers()).toEqual({ 'q7:1_answer': 'x', 'q7:2_flagged': '0' });

@@ -17,9 +17,15 @@ export type KeptAnswers = {
 
 const nameOf = (actorId: number, attemptId: number) => `nimbra.exam.answers.v1:${actorId}:${attemptId}`;
 
-/** A store that can't be read has nothing to add to what the server knows. */
+/**
+ * Browsers lose the store's connection now and then, and the next try opens a new one: empty fields must not be written
+ * over answers that are there. A store that stays shut has nothing to add to what the server knows.
+ */
 export async function readKeptAnswers(actorId: number, attemptId: number): Promise<KeptAnswers | null> {
-  const kept = await store.read(nameOf(actorId, attemptId)).catch(() => null);
+  const read = () => store.read(nameOf(actorId, attemptId));
+  const kept = await read()
+    .catch(read)
+    .catch(() => null);
   return kept && typeof kept === 'object' && 'answers' in kept ? (kept as KeptAnswers) : null;
 }
 

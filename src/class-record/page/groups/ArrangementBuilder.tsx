@@ -169,7 +169,7 @@ function FormerGroups({
       <Button icon={Copy} disabled={!arrangement.template} onClick={copy}>
         Use these groups
       </Button>
-      {copied && <Notice tone="success">{copied}</Notice>}
+      {copied && arrangement.template && <Notice tone="success">{copied}</Notice>}
     </div>
   );
 }

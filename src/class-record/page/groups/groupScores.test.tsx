@@ -73,3 +73,36 @@ test('of a score that is too high, not even its first digits stay', async () => 
     [9, 12],
   ]);
 });
+
+test('a field that is emptied leaves members the scores of their own', async () => {
+  await openTask();
+  await field().click();
+  await userEvent.keyboard('2{Backspace}');
+  await page.getByRole('button', { name: 'Save item scores' }).click();
+  await expect.poll(sent).toEqual([
+    [1, null],
+    [9, 12],
+  ]);
+});
+
+test('points for one criterion replace no score; those for all do', async () => {
+  const criteria = ['accuracy', 'effort'].map((id) => ({ id, criterion: id, points: 15 }));
+  record.items = record.items.map((item) =>
+    item.id === task.id ? { ...item, rubric_enabled: true, rubric_criteria: criteria } : item,
+  );
+  record.section_roster = record.section_roster?.map((learner) =>
+    learner.id === 9 ? { ...learner, rubric_scores: { 5: { accuracy: 7, effort: 5 } } } : learner,
+  );
+  await openTask();
+  await page.getByLabelText('Pair 1 accuracy').click();
+  await userEvent.keyboard('8');
+  await page.getByRole('button', { name: 'Save item scores' }).click();
+  await expect.element(page.getByLabelText('Pair 1 accuracy')).toHaveValue('8');
+  expect(sent()).toEqual([]);
+  await page.getByLabelText('Pair 1 effort').click();
+  await userEvent.keyboard('6');
+  await expect.poll(sent).toEqual([
+    [1, 14],
+    [9, 14],
+  ]);
+});

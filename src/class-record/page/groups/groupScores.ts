@@ -76,7 +76,8 @@ export function groupValue(members: readonly ScoredLearner[], item: GradeItem, k
 export const isHalfScored = (learner: ScoredLearner, item: GradeItem) =>
   !rubricsComplete([entryOf(learner, item)], [item]);
 
-export const halfScored = 'This score is saved once every criterion has points.';
+export const halfScored =
+  'Some criteria still lack points. New points are saved by themselves once every criterion has them.';
 
 /** Whether a member has something else than the first; applying the group's score makes them equal. */
 export function isUnequal(members: readonly ScoredLearner[], item: GradeItem): boolean {

@@ -1,5 +1,6 @@
 import { now } from '@/app/dates/clock';
 import { rubricTotal } from '../../rubrics';
+import type { ScoredLearner } from '../../scores';
 import type { GradeItem, RubricCriterion } from '../../types';
 
 /** The rubric of a performance task while it is being written; points as typed. */
@@ -35,4 +36,19 @@ export function rubricFields({ enabled, criteria }: Rubric) {
     rubric_criteria: criteria.map((criterion) => ({ ...criterion, points: Number(criterion.points) })),
     highest_possible_score: rubricTotal(criteria),
   };
+}
+
+/** The criteria that a changed rubric lacks although learners have points for them: these would be gone. */
+export function scoredCriteriaDropped(
+  { id: itemId, rubric_criteria }: GradeItem,
+  after: Pick<GradeItem, 'rubric_criteria'>,
+  learners: readonly Pick<ScoredLearner, 'rubric_scores'>[],
+): string[] {
+  const kept = new Set(after.rubric_criteria?.map(({ id }) => id));
+  // Without any rubric the scores stay as they are.
+  if (kept.size === 0) return [];
+  return (rubric_criteria ?? [])
+    .filter(({ id }) => !kept.has(id))
+    .filter(({ id }) => learners.some(({ rubric_scores }) => (rubric_scores?.[itemId]?.[id] ?? '') !== ''))
+    .map(({ criterion }) => criterion);
 }

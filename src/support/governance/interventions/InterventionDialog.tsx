@@ -7,7 +7,7 @@ import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { titleCaseText } from '@/directory/recordRules';
 import { saveIntervention } from './api';
-import { findingsFor, formForFinding, type InterventionForm } from './interventionForm';
+import { assigneesFor, findingsFor, formForFinding, type InterventionForm } from './interventionForm';
 import type { AssignablePerson, InterventionFinding, InterventionStatus } from './records';
 
 const statuses = (['open', 'in_progress', 'completed', 'cancelled'] satisfies InterventionStatus[]).map(
@@ -25,10 +25,7 @@ type Props = {
 export function InterventionDialog({ form, findings, people, onSaved, onClose }: Props) {
   const known = useMemo(() => findingsFor(findings, form), [findings, form]);
   const indicators = useMemo(() => known.map(({ id, title }) => ({ value: id, label: title })), [known]);
-  const staff = people.map(({ id, lastname, firstname, position }) => ({
-    value: String(id),
-    label: `${lastname}, ${firstname} · ${position || 'Staff'}`,
-  }));
+  const staff = assigneesFor(people, form);
   const title = known.find(({ id }) => id === form.finding_id)?.title;
   return (
     <SaveDialog

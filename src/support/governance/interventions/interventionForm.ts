@@ -1,4 +1,4 @@
-import type { InterventionFinding, InterventionRecord } from './records';
+import type { AssignablePerson, InterventionFinding, InterventionRecord } from './records';
 
 export type InterventionForm = Omit<
   InterventionRecord,
@@ -6,6 +6,7 @@ export type InterventionForm = Omit<
 > & {
   id?: number;
   finding_title?: string;
+  assigned_name?: string | null;
   /** As the choice writes it: empty for nobody. */
   assigned_to: string;
   evidence_used: string[];
@@ -57,4 +58,14 @@ export function findingsFor(findings: InterventionFinding[], form: InterventionF
   const { finding_id, finding_title } = form;
   const isListed = !finding_id || findings.some(({ id }) => id === finding_id);
   return isListed ? findings : [{ id: finding_id, title: finding_title || finding_id }, ...findings];
+}
+
+/** Who may be asked, and who was: an account that is closed since still stands beside its intervention. */
+export function assigneesFor(people: AssignablePerson[], { assigned_to, assigned_name }: InterventionForm) {
+  const choices = people.map(({ id, lastname, firstname, position }) => ({
+    value: String(id),
+    label: `${lastname}, ${firstname} · ${position || 'Staff'}`,
+  }));
+  const isListed = !assigned_to || choices.some(({ value }) => value === assigned_to);
+  return isListed ? choices : [{ value: assigned_to, label: assigned_name || 'Former staff' }, ...choices];
 }

@@ -15,8 +15,8 @@ export type SupportRecommendation = {
   records: string[];
   limitations: string;
   action: string;
-  /** The last one. */
-  decision?: { status: DecisionStatus; defer_until: string | null };
+  /** The last one, with the confidence that the recommendation had then. */
+  decision?: { status: DecisionStatus; defer_until: string | null; confidence?: Confidence };
 };
 
 export type DomainEvidence = {

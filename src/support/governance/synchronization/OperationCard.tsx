@@ -1,19 +1,29 @@
 import { RefreshCw } from 'lucide-react';
 import { momentText } from '@/app/dates/clock';
+import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { FactList } from '@/app/ui/FactList';
+import { Notice } from '@/app/ui/Notice';
 import { titleCaseText } from '@/directory/recordRules';
+import { retrySynchronizationRecord } from './api';
 import type { SynchronizationRecord } from './records';
 
 const tones = { pending: 'info', synchronized: 'success', failed: 'danger', conflicting: 'warning' } as const;
 
-type Props = { record: SynchronizationRecord; busy: boolean; onRetry: () => void };
+type Props = { record: SynchronizationRecord; reload: () => Promise<void> };
 
-/** One change that was made offline. */
-export function OperationCard({ record, busy, onRetry }: Props) {
+/** One change that was made offline. Each is tried again by itself, while others may be under way. */
+export function OperationCard({ record, reload }: Props) {
+  const { busy, outcome, run } = useOperation();
+  const isBusy = busy !== null;
   const { uuid, status, student, section, attendance_date, requested_status, last_sync } = record;
+
+  async function retry() {
+    await retrySynchronizationRecord(record.id);
+    await reload();
+  }
   return (
     <Card className="report-card" label={student}>
       <p className="report-card__state">
@@ -45,10 +55,11 @@ export function OperationCard({ record, busy, onRetry }: Props) {
           ['Resolution rule', titleCaseText(record.resolution_rule ?? '')],
         ]}
       />
+      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
       {status !== 'synchronized' && (
         <div className="report-card__actions" data-print="hide">
-          <Button icon={RefreshCw} busy={busy} disabled={busy} onClick={onRetry}>
-            {busy ? 'Checking…' : 'Safe retry'}
+          <Button icon={RefreshCw} busy={isBusy} disabled={isBusy} onClick={() => void run('retry', retry)}>
+            {isBusy ? 'Checking…' : 'Safe retry'}
           </Button>
         </div>
       )}

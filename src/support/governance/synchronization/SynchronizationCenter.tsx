@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { momentText } from '@/app/dates/clock';
-import { useOperation } from '@/app/http/useOperation';
 import { grouped } from '@/app/ui/counted';
 import { GrowingList } from '@/app/ui/GrowingList';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { ReportPage } from '../ReportPage';
 import { VerdictPanel } from '../VerdictPanel';
-import { getSynchronizationLedger, retrySynchronizationRecord } from './api';
+import { getSynchronizationLedger } from './api';
 import { OperationCard } from './OperationCard';
 import type { SynchronizationLedger, SyncStatus } from './records';
 import { syncStatuses, syncVerdict } from './verdict';
@@ -30,18 +29,11 @@ type Props = { ledger: SynchronizationLedger; reload: () => Promise<void> };
 
 function Ledger({ ledger: { summary = {}, rules = [], records = [] }, reload }: Props) {
   const [filter, setFilter] = useState<SyncStatus | 'all'>('all');
-  const { busy, outcome, run } = useOperation();
   const { total, attention, share, heading, line, text } = syncVerdict(summary);
   const shown = records.filter(({ status }) => filter === 'all' || status === filter);
   const filterLabel = syncStatuses.find(({ key }) => key === filter)?.label.toLowerCase();
-
-  async function retry(id: number) {
-    const done = await run(String(id), async () => void (await retrySynchronizationRecord(id)));
-    if (done) await reload();
-  }
   return (
     <>
-      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
       <VerdictPanel
         label="Synchronization verdict"
         score={share}
@@ -78,13 +70,7 @@ function Ledger({ ledger: { summary = {}, rules = [], records = [] }, reload }: 
         </ul>
       </details>
       <GrowingList items={shown} keyOf={({ id }) => id}>
-        {(record) => (
-          <OperationCard
-            record={record}
-            busy={busy === String(record.id)}
-            onRetry={() => void retry(record.id)}
-          />
-        )}
+        {(record) => <OperationCard record={record} reload={reload} />}
       </GrowingList>
       {shown.length === 0 &&
         (filter === 'all' ? (
