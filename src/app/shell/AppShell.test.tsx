@@ -17,6 +17,7 @@ import { AuthContext } from '@/app/session/useAuth';
 import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
+import '@/app/ui/styles/index.css';
 
 type Reply = { status?: number; data?: unknown } | 'unreachable';
 
@@ -308,5 +309,5 @@ test('says in the profile dialog why the work mode stays as it is', async () => 
   switchWorkMode.mockResolvedValueOnce({ ok: false, message: 'Not assigned to you any more.' });
   await screen.getByRole('button', { name: /School nurse/ }).click();
   expect(switchWorkMode).toHaveBeenCalledWith('nurse');
-  await expect.element(screen.getByRole('alert')).toHaveTextContent('Not assigned to you any more.');
+  await expect.element(screen.getByText('Not assigned to you any more.')).toBeVisible();
 });

@@ -4,7 +4,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { asBorrowingWrite } from '@/app/offline/borrowingLine';
 import { buildQueuedWrite } from '@/app/offline/queuedWrite';
-import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { lockWorkspace, wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { ItemReleasesPage } from './DeskPage';
@@ -39,6 +39,8 @@ test('without connection the kept list is shown, and a search looks through it',
   const server = openSchool();
   const first = await openInWorkspace(<ItemReleasesPage />, address);
   await expect.element(first.screen.getByText('Renz Esguerra')).toBeVisible();
+  // The copy is being written.
+  await lockWorkspace(async () => undefined);
   await first.screen.unmount();
 
   server.answer = () => 'unreachable';

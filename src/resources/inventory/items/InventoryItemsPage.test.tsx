@@ -18,6 +18,8 @@ const projector = {
   custodian_user_id: 90,
   custodian_name: 'Ana L. Former',
   is_active: true,
+  is_consumable: false,
+  max_borrow_hours: 0,
 } as InventoryItem;
 const category = { id: 3, name: 'ICT equipment', type: 'equipment', item_count: 1, available_quantity: 0 };
 
