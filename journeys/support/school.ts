@@ -1,17 +1,11 @@
 import { existsSync } from 'node:fs';
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { createSchoolServer } from '../../server/app.ts';
+import { answerPrompts } from '../../tools/answerPrompts.ts';
 import { chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
 
 const password = 'Paaralan-2026';
-/** What anyone has answered who isn't here for the first time. */
-const answered = {
-  nimbra_tavrel_privacy_notice: 'tavrel-ra10173-2026-09',
-  'nimbra.install.choice.v1': 'installed',
-  'nimbra.tavrel.release.announced': '2.15.185|20261005.5|2.15.185|20261005.5|280||',
-};
-
 export const menuItem = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Main menu' }).getByRole('link', { name, exact: true });
 
@@ -44,16 +38,7 @@ export async function openSchool({
     const device = await browser.newContext({ baseURL: address, timezoneId: 'Asia/Manila', ...options });
     device.setDefaultTimeout(45_000);
     await device.clock.install({ time: server.clock.now().getTime() + minutesFast * 60_000 });
-    // Teachers are asked to review their program at each start until they say otherwise.
-    const teaching = server.db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id IS NOT NULL');
-    const reviewed = teaching.map(({ id }) => [`nimbra:teacher-program-prompt:${id}:2`, 'hidden'] as const);
-    await device.addInitScript(
-      (entries) => {
-        for (const [key, value] of entries)
-          if (localStorage.getItem(key) === null) localStorage.setItem(key, value);
-      },
-      [...Object.entries(answered), ...reviewed],
-    );
+    await answerPrompts(device, server.db);
     return device;
   }
 

@@ -1,8 +1,9 @@
+import { answerPrompts } from '../answerPrompts.ts';
 import type { School } from './school.ts';
 import { openBrowser, slowDown, untilShown } from './timing.ts';
 
 /** Presses and keys of a class of 60 learners with 30 assessments. */
-export async function pressesInClient({ address, password, load }: School): Promise<Map<string, number>> {
+export async function pressesInClient({ address, password, load, db }: School): Promise<Map<string, number>> {
   const browser = await openBrowser();
   try {
     const device = await browser.newContext({
@@ -11,9 +12,7 @@ export async function pressesInClient({ address, password, load }: School): Prom
       timezoneId: 'Asia/Manila',
     });
     await device.clock.install({ time: '2026-10-06T09:05:00+08:00' });
-    await device.addInitScript(() =>
-      localStorage.setItem('nimbra_tavrel_privacy_notice', 'tavrel-ra10173-2026-09'),
-    );
+    await answerPrompts(device, db);
     const page = await device.newPage();
     await page.goto('/login');
     await page.getByLabel('Username or email address').fill('teacher');

@@ -60,6 +60,7 @@ export async function openBenchSchool(schoolSize: 'small' | 'large') {
   const { address, close: stopListening } = await listen(server.fetch);
   return {
     address,
+    db: server.db,
     password,
     load,
     get: async (who: 'teacher' | 'principal', path: string) =>
