@@ -20,7 +20,8 @@ const refusals = [401, 403, 404];
 const keptForGood = /^\/((health|anecdotal)\/|tavrel\/learner-support-monitoring)/;
 const daysKept = 30;
 
-const openTo = ({ callers }: Asked) => `Open to ${callers.label}.`;
+const openTo = ({ callers }: Asked) =>
+  callers === everyone ? 'These records are within the reach of the account.' : `Open to ${callers.label}.`;
 
 /** Answers a request for protected records, and notes who asked for what and whether they got it. */
 export function recordingDecision<Answer extends { status: number }>(

@@ -22,7 +22,7 @@ export function AuditSection({ eyebrow, title, note, open, onToggle, children }:
           <strong>{title}</strong>
           <small>{note}</small>
         </span>
-        <span className="audit-section__turn">
+        <span className="audit-section__turn" data-print="hide">
           {open ? 'Hide' : 'Show'} <ChevronDown size={16} aria-hidden />
         </span>
       </button>
