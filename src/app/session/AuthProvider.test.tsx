@@ -1,4 +1,4 @@
-import { StrictMode } from 'react';
+import { StrictMode, Suspense } from 'react';
 import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
@@ -12,6 +12,7 @@ import { AuthProvider } from './AuthProvider';
 import { ProtectedRoute } from './ProtectedRoute';
 import type { AuthSession } from './types';
 import { useAuth } from './useAuth';
+import './PendingApprovalPage';
 
 const rememberedKey = 'nimbra.auth.remembered.token';
 const sessionKey = 'nimbra.auth.session.token';
@@ -311,12 +312,14 @@ describe('the pages', () => {
     return render(
       <MemoryRouter initialEntries={[path]}>
         <AuthProvider>
-          <Routes>
-            <Route path="/login" element={<SignInStandIn />} />
-            <Route element={<ProtectedRoute />}>
-              <Route path="*" element={<p>Class record</p>} />
-            </Route>
-          </Routes>
+          <Suspense>
+            <Routes>
+              <Route path="/login" element={<SignInStandIn />} />
+              <Route element={<ProtectedRoute />}>
+                <Route path="*" element={<p>Class record</p>} />
+              </Route>
+            </Routes>
+          </Suspense>
         </AuthProvider>
       </MemoryRouter>,
     );
