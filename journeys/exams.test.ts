@@ -104,9 +104,10 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
     await next();
   }
   await text('Question 17 of 30').waitFor();
+  // A crashed page would hold up the change of weather.
+  await weather.clear();
   await page.goto('chrome://crash').catch(() => undefined);
   await page.close();
-  await weather.clear();
 
   await openPage();
   await school.signIn(page, 'learner', '/exams');

@@ -36,7 +36,8 @@ test('a meeting is called, a class is checked in on a phone with bad signal, and
   }
   expect((await weather.clear()).length).toBeGreaterThan(2);
   const sendAgain = door.getByRole('button', { name: 'Send again' });
-  if (await sendAgain.isVisible()) await sendAgain.click();
+  // It may go by itself, and the button with it.
+  await sendAgain.click({ timeout: 2_000 }).catch(() => undefined);
   await door.getByText('All attendance is saved.').waitFor();
   const came = school.db.get<{ learners: number; parents: number }>(
     'SELECT COUNT(DISTINCT learner_id) AS learners, COUNT(*) AS parents FROM pta_attendance WHERE is_present',
