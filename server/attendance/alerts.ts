@@ -44,7 +44,9 @@ export function raiseAlerts(call: Call, section: SectionRow, date: string, marke
   const { db, now } = call;
   // What is older was settled in its time.
   if (marked.length === 0 || date < addDays(manilaDate(now), -lookBack)) return;
-  for (const { learner, concerns } of concernsOn(db, section, missedIn(db, marked, date), date)) {
+  const missed = missedIn(db, marked, date);
+  if (missed.length === 0) return;
+  for (const { learner, concerns } of concernsOn(db, section, missed, date)) {
     for (const { kind, start_date, count } of concerns) {
       const { id, changes } = db.run(
         `INSERT INTO attendance_alerts (learner_id, section_id, kind, start_date, date, count, created_at)

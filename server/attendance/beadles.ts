@@ -5,6 +5,7 @@ import { invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { advisorySections, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { hasPhoto } from '../directory/roster.ts';
 
 const managers = holders('manage_beadles');
 
@@ -31,7 +32,7 @@ function assignments({ db, viewer }: Call, section: number | null): BeadleAssign
   const rows = db.all<Row>(
     `SELECT b.id, b.learner_id AS student_id, l.lastname, l.firstname, l.lrn, b.scope_type, g.level AS grade_level,
        s.section_name, u.spoken_name AS nominated_by,
-       EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+       ${hasPhoto()} AS photo
      FROM beadles b JOIN sections s ON s.id = b.section_id JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN learners l ON l.id = b.learner_id
      JOIN stays_now e ON e.learner_id = l.id AND e.section_id = s.id
@@ -52,7 +53,7 @@ function listBeadles(call: Call): BeadleRoster {
     students: db
       .all<Omit<BeadleRoster['students'][number], 'profile_photo_ready'> & { photo: number }>(
         `SELECT l.id, l.lastname, l.firstname, l.lrn,
-           EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'student' AND p.owner_id = l.id) AS photo
+           ${hasPhoto()} AS photo
          FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.section_id = ?
          ORDER BY l.lastname, l.firstname`,
         [section.id],

@@ -175,7 +175,7 @@ function arrangements(
   const together = items.filter(
     ({ period, assignment_groups }) => period === load.period && assignment_groups.length > 0,
   );
-  const released = finalizedSections(db, load);
+  const released = together.length > 0 ? finalizedSections(db, load) : new Set<number>();
   return {
     section_scope: {
       sharing_permitted: load.classes.length > 1,

@@ -44,7 +44,12 @@ export function recordingDecision<Answer extends { status: number }>(
   }
 }
 
+/** In a transaction: outside of one, each read would lock the file and unlock it again. */
 function recordDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {
+  asked.db.transaction(() => writeDecision(asked, linksOf, response_status, reason));
+}
+
+function writeDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {
   const { db, now, viewer, method, route } = asked;
   const named = namedBy(asked);
   db.run(

@@ -1,3 +1,4 @@
+import { staffKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
 import {
@@ -13,12 +14,10 @@ import {
   wholeNumber,
 } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
-import type { Call, Viewer } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
-
-const masterData = 'tavrel.master_data.write';
 
 /** Lists that are kept as JSON. */
 const termList: Check<string> = (value) => {
@@ -162,11 +161,8 @@ const personnelFile = [
   'employment_status_reason',
 ];
 
-export const keepsStaffRecords = ({ capabilities }: Viewer) =>
-  capabilities.has('governance.manage') || capabilities.has(masterData);
-
 function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown> {
-  const keepsAll = keepsStaffRecords(viewer);
+  const keepsAll = staffKeepers.include(viewer);
   return (row) => {
     const isKnown = keepsAll || row.id === viewer.account.teacher_id;
     const { search_text: _, ...shown } = row;

@@ -15,6 +15,25 @@ export function questionsOf(db: Database, examId: number): Placed[] {
     .map(({ question, ...place }) => ({ ...place, question: JSON.parse(question) }));
 }
 
+/** Where an attempt stands. */
+export function navigationOf(
+  db: Database,
+  exam: Pick<ExamRow, 'id' | 'is_sequential'>,
+  attempt: { page: number },
+  all = questionsOf(db, exam.id),
+): ExamNavigation {
+  if (!exam.is_sequential) {
+    return { method: 'free', question_count: all.length, current_page: 0, has_next_page: false };
+  }
+  return {
+    method: 'sequential',
+    question_offset: all.filter(({ page }) => page < attempt.page).length,
+    question_count: all.length,
+    current_page: attempt.page,
+    has_next_page: all.some(({ page }) => page === attempt.page + 1),
+  };
+}
+
 /** The page at which a sequential attempt stands; else all pages. */
 export function shownPages(
   db: Database,
@@ -29,15 +48,6 @@ export function shownPages(
       html: renderQuestion(question, attempt.id, slot),
     })),
   });
-  const navigation: ExamNavigation = exam.is_sequential
-    ? {
-        method: 'sequential',
-        question_offset: all.filter(({ page }) => page < attempt.page).length,
-        question_count: all.length,
-        current_page: attempt.page,
-        has_next_page: pages.has(attempt.page + 1),
-      }
-    : { method: 'free', question_count: all.length, current_page: 0, has_next_page: false };
   const shown = exam.is_sequential ? [pages.get(attempt.page) ?? []] : [...pages.values()];
-  return { pages: shown.map(rendered), navigation };
+  return { pages: shown.map(rendered), navigation: navigationOf(db, exam, attempt, all) };
 }

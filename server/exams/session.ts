@@ -12,7 +12,7 @@ import { id, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { answersWith, attemptAt, ownLearner, refused, requireAttempt, storeAnswers } from './attempts.ts';
 import { outageOf } from './learningSystem.ts';
-import { shownPages } from './pages.ts';
+import { navigationOf, shownPages } from './pages.ts';
 import { courseOf, requireExam } from './reach.ts';
 
 /** How long a learner may read the warning before the questions open, in milliseconds. */
@@ -81,7 +81,7 @@ export function openPage(call: Call): { page: ExamPage; navigation: ExamNavigati
   const asked = readFields(call.body, { page: wholeNumber(1) }).page;
   const outage = outageOf(db, 'questions');
   if (outage) return outage;
-  const { navigation } = shownPages(db, exam, attempt);
+  const navigation = navigationOf(db, exam, attempt);
   if (exam.is_sequential && asked === attempt.page + 1 && navigation.has_next_page) {
     const answers = answersWith(call, attempt, attempt.page, attempt.page);
     storeAnswers(db, { ...attempt, page: asked }, answers);

@@ -4,7 +4,7 @@ import { oneOf, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { type Attempt, answersWith, refused, requireAttempt, storeAnswers } from './attempts.ts';
 import { outageOf } from './learningSystem.ts';
-import { questionsOf, shownPages } from './pages.ts';
+import { navigationOf, questionsOf } from './pages.ts';
 import { pointsFor } from './questions.ts';
 
 /** The client watches the learner from the third second on; what comes sooner is an event of the start. */
@@ -24,7 +24,7 @@ export function submitAttempt(call: Call): Reply {
   if (integrity_reason && now.getTime() - Date.parse(attempt.opened_at) < watchedAfter) {
     throw refused('The exam monitor is still initializing.');
   }
-  if (!integrity_reason && shownPages(db, exam, attempt).navigation.has_next_page) {
+  if (!integrity_reason && navigationOf(db, exam, attempt).has_next_page) {
     throw refused('This attempt still has unanswered pages. Continue through every page before submitting.');
   }
   const answers = exam.is_sequential

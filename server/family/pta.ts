@@ -29,7 +29,7 @@ function ptaWorkspace(call: Call): PtaWorkspace {
   return {
     school_id: viewer.school_id,
     sections: communitySections(call),
-    records: meetings.map(meetingFor(call)),
+    records: meetings.map(meetingFor(call, rights)),
     stats: {
       upcoming_meetings: ahead,
       past_meetings: meetings.length - ahead,

@@ -84,8 +84,7 @@ export function isOpenOn({ viewer }: Call, meeting: { date: string }, day: strin
   return viewer.viewerMode === 'family' ? day === meeting.date : day >= meeting.date;
 }
 
-export function meetingFor(call: Call): (meeting: StoredMeeting) => PtaMeeting {
-  const rights = meetingRights(call);
+export function meetingFor(call: Call, rights = meetingRights(call)): (meeting: StoredMeeting) => PtaMeeting {
   const marks = call.viewer.viewerMode === 'family' || rights.everywhere || rights.own.length > 0;
   const today = manilaDate(call.now);
   return (meeting) => ({

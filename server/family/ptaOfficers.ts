@@ -83,12 +83,13 @@ function findCandidates(call: Call): { parents: PtaCandidate[]; teachers: PtaCan
 }
 
 type Office = { body: string; scope_id: number; position: string };
-const isAt = 'scope_id = :scope_id AND school_year_id = :year AND position = :position';
+const isAt = `scope_id = :scope_id AND school_year_id = :year AND position = :position
+  AND (body = :body OR (:body <> 'hrpta' AND body IN ('gpta', 'gpta_faculty')))`;
 
 /** Who holds the seat now. The faculty's members of the board stand apart from the elected parents. */
 function holderOf({ db, viewer }: Call, { body, scope_id, position }: Office) {
   const holders = db.all<{ body: string; person_id: number }>(
-    `SELECT body, person_id FROM officers WHERE ${isAt} AND (body = :body OR (:body <> 'hrpta' AND body IN ('gpta', 'gpta_faculty')))`,
+    `SELECT body, person_id FROM officers WHERE ${isAt}`,
     { body, scope_id, position, year: viewer.school_year_id },
   );
   const of = (teachers: boolean) =>
@@ -107,10 +108,7 @@ const nameOf = ({ db }: Call, { parent_id, teacher_id }: Person): string | null 
   )?.name ?? null;
 
 function vacate({ db, viewer }: Call, { body, scope_id, position }: Office): void {
-  db.run(
-    `DELETE FROM officers WHERE ${isAt} AND (body = :body OR (:body <> 'hrpta' AND body IN ('gpta', 'gpta_faculty')))`,
-    { body, scope_id, position, year: viewer.school_year_id },
-  );
+  db.run(`DELETE FROM officers WHERE ${isAt}`, { body, scope_id, position, year: viewer.school_year_id });
 }
 
 function assignOfficer(call: Call): { id: string } {

@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/ui/counted.ts';
 import type {
   BmiAssessment,
   BmiCategory,
@@ -37,7 +38,6 @@ export function assess(measured: Measured): BmiResult & { bmi_assessment: BmiAss
 }
 
 function ageLabel(months: number): string {
-  const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? '' : 's'}`;
   const [years, rest] = [Math.floor(months / 12), months % 12];
   return rest ? `${counted(years, 'year')} ${counted(rest, 'month')}` : counted(years, 'year');
 }

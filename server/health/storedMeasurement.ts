@@ -1,4 +1,5 @@
 import { nameLearner } from '../core/audit.ts';
+import { insertRow, updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -50,22 +51,17 @@ export function nameMeasurement({ event }: Call, { student_id, measurement_date 
 }
 
 export function insertMeasurement(call: Call, learner: number, values: Record<string, SqlValue>): number {
-  const { db, viewer } = call;
+  const { viewer } = call;
   const row: Record<string, SqlValue> = {
     ...values,
     learner_id: learner,
     school_year_id: viewer.school_year_id,
     recorded_by: viewer.account.id,
   };
-  const names = Object.keys(row);
-  return db.run(
-    `INSERT INTO health_measurements (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
-    row,
-  ).id;
+  return insertRow(call, 'health_measurements', row);
 }
 
-export function updateMeasurement({ db }: Call, id: number, values: Record<string, SqlValue>): number {
-  const changes = Object.keys(values).map((name) => `${name} = :${name}`);
-  db.run(`UPDATE health_measurements SET ${changes.join(', ')} WHERE id = :id`, { ...values, id });
+export function updateMeasurement(call: Call, id: number, values: Record<string, SqlValue>): number {
+  updateRow(call, 'health_measurements', id, values);
   return id;
 }

@@ -94,7 +94,12 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
     ...(asked.attendance_risk &&
       followsAttendance && {
         attendance_risk: ofSections('attendance risk', () =>
-          learnersAtRisk(db, sections, learnersOf(db, sections), today),
+          learnersAtRisk(
+            db,
+            sections,
+            learnersOf(db, sections).filter(({ has_left }) => !has_left),
+            today,
+          ),
         ),
       }),
     scoped_learners: learners.map(({ listed }) => listed),

@@ -1,10 +1,10 @@
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { changeRow, insertRow, updateRow } from './changeRow.ts';
 import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
 import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';

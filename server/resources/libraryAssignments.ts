@@ -1,11 +1,11 @@
 import type { LibraryAssignment } from '../../src/resources/library/api.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, encoders, everyone, lenders } from '../core/callers.ts';
+import { insertRow, updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { insertRow, updateRow } from './changeRow.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';

@@ -1,12 +1,12 @@
 import type { LibraryBook, LibrarySummary } from '../../src/resources/library/api.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
+import { changeRow, insertRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { changeRow, insertRow } from './changeRow.ts';
 import { condition } from './inspection.ts';
 
 export const bookRoutes: Routes = {

@@ -1,10 +1,10 @@
 import { requireLocation } from '../attendance/boundary.ts';
+import { updateRow } from '../core/changeRow.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, flag, number, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { updateRow } from './changeRow.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { libraryPermissions } from './libraryRights.ts';

@@ -1,11 +1,11 @@
 import type { InventoryLocation, LocationAccountability } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
 import { holders } from '../core/callers.ts';
+import { changeRow, insertRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { changeRow, insertRow } from './changeRow.ts';
 import { addCustodian, custodiansOf } from './custodians.ts';
 import { itemsOfLocation } from './itemRows.ts';
 import { inventoryReaders, keepers, pictureAddress } from './items.ts';

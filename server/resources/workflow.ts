@@ -1,10 +1,10 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
 import { notify } from '../app/notify.ts';
+import { updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, RequestError } from '../core/errors.ts';
 import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { updateRow } from './changeRow.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
 import { readRequest } from './requestRows.ts';

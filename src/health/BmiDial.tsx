@@ -1,21 +1,19 @@
 import type { Body } from './figure';
 import {
-  bandLimits,
+  type DialBand,
   dialArc,
-  dialBands,
   dialCenter,
   dialPoint,
   dialRadius,
-  namePlaces,
   needleColor,
   needleRadius,
 } from './gauge';
 import { PlacedHealthFigure } from './HealthFigure';
-import type { BmiAssessment } from './records';
 import './BmiDial.css';
 
 type Props = {
-  thresholds?: BmiAssessment['thresholds'];
+  label: string;
+  bands: readonly DialBand[];
   /** Where they point to, in per cent of the dial. */
   needles: { key: string | number; percent: number }[];
   /** Whose body stands above the band of this category. */
@@ -23,28 +21,15 @@ type Props = {
   body?: Body;
 };
 
-/** The five categories in a half circle. What it shows is said in words around it. */
-export function BmiDial({ thresholds, needles, category, body }: Props) {
-  const limits = bandLimits(thresholds);
-  const places = namePlaces(limits);
+/** The categories in a half circle. What it shows is said in words around it. */
+export function BmiDial({ label, bands, needles, category, body }: Props) {
   return (
-    <svg
-      className="bmi-dial"
-      viewBox="0 -30 500 300"
-      role="img"
-      aria-label="Morvad BMI-for-age category gauge"
-    >
-      {dialBands.map(({ category: name, color }, index) => (
-        <path
-          key={name}
-          d={dialArc(limits[index - 1] ?? 0, limits[index] ?? 100)}
-          fill="none"
-          stroke={color}
-          strokeWidth="52"
-        />
+    <svg className="bmi-dial" viewBox="0 -30 500 300" role="img" aria-label={label}>
+      {bands.map(({ category: name, color, from, to }) => (
+        <path key={name} d={dialArc(from, to)} fill="none" stroke={color} strokeWidth="52" />
       ))}
-      {dialBands.map((band, index) => {
-        const { x, y } = dialPoint(places[index] ?? 0, dialRadius + 35);
+      {bands.map((band) => {
+        const { x, y } = dialPoint(band.nameAt, dialRadius + 35);
         const isOwn = band.category.toLowerCase() === category?.toLowerCase();
         return (
           <g key={band.category}>

@@ -4,7 +4,7 @@ import { BmiRecommendations } from './BmiRecommendations';
 import { CategoryChip } from './CategoryChip';
 import { FloatingHealthGuide } from './FloatingHealthGuide';
 import type { Body } from './figure';
-import { needleColor } from './gauge';
+import { learnerBands, needleColor } from './gauge';
 import type { BmiAssessment, HealthMeasurement } from './records';
 import { formatHealthDate } from './texts';
 import './BmiGauge.css';
@@ -42,7 +42,8 @@ export function BmiGauge({ record, records = [] }: Props) {
         <CategoryChip category={category} blank={bmi ? 'Classification unavailable' : undefined} />
       </header>
       <BmiDial
-        thresholds={assessment?.thresholds}
+        label="Morvad BMI-for-age category gauge"
+        bands={learnerBands(assessment?.thresholds)}
         needles={needles}
         category={category}
         body={record ?? undefined}

@@ -2,13 +2,16 @@ import type { BmiAssessment, BmiCategory } from './records';
 
 /** The dial of the gauge: where its bands, names and needles stand. 0 % is its left end, 100 % its right one. */
 
-export const dialBands: { category: BmiCategory; color: string }[] = [
+const dialBands: { category: BmiCategory; color: string }[] = [
   { category: 'Severely wasted', color: '#d83948' },
   { category: 'Wasted', color: '#f0a52b' },
   { category: 'Normal', color: '#2eaf73' },
   { category: 'Overweight', color: '#f09b2e' },
   { category: 'Obese', color: '#cf3548' },
 ];
+
+/** Its ends and the place of its name, in per cent. */
+export type DialBand = { category: string; color: string; from: number; to: number; nameAt: number };
 
 const gaugeNeedleColors = ['#1257b8', '#0f9f87', '#7c3aed', '#d97706', '#dc2626', '#0891b2'];
 
@@ -34,6 +37,18 @@ export function namePlaces(limits: number[]): number[] {
     places.splice(next - 1, 2, one - missing / 2, other + missing / 2);
   }
   return places;
+}
+
+/** The bands of a learner of this age and sex. */
+export function learnerBands(thresholds: BmiAssessment['thresholds'] | undefined): DialBand[] {
+  const limits = bandLimits(thresholds);
+  const places = namePlaces(limits);
+  return dialBands.map((band, index) => ({
+    ...band,
+    from: limits[index - 1] ?? 0,
+    to: limits[index] ?? 100,
+    nameAt: places[index] ?? 0,
+  }));
 }
 
 export function dialPoint(percent: number, radius: number): { x: number; y: number } {

@@ -49,10 +49,12 @@ const isAccount = "u.access_state = 'active'";
 
 /** The accounts that a manager sees: of the schools in reach, and for all schools those of none. */
 function accountsInReach({ db, viewer }: Call) {
+  const schools = schoolsInReach(db, viewer.account, viewer);
   return {
+    schools,
     where: `${isAccount} AND (u.school_id IN (SELECT value FROM json_each(:schools)) OR (:global AND u.school_id IS NULL))`,
     values: {
-      schools: idList(schoolsInReach(db, viewer.account, viewer).map((school) => school.id)),
+      schools: idList(schools.map((school) => school.id)),
       global: viewer.reach.has('everywhere'),
     },
   };
@@ -77,12 +79,11 @@ export function accountDirectory(call: Call): AccountDirectory {
     };
   }
   const reach = accountsInReach(call);
-  const schools = schoolsInReach(db, viewer.account, viewer);
   return {
     ...forms,
     ...accountPage(call, reach),
     roles: roleChoices(viewer),
-    schools,
+    schools: reach.schools,
     grade_levels: db.all('SELECT id, level FROM grade_levels ORDER BY level'),
     sections: db.all(
       `SELECT s.id, s.section_name AS name, g.level AS grade_level, s.school_id

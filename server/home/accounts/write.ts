@@ -1,3 +1,4 @@
+import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord } from '../../../src/home/accounts/records.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
@@ -29,7 +30,6 @@ const rights = {
   grade_level_ids: optional(ids, []),
   section_ids: optional(ids, []),
 };
-const lockedRoles = ['student', 'parent', 'guardian'];
 
 function readAccount(body: Record<string, unknown>): AccountFields {
   const { roles } = body;
@@ -164,7 +164,7 @@ function requireAssignable(
       [refused === roles[0] ? 'role' : 'roles']: [`You can't assign the role ${roleOf(refused).label}.`],
     });
   }
-  if (roles.length > 1 && roles.some((role) => lockedRoles.includes(role))) {
+  if (roles.length > 1 && roles.some((role) => identityLockedRoles.includes(role))) {
     throw invalid({ roles: ['Learner, parent, and guardian accounts cannot receive additional roles.'] });
   }
   const schools = schoolsInReach(db, viewer.account, viewer);

@@ -1,3 +1,4 @@
+import { fullDateLabel } from '../../../src/app/dates/calendarDates.ts';
 import type { AttendanceAlert } from '../../../src/support/anecdotal/records.ts';
 import { type Concern, concernsOn } from '../../attendance/alerts.ts';
 import { notFound } from '../../core/errors.ts';
@@ -13,9 +14,6 @@ type Stored = Concern & {
   date: string;
   student_name: string;
 };
-
-const dateText = (date: string) =>
-  new Intl.DateTimeFormat('en-PH', { dateStyle: 'long', timeZone: 'UTC' }).format(new Date(date));
 
 /** For those who are told of it: the adviser, the school's heads, the learner and the family. */
 export function attendanceAlert(call: Call): AttendanceAlert {
@@ -38,8 +36,8 @@ export function attendanceAlert(call: Call): AttendanceAlert {
     student_name: alert.student_name,
     description:
       kind === 'days'
-        ? `Absent on ${count} school days in a row, from ${dateText(start_date)} to ${dateText(date)}.`
-        : `Absent, late or cutting class in ${count} periods on ${dateText(date)}.`,
+        ? `Absent on ${count} school days in a row, from ${fullDateLabel(start_date)} to ${fullDateLabel(date)}.`
+        : `Absent, late or cutting class in ${count} periods on ${fullDateLabel(date)}.`,
     active: now?.concerns.some((concern) => concern.kind === kind) ?? false,
     can_create: reportableSections(call).some((entry) => entry.id === section.id),
     school_year_id: section.school_year_id,

@@ -18,7 +18,7 @@ import { manilaDate, manilaTime } from '../../core/clock.ts';
 import { weekday } from '../../core/dates.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
-import { type SectionRow, sectionRows } from '../../directory/reach.ts';
+import type { SectionRow } from '../../directory/reach.ts';
 import { sectionDetails } from '../../directory/sectionDetails.ts';
 import { gradesAreVisible } from '../../forms/reportCards.ts';
 import { reportSubjectsBy } from '../../forms/reportSubjects.ts';
@@ -27,7 +27,7 @@ import { type Span, yearSpan } from '../../scheduling/yearLimits.ts';
 import { advises, leads } from './access.ts';
 import { appliedSelection, hasAttendance, hasGrades } from './evidenceSelection.ts';
 import { signatoriesOf } from './signatories.ts';
-import type { StoredRecord } from './storedRecords.ts';
+import { idsOf, type StoredRecord, sectionOf } from './storedRecords.ts';
 
 export type EvidenceRequest = {
   section: SectionRow;
@@ -42,12 +42,10 @@ export type EvidenceRequest = {
 
 /** The evidence of a stored record, as far as this reader may know the learners. */
 export function evidenceOf(call: Call, record: StoredRecord): AnecdotalEvidence {
-  const [section] = sectionRows(call.db, [record.section_id]);
-  if (!section) throw new Error(`No section ${record.section_id}.`);
   const { viewer } = call;
   return collectEvidence(call, {
-    section,
-    learners: record.learners.map(({ student_id }) => student_id),
+    section: sectionOf(call, record),
+    learners: idsOf(record),
     selection: record.evidence_selection,
     day: record.evidence_day,
     reporter: record.reported_by,

@@ -9,7 +9,7 @@ import type { SqlValue } from '../../core/database.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { type Check, date, id, idsUpTo, oneOf, optional, readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { idList, type SectionRow, sectionRows } from '../../directory/reach.ts';
+import { idList, type SectionRow } from '../../directory/reach.ts';
 import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
 import { permissionsOf } from './access.ts';
 import { collectEvidence } from './evidence.ts';
@@ -18,7 +18,7 @@ import { fileRecord } from './fileRecord.ts';
 import { tell } from './notices.ts';
 import { reportableSections } from './options.ts';
 import { addStep } from './steps.ts';
-import { requireRecord, type StoredRecord } from './storedRecords.ts';
+import { idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
 
 const time: Check<string> = (value) => {
   const [, found] =
@@ -68,14 +68,6 @@ export function evidencePreview(call: Call): AnecdotalEvidence {
 function asked(call: Call): { section: SectionRow; learners: number[] } {
   const { section_id, student_ids } = readFields(call.body, { section_id: id, student_ids: group });
   return { section: requireReportable(call, section_id, student_ids), learners: student_ids };
-}
-
-const idsOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
-
-function sectionOf({ db }: Call, { section_id }: StoredRecord): SectionRow {
-  const [section] = sectionRows(db, [section_id]);
-  if (!section) throw new Error(`No section ${section_id}.`);
-  return section;
 }
 
 function requireChangeable(call: Call, record_id?: number): StoredRecord {

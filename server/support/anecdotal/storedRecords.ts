@@ -8,7 +8,7 @@ import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
 import { groupedBy } from '../../core/lists.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { idList } from '../../directory/reach.ts';
+import { idList, type SectionRow, sectionRows } from '../../directory/reach.ts';
 import { isKnown, ownLearners, readerValues } from './access.ts';
 
 type Text = string | null;
@@ -59,6 +59,14 @@ const selectRecords = `SELECT r.*, s.section_name, s.adviser_id, g.level AS grad
   LEFT JOIN users c ON c.id = r.endorsed_to`;
 
 /** All that the viewer may know of in the chosen year, the newest first. Families have children at any school. */
+export const idsOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
+
+export function sectionOf({ db }: Call, { section_id }: StoredRecord): SectionRow {
+  const [section] = sectionRows(db, [section_id]);
+  if (!section) throw new Error(`No section ${section_id}.`);
+  return section;
+}
+
 export function knownRecords(call: Call): StoredRecord[] {
   const { db, viewer } = call;
   const rows = db.all<Row & { evidence_selection: string }>(

@@ -7,7 +7,7 @@ import { permissionsOf } from './access.ts';
 import { tell } from './notices.ts';
 import { guidanceStaff } from './signatories.ts';
 import { addStep, type Step } from './steps.ts';
-import { requireRecord, type StoredRecord } from './storedRecords.ts';
+import { idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
 
 /** The record of the path, when the viewer may take this step with it now. */
 function requireStep(
@@ -36,8 +36,6 @@ const isTaken = ({ db, viewer }: Call, record: number, type: Step): boolean =>
     [record, type, viewer.account.id],
   ) !== undefined;
 
-const learnersOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
-
 export function acknowledge(call: Call): null {
   const record = requireStep(call, 'can_acknowledge', 'pending');
   update(call, record, { status: 'reviewed', reviewed_at: call.now.toISOString() });
@@ -63,7 +61,7 @@ export function endorse(call: Call): null {
   addStep(call, record.id, 'endorsed', notes);
   tell(
     call,
-    { learners: learnersOf(record), users: [guidance_user_id, record.reported_by] },
+    { learners: idsOf(record), users: [guidance_user_id, record.reported_by] },
     { title: 'An anecdotal record was endorsed to guidance', body: record.report_no },
   );
   return null;
@@ -80,7 +78,7 @@ export function setStatus(call: Call): null {
   addStep(call, record.id, status, summary);
   tell(
     call,
-    { learners: learnersOf(record), adviser: record.adviser_id, users: [record.reported_by] },
+    { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by] },
     {
       title: `An anecdotal record is ${status === 'monitoring' ? 'being followed up' : status}`,
       body: record.report_no,

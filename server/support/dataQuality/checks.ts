@@ -34,10 +34,14 @@ export function scopeOf(call: Call): Scope {
 
 export type RuleResult = Checked & { rule: Rule };
 
+/** Tells answers that are kept for one scope from those for another. */
+export function scopeKey({ db, sections, keptSections, healthSections, ...moment }: Scope): string {
+  return digest(JSON.stringify([sections, [...keptSections], [...healthSections], moment]));
+}
+
 /** Every rule over the scope. Each is gone through again only when one of its own records has changed. */
 export function checkRecords(scope: Scope): RuleResult[] {
-  const { db, sections, keptSections, healthSections, ...moment } = scope;
-  const key = digest(JSON.stringify([sections, [...keptSections], [...healthSections], moment]));
+  const key = scopeKey(scope);
   const rules = [
     ...learnerRules(scope),
     ...classRules,
@@ -48,6 +52,6 @@ export function checkRecords(scope: Scope): RuleResult[] {
   ];
   return rules.map((rule) => ({
     rule,
-    ...db.remembered(`data quality ${rule.key} ${key}`, () => rule.check(scope)),
+    ...scope.db.remembered(`data quality ${rule.key} ${key}`, () => rule.check(scope)),
   }));
 }

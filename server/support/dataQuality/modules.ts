@@ -18,7 +18,7 @@ export type ModuleKey = keyof typeof modules;
 export const moduleKeys = Object.keys(modules) as ModuleKey[];
 
 /** A finding about one learner leads to that learner's own record. */
-export function modulesFor({ path }: DataQualityFinding): FindingRecommendation['modules'] {
+export function modulesFor({ path }: Pick<DataQualityFinding, 'path'>): FindingRecommendation['modules'] {
   const [profile] = /^\/students\/\d+/.exec(path) ?? [];
   return moduleKeys.map((key) => {
     const [label, address] = modules[key];

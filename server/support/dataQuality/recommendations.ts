@@ -4,7 +4,7 @@ import { notFound } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { checkRecords, scopeOf } from './checks.ts';
-import { findingsOf, savedRecommendations } from './findings.ts';
+import { savedRecommendations } from './findings.ts';
 import { moduleKeys, modulesFor } from './modules.ts';
 
 /** Whose word on what is to be done counts for the others. */
@@ -19,7 +19,7 @@ export function recommendationOf(call: Call): FindingRecommendation {
   const results = checkRecords(scopeOf(call));
   const { id = '' } = call.params;
   const result = results.find(({ found }) => found.some((finding) => finding.id === id));
-  const finding = findingsOf(call, results).find((issue) => issue.id === id);
+  const finding = result?.found.find((one) => one.id === id);
   if (!finding || !result) {
     throw notFound('This finding is no longer in your report. Refresh the checks to see what is left.');
   }

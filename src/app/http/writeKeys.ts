@@ -1,6 +1,6 @@
 import { newUuid } from '@/app/offline/uuid';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
-import { fnv1aBase36 } from './fnv1aBase36';
+import { digestOf } from './formerValues';
 import { isMarkExpected } from './schoolMark';
 
 /**
@@ -39,8 +39,8 @@ function contentOf(data: unknown): unknown {
 
 /** The headers of a write that counts once, and what to call when it has been answered. */
 export function openWrite({ method, url, params, data, about }: KeyedWrite) {
-  const content = fnv1aBase36(JSON.stringify([params, contentOf(data)]));
-  const subject = fnv1aBase36(JSON.stringify([method, url, about ?? content]));
+  const content = digestOf([params, contentOf(data)]);
+  const subject = digestOf([method, url, about ?? content]);
   const last = open.get(subject);
   const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
   open.set(subject, { area: areaOf(url), keys, content });

@@ -9,9 +9,10 @@ const pauseInField = 5_000;
 const pauseInGrid = 60_000;
 const signsOfWork = ['pointerdown', 'keydown', 'scroll'] as const;
 
+export const examIsOpen = () => readStorageSafely(pageStorage('session'), 'nimbra.exam.active') === '1';
+
 function isOccupied(): boolean {
-  const inExam = readStorageSafely(pageStorage('session'), 'nimbra.exam.active') === '1';
-  return inExam || hasUnfinishedForm() || document.querySelector('[aria-modal="true"]') !== null;
+  return examIsOpen() || hasUnfinishedForm() || document.querySelector('[aria-modal="true"]') !== null;
 }
 
 function pauseNeeded(): number {

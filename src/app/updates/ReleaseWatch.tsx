@@ -3,8 +3,7 @@ import { isNativeShell } from '@/app/config/config';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
 import { callNativeNotifications, scheduleNativeReminders } from '@/app/push/nativePush';
 import { AuthContext } from '@/app/session/useAuth';
-import { pageStorage, readStorageSafely } from '@/app/storage';
-import { useSelfOpening } from '@/app/ui/whenQuiet';
+import { examIsOpen, useSelfOpening } from '@/app/ui/whenQuiet';
 import { decideUpdate } from './decideUpdate';
 import { releaseSignature } from './manifest';
 import { notifyRelease } from './notifyRelease';
@@ -74,8 +73,6 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
     />
   );
 }
-
-const examIsOpen = () => readStorageSafely(pageStorage('session'), 'nimbra.exam.active') === '1';
 
 function useExamInProgress(): boolean {
   const [inExam, setInExam] = useState(examIsOpen);

@@ -4,25 +4,17 @@ import { getOwnPhoto } from '@/app/offline/api';
 import { bytesToBase64 } from '@/app/offline/dailyDownload';
 import { deviceIsOffline, mayPass } from '@/app/offline/retryable';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+import { readImage } from '@/app/ui/cropToSquareJpeg';
 
 const copy = ['biometric-reference', 'profile'] as const;
 
 const base64ToJpegBlob = (text: string) =>
   new Blob([Uint8Array.from(atob(text), (character) => character.charCodeAt(0))], { type: 'image/jpeg' });
 
-async function blobToImage(photo: Blob): Promise<HTMLImageElement> {
-  const address = URL.createObjectURL(photo);
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    return image;
-  } catch {
+const blobToImage = (photo: Blob) =>
+  readImage(photo).catch(() => {
     throw new ShownError('The profile selfie could not be read. Take it again.');
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
+  });
 
 /** Only the Android app keeps one, in its encrypted store. */
 async function readCopy(actorId: number): Promise<Blob | null> {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { finderOf } from '@/app/textSearch';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
@@ -28,6 +28,8 @@ export function AttendancePanel({ meeting }: { meeting: PtaMeeting }) {
   const [section, setSection] = useState('');
   const [search, setSearch] = useState('');
   const [chosen, choose] = useState<number | null>(null);
+  const learners = useMemo(() => (sheet ? learnersOf(sheet) : []), [sheet]);
+  const sections = useMemo(() => attendanceRoster(learners), [learners]);
   if (!sheet) {
     return (
       <StatePanel
@@ -40,8 +42,6 @@ export function AttendancePanel({ meeting }: { meeting: PtaMeeting }) {
     );
   }
 
-  const learners = learnersOf(sheet);
-  const sections = attendanceRoster(learners);
   const shownSection = sections.find(({ key }) => key === section) ?? sections[0];
   const isLarge = learners.length > mostShown && sections.length > 1;
   const finds = finderOf(search);

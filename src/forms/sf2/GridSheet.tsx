@@ -1,12 +1,11 @@
-import type { KeyboardEvent } from 'react';
 import { longDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
-import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
 import { orDash } from '@/papers/orDash';
 import { paperSettings } from '@/papers/paperSettings';
 import { LearnerGroup, MetaTable } from '@/papers/pieces';
 import type { Sf2Date, Sf2Learner, Sf2Report } from '../api';
 import { HoverGuide } from '../kit/HoverGuide';
+import { moveByKey } from '../kit/moveByKey';
 import { dayAbsenceTotal, halfDayLabel, monthTotals } from './dayStatus';
 import { LearnerRow } from './LearnerRow';
 import { LearnerTagIcons } from './LearnerTagIcons';
@@ -63,13 +62,6 @@ function TotalsRow({ label, learners, days }: TotalsProps) {
       <td />
     </tr>
   );
-}
-
-function moveByKey(event: KeyboardEvent<HTMLElement>) {
-  const next = event.target instanceof HTMLElement && cellAfterKey(event.target, event.key);
-  if (!next) return;
-  event.preventDefault();
-  focusCell(next);
 }
 
 type Props = SheetProps & { report: Sf2Report; pages: number };

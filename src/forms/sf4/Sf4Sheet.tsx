@@ -1,12 +1,11 @@
-import type { KeyboardEvent } from 'react';
 import { monthTitle } from '@/app/dates/calendarDates';
-import { cellAfterKey, focusCell } from '@/app/ui/grid/moveInGrid';
 import { officialLetterhead } from '@/papers/letterhead';
 import { orDash } from '@/papers/orDash';
 import { PaperSheet } from '@/papers/PaperSheet';
 import { paperSettings } from '@/papers/paperSettings';
 import { DocumentTitle, MetaTable, Signature } from '@/papers/pieces';
 import { HoverGuide } from '../kit/HoverGuide';
+import { moveByKey } from '../kit/moveByKey';
 import type { Sf4Report } from './api';
 import { CellCard } from './CellCard';
 import { explainSf4Cell } from './explainSf4Cell';
@@ -20,13 +19,6 @@ export const sf4PaperWidth = 1600;
 /** As many as a page holds below the letterhead. */
 const linesOfPage = 32;
 const columnCount = sf4Names.length + figureColumns.length;
-
-function moveByKey(event: KeyboardEvent<HTMLElement>) {
-  const next = event.target instanceof HTMLElement && cellAfterKey(event.target, event.key);
-  if (!next) return;
-  event.preventDefault();
-  focusCell(next);
-}
 
 /** What the guide says of a cell. */
 function cardOf(cell: HTMLTableCellElement, lines: readonly Sf4Line[]) {

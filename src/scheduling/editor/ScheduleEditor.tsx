@@ -18,6 +18,7 @@ import {
   offersSf9Terms,
   startOfSchoolYear,
   subjectsFor,
+  suggestedFields,
   teachersFor,
   usesSubjectPlan,
 } from './editedClass';
@@ -161,16 +162,7 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
               <SuggestedTeachers
                 draft={draft}
                 schoolYearId={page.schoolYearId}
-                onChoose={({ teacher_id, teacher_name, day_of_week, time_start, time_end }) => {
-                  const known = teachers.find(({ id }) => id === teacher_id);
-                  change({
-                    teacher_id: String(teacher_id),
-                    teacher_query: known ? teacherChoiceLabel(known) : teacher_name,
-                    day_of_week,
-                    time_start,
-                    time_end,
-                  });
-                }}
+                onChoose={(suggestion) => change(suggestedFields(suggestion, teachers))}
               />
             )}
             <DateField label="Effective start date" type="date" optional {...field('effective_start')} />

@@ -1,8 +1,9 @@
 import { calendarDate } from '../calendarModel';
+import { teacherChoiceLabel } from '../program/teacherChoices';
 import type { ProgramSection, ReferenceSubject, ReferenceTeacher } from '../programApi';
 import { clockMinutes, clockText } from '../programClock';
 import { entrySubject, entryTeacherId, type ScheduleEntry } from '../programEntries';
-import type { ScheduleBody } from './api';
+import type { ScheduleBody, ScheduleSuggestion } from './api';
 
 /** A class in the schedule editor. */
 export type EditedClass = {
@@ -44,6 +45,21 @@ export function blankClass(term: number, section: ProgramSection | undefined): E
     time_end: '08:30',
     effective_start: '',
     effective_end: '',
+  };
+}
+
+/** What choosing a suggested teacher and time puts into the form. */
+export function suggestedFields(
+  { teacher_id, teacher_name, day_of_week, time_start, time_end }: ScheduleSuggestion,
+  teachers: readonly ReferenceTeacher[],
+) {
+  const known = teachers.find(({ id }) => id === teacher_id);
+  return {
+    teacher_id: String(teacher_id),
+    teacher_query: known ? teacherChoiceLabel(known) : teacher_name,
+    day_of_week,
+    time_start,
+    time_end,
   };
 }
 

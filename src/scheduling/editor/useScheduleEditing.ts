@@ -4,7 +4,7 @@ import { teacherChoiceLabel } from '../program/teacherChoices';
 import { getSectionProgram, type ProgramSection, type ReferenceTeacher } from '../programApi';
 import { entryTeacherId, type ScheduleEntry } from '../programEntries';
 import type { ScheduleSuggestion } from './api';
-import { blankClass, type EditedClass, editedClassOf } from './editedClass';
+import { blankClass, type EditedClass, editedClassOf, suggestedFields } from './editedClass';
 
 export type ScheduleEditing = {
   /** What the editor is open on, and what is on record of it when that is something else. */
@@ -52,7 +52,6 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
   }, [linkedEntry, page.linked, openScheduleEditor]);
 
   async function reviewCorrection(side: ScheduleEntry, suggestion: ScheduleSuggestion) {
-    const { teacher_id, teacher_name, day_of_week, time_start, time_end } = suggestion;
     const section = Number(side.section_id);
     let stored: ScheduleEntry | undefined;
     try {
@@ -65,17 +64,8 @@ export function useScheduleEditing(page: Inputs): ScheduleEditing {
       return;
     }
     page.showSection(section);
-    const teacher = page.teachers.find(({ id }) => id === teacher_id);
     const known = editedClassOf({ ...stored, section_id: section }, page.term, '');
-    setEdited({
-      ...known,
-      stored: known,
-      teacher_id: String(teacher_id),
-      teacher_query: teacher ? teacherChoiceLabel(teacher) : teacher_name,
-      day_of_week,
-      time_start,
-      time_end,
-    });
+    setEdited({ ...known, stored: known, ...suggestedFields(suggestion, page.teachers) });
   }
 
   return {

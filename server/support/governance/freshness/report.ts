@@ -4,9 +4,9 @@ import type {
 } from '../../../../src/support/governance/freshness/records.ts';
 import { manilaDate, manilaTimestamp } from '../../../core/clock.ts';
 import { daysBetween } from '../../../core/dates.ts';
-import { type Call, digest } from '../../../core/request.ts';
+import type { Call } from '../../../core/request.ts';
 import { schoolYearOf } from '../../../health/access.ts';
-import { scopeOf } from '../../dataQuality/checks.ts';
+import { scopeKey, scopeOf } from '../../dataQuality/checks.ts';
 import { classLearners } from '../../dataQuality/classLearners.ts';
 import type { Scope } from '../../dataQuality/rule.ts';
 import { classify, ruleTexts } from './rules.ts';
@@ -16,9 +16,10 @@ import { type Source, sources } from './sources.ts';
 export function dataFreshness(call: Call): FreshnessReport {
   const scope = scopeOf(call);
   const isPresentYear = schoolYearOf(call.db, scope.school_year_id).is_current === 1;
+  const key = scopeKey(scope);
   const read = sources
     .filter(({ isOpen = () => true }) => isOpen(scope))
-    .map((source) => reportOn(scope, source, isPresentYear));
+    .map((source) => reportOn(scope, key, source, isPresentYear));
   const counts: Record<string, number> = {};
   for (const { status } of read) counts[status] = (counts[status] ?? 0) + 1;
   const ready = (counts.current ?? 0) + (counts.approaching_expiration ?? 0);
@@ -44,10 +45,8 @@ function verdictOf(ready: number, all: number): FreshnessReport['verdict'] {
       };
 }
 
-function reportOn(scope: Scope, source: Source, isPresentYear: boolean): FreshnessSource {
-  const { db, sections, healthSections, keptSections, ...moment } = scope;
-  const key = digest(JSON.stringify([sections, [...healthSections], [...keptSections], moment]));
-  const found = db.remembered(`freshness ${source.key} ${key}`, () => source.read(scope));
+function reportOn(scope: Scope, key: string, source: Source, isPresentYear: boolean): FreshnessSource {
+  const found = scope.db.remembered(`freshness ${source.key} ${key}`, () => source.read(scope));
   const { records, unverified, latest_at } = found;
   const day = latest_at && manilaDate(new Date(latest_at));
   const days = day ? Math.max(0, daysBetween(day, scope.today)) : null;

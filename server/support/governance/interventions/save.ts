@@ -1,8 +1,8 @@
+import { notify } from '../../../app/notify.ts';
 import { upToDateBody } from '../../../core/changes.ts';
 import { forbidden, invalid, notFound } from '../../../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text } from '../../../core/fields.ts';
 import { type Call, pathId } from '../../../core/request.ts';
-import { notify } from '../../../resources/notify.ts';
 import { assignablePeople, knownInterventions, presentFindings, type StoredIntervention } from './report.ts';
 
 const fields = {

@@ -1,8 +1,15 @@
 import { Badge } from '@/app/ui/Badge';
+import { BmiDial } from '@/health/BmiDial';
 import { needleColor } from '@/health/gauge';
 import { formatHealthDate } from '@/health/texts';
-import { AdultBmiDial } from './AdultBmiDial';
-import { type AdultMeasurement, type AdultPreview, bmiCategory, gaugeNeedles } from './adultBmi';
+import {
+  type AdultMeasurement,
+  type AdultPreview,
+  bmiBands,
+  bmiCategory,
+  bmiGaugePercent,
+  gaugeNeedles,
+} from './adultBmi';
 import '@/health/BmiGauge.css';
 
 type Props = {
@@ -12,6 +19,12 @@ type Props = {
   /** What is being typed. */
   preview: AdultPreview | null;
 };
+
+const bands = bmiBands.map(({ category, color, below }, index) => {
+  const from = bmiGaugePercent(bmiBands[index - 1]?.below ?? 0);
+  const to = bmiGaugePercent(below);
+  return { category, color, from, to, nameAt: (from + to) / 2 };
+});
 
 /** Where the latest results lie among the categories of adults. */
 export function AdultBmiGauge({ latest, history, preview }: Props) {
@@ -28,7 +41,16 @@ export function AdultBmiGauge({ latest, history, preview }: Props) {
         <strong>{shown?.bmi.toFixed(2) ?? '—'}</strong>
         <Badge tone={category === 'Normal' ? 'success' : 'neutral'}>{category ?? 'Not measured'}</Badge>
       </header>
-      <AdultBmiDial needles={needles} shown={shown} />
+      <BmiDial
+        label="Adult BMI category gauge"
+        bands={bands}
+        needles={needles.map(({ measurement_date, bmi }) => ({
+          key: measurement_date,
+          percent: bmiGaugePercent(bmi),
+        }))}
+        category={category}
+        body={shown ?? undefined}
+      />
       {needles.length > 0 && (
         <ul className="bmi-gauge__legend">
           {needles.map((needle, index) => (

@@ -1,6 +1,6 @@
-import type { SqlValue } from '../core/database.ts';
-import { type Checks, readFields } from '../core/fields.ts';
-import type { Call } from '../core/request.ts';
+import type { SqlValue } from './database.ts';
+import { type Checks, readFields } from './fields.ts';
+import type { Call } from './request.ts';
 
 type Row = Record<string, SqlValue>;
 
