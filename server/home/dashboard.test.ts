@@ -184,6 +184,17 @@ it('names the learners who were away on a fifth of the days, by the rules of the
   expect(found.sort(byId)).toEqual(expected.sort(byId));
 });
 
+it('no longer follows a learner who has left the school', async () => {
+  const send = await school.signIn('guidance');
+  const { attendance_risk: [left, ...others] = [] } = await startPage(send);
+  school.server.db.run(
+    "UPDATE enrollments SET exit_date = '2026-10-05', exit_type = 'transferred_out' WHERE learner_id = ? AND school_year_id = 2",
+    [left?.id ?? 0],
+  );
+  const { attendance_risk = [] } = await startPage(send);
+  expect(attendance_risk.map(({ id }) => id)).toEqual(others.map(({ id }) => id));
+});
+
 it('ranks the subjects with the most entries first, and leaves out what is hidden', async () => {
   const send = await school.signIn('teacher');
   const { active_subjects = [], show_active_subjects } = await startPage(send);
