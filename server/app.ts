@@ -36,6 +36,7 @@ import { formsSchema } from './forms/schema.ts';
 import { sf2Routes } from './forms/sf2Report.ts';
 import { sf4Routes } from './forms/sf4.ts';
 import { gamesRoutes } from './games/routes.ts';
+import { gamesSchema } from './games/schema.ts';
 import { healthRoutes } from './health/routes.ts';
 import { healthSchema } from './health/schema.ts';
 import { publicRegistrationRoutes } from './home/accounts/register.ts';
@@ -81,6 +82,7 @@ export const schemas = [
   myProfileSchema,
   emailSettingsSchema,
   governanceSchema,
+  gamesSchema,
 ];
 
 export const routes = [

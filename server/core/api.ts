@@ -17,7 +17,12 @@ export type Handler<C> = (call: C) => unknown;
 export type Upload = { most: number; answer: Handler<Call> };
 
 /** Who may call, and the function that answers them. */
-export type NamedRoute = { callers: Callers; answer: Handler<Call> | Upload };
+export type NamedRoute = {
+  callers: Callers;
+  answer: Handler<Call> | Upload;
+  /** A move in a game, some every second: no record of the school, and known again by the game itself. */
+  isPlay?: boolean;
+};
 
 /** The requests of a feature: `GET /tavrel/rooms`, whom it is for and what answers it. */
 export type Routes = Record<Route, NamedRoute>;
@@ -51,12 +56,13 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
       route,
       answer,
       callers: null,
+      isPlay: false,
     })),
     ...routes.flatMap(Object.entries<NamedRoute>).map(([route, named]) => ({ route, ...named })),
   ];
   // `/rooms/options` must be tried before `/rooms/:id`.
   all.sort((one, other) => (one.route.replaceAll(':', '~') < other.route.replaceAll(':', '~') ? -1 : 1));
-  for (const { route, answer: given, callers } of all) {
+  for (const { route, answer: given, callers, isPlay = false } of all) {
     const [method = '', path = ''] = route.split(' ');
     const upload = typeof given === 'function' ? null : given;
     const handler = (upload?.answer ?? given) as Handler<PublicCall>;
@@ -73,7 +79,7 @@ export function createApi(server: Server, routes: Routes[], publicRoutes: Public
           : upload
             ? await readForm(request, upload.most)
             : await readRecord(request);
-      return answer(server, context, { method, path, callers, handler, body });
+      return answer(server, context, { method, path, callers, handler, body, isPlay });
     });
   }
   api.notFound((context) => context.json({ message: 'This address does not exist.' }, 404));
@@ -88,6 +94,7 @@ type Arrived = {
   callers: Callers | null;
   handler: Handler<PublicCall>;
   body: Record<string, unknown>;
+  isPlay: boolean;
 };
 
 /**
@@ -135,12 +142,12 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
 function carryOut(
   { db }: Server,
   context: Context,
-  { method, handler }: Arrived,
+  { method, handler, isPlay }: Arrived,
   call: PublicCall & Partial<Call>,
   steps: (() => unknown)[],
 ): Reply {
   // Outside of a transaction, each of its reads would lock the file and unlock it again.
-  if (method === 'GET') return asReply(db.transaction(() => handler(call)));
+  if (method === 'GET' || isPlay) return asReply(db.transaction(() => handler(call)));
 
   const header = (name: string) => context.req.header(name) ?? '';
   const key = header('Idempotency-Key');

@@ -21,6 +21,9 @@ export function callers(label: string, include: Callers['include']): Callers {
   return named;
 }
 
+/** For what is done over and over while a game runs. */
+export const inPlay = (route: NamedRoute): NamedRoute => ({ ...route, isPlay: true });
+
 export const everyone = callers('everyone signed in', () => true);
 export const staff = callers('staff', ({ viewerMode }) => viewerMode === 'staff');
 export const learners = callers('learners', ({ viewerMode }) => viewerMode === 'student');

@@ -1,0 +1,3 @@
+import { gameTableSchema } from './table/schema.ts';
+
+export const gamesSchema = [gameTableSchema].join('\n');
