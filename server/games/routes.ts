@@ -1,6 +1,7 @@
 import type { GameLevelProfile } from '../../src/games/api.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
+import { chessRoutes } from './chess/routes.ts';
 
 /** No games are kept yet: everyone stands at the first level. */
 const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
@@ -8,8 +9,8 @@ const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
 });
 
 export const gamesRoutes: Routes = {
+  ...chessRoutes,
   'GET /games/scrabble/stats': everyone(newcomer('Curious Word Explorer')),
-  'GET /games/chess/stats': everyone(newcomer('Chess Explorer')),
   'GET /games/generals/stats': everyone(newcomer('Cadet')),
   'GET /games/tournament-presence': everyone(() => null),
 };

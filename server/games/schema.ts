@@ -1,3 +1,4 @@
+import { chessInvitationSchema } from './chess/invitations.ts';
 import { gameTableSchema } from './table/schema.ts';
 
-export const gamesSchema = [gameTableSchema].join('\n');
+export const gamesSchema = [gameTableSchema, chessInvitationSchema].join('\n');

@@ -37,9 +37,10 @@ export function matchRoutes<Game>(referee: Referee<Game>): Routes {
       can_admin: viewer.capabilities.has('governance.manage'),
     })),
     [`GET /games/${kind}/:id`]: everyone((call) => showMatch(call, referee)),
-    [`POST /games/${kind}/:id/${kind === 'chess' ? 'moves' : 'actions'}`]: inPlay(
-      everyone((call) => act(call, referee)),
-    ),
+    [`POST /games/${kind}/:id/actions`]: inPlay(everyone((call) => act(call, referee))),
+    ...(kind === 'chess' && {
+      'POST /games/chess/:id/moves': inPlay(everyone((call) => act(call, referee))),
+    }),
   };
 }
 
@@ -107,15 +108,21 @@ function listMatches<Game>(call: Call, referee: Referee<Game>) {
 }
 
 function joinMatch<Game>(call: Call, referee: Referee<Game>) {
-  const { db, now, viewer, body } = call;
+  const { db, viewer, body } = call;
   const code = readFields(body, { code: text(8) }).code.toUpperCase();
   const room = db.get<{ id: number }>(
     'SELECT id FROM game_matches WHERE code = ? AND kind = ? AND school_id = ?',
     [code, referee.kind, viewer.school_id],
   );
   if (!room) throw invalid({ code: ['No room has this code.'] });
-  const match = presentMatch(call, referee, room.id);
-  if (sideOf(match, viewer.account.id) !== null) return recordOf(call, referee, match);
+  return recordOf(call, referee, takeFreeSeat(call, referee, room.id));
+}
+
+/** Seats the viewer; whoever sits there already only comes back. */
+export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
+  const { db, now, viewer, body } = call;
+  const match = presentMatch(call, referee, id);
+  if (sideOf(match, viewer.account.id) !== null) return match;
   const seat = match.seats.find(isFree);
   if (!seat || match.status !== 'waiting') throw invalid({ code: ['This room is full.'] });
   const banner = typeof body.banner === 'string' ? body.banner.slice(0, 8) : seat.banner;
@@ -127,7 +134,7 @@ function joinMatch<Game>(call: Call, referee: Referee<Game>) {
   ]);
   const joined = matchOf<Game>(call, referee.kind, match.id);
   beginWhenFull(referee, joined, momentOf(call));
-  return recordOf(call, referee, saveMatch(db, referee, joined, now));
+  return saveMatch(db, referee, joined, now);
 }
 
 /** Requests that a seat remembers: a phone sends one again until it has an answer. */

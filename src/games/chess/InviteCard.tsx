@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { useLoad } from '@/app/http/useLoad';
+import { useSettled } from '@/app/http/useSettled';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { SearchBox } from '@/app/ui/SearchBox';
+import { GameRow, GameRows } from '../table/GameRow';
+import { findChessPlayers, type SchoolPlayer } from './api';
+
+type Props = { busy: boolean; onChallenge: (player: SchoolPlayer) => void };
+
+export function InviteCard({ busy, onChallenge }: Props) {
+  const [text, setText] = useState('');
+  const search = useSettled(text.trim());
+  const { data } = useLoad((signal) => findChessPlayers(search, signal), [search], {
+    enabled: search.length >= 2,
+  });
+  return (
+    <Card eyebrow="CHALLENGE" title="Invite a player">
+      <SearchBox label="Search your school" value={text} onChange={setText} />
+      {data && search.length >= 2 && (
+        <GameRows empty="Nobody found.">
+          {data.map((player) => (
+            <GameRow
+              key={player.id}
+              title={player.name}
+              actions={
+                <Button size="sm" disabled={busy} onClick={() => onChallenge(player)}>
+                  Challenge
+                </Button>
+              }
+            />
+          ))}
+        </GameRows>
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,14 @@
+import type { ReactNode } from 'react';
+import './MatchLayout.css';
+
+type Props = { board: ReactNode; children: ReactNode };
+
+/** The board with its line and buttons, all in sight; what else belongs to the match stands beside or below it. */
+export function MatchLayout({ board, children }: Props) {
+  return (
+    <div className="match-layout">
+      <div className="match-layout__board">{board}</div>
+      <div className="match-layout__side">{children}</div>
+    </div>
+  );
+}
