@@ -2,6 +2,8 @@ import type { GameLevelProfile } from '../../src/games/api.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { chessRoutes } from './chess/routes.ts';
+import { noteSeen } from './presence.ts';
+import { scrabbleRoutes } from './scrabble/routes.ts';
 
 /** No games are kept yet: everyone stands at the first level. */
 const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
@@ -10,7 +12,10 @@ const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
 
 export const gamesRoutes: Routes = {
   ...chessRoutes,
-  'GET /games/scrabble/stats': everyone(newcomer('Curious Word Explorer')),
+  ...scrabbleRoutes,
   'GET /games/generals/stats': everyone(newcomer('Cadet')),
-  'GET /games/tournament-presence': everyone(() => null),
+  'GET /games/tournament-presence': everyone(({ db, now, viewer }) => {
+    noteSeen(db, now, viewer.account.id);
+    return null;
+  }),
 };

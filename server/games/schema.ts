@@ -1,4 +1,5 @@
-import { chessInvitationSchema } from './chess/invitations.ts';
+import { scrabbleSchema } from './scrabble/schema.ts';
+import { invitationSchema } from './table/invitations.ts';
 import { gameTableSchema } from './table/schema.ts';
 
-export const gamesSchema = [gameTableSchema, chessInvitationSchema].join('\n');
+export const gamesSchema = [gameTableSchema, invitationSchema, scrabbleSchema].join('\n');

@@ -76,7 +76,7 @@ function agreeOnDraw(match: Match<ChessGame>, color: ChessColor, type: string): 
   else throw new RuleViolation('Nobody has offered you a draw.');
 }
 
-export const chessReferee: Referee<ChessGame> = {
+export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
   kind: 'chess',
 
   open(body, { random }) {
@@ -127,9 +127,10 @@ export const chessReferee: Referee<ChessGame> = {
   settle(match, { now }) {
     const side = sideToMove(match.game.fen);
     const clocks = clocksAt(match.game, match.status, now);
-    if (clocks[side] !== 0) return;
+    if (clocks[side] !== 0) return false;
     match.game.clocks = clocks;
     end(match, otherColor(side), 'timeout');
+    return true;
   },
 
   outcomeOf({ game }) {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import type { BoardKind, GameStatus } from '../../../src/games/table/types.ts';
+import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
@@ -13,7 +13,7 @@ type Row = { id: number; code: string; status: GameStatus; version: number; scho
 
 export const momentOf = ({ now }: Pick<Call, 'now'>): Moment => ({ now, random: Math.random });
 
-export function readMatch<Game>(db: Database, kind: BoardKind, id: number): Stored<Game> {
+export function readMatch<Game>(db: Database, kind: GameKind, id: number): Stored<Game> {
   const row = db.get<Row>(
     'SELECT id, code, status, version, school_id, game FROM game_matches WHERE id = ? AND kind = ?',
     [id, kind],
@@ -23,7 +23,7 @@ export function readMatch<Game>(db: Database, kind: BoardKind, id: number): Stor
 }
 
 /** A match of another school is none of the viewer's business. */
-export function matchOf<Game>({ db, viewer }: Call, kind: BoardKind, id: number): Stored<Game> {
+export function matchOf<Game>({ db, viewer }: Call, kind: GameKind, id: number): Stored<Game> {
   const match = readMatch<Game>(db, kind, id);
   if (match.school_id !== viewer.school_id) throw notFound('This match was not found.');
   return match;

@@ -1,4 +1,4 @@
-import type { BoardKind, GameStatus } from '../../../src/games/table/types.ts';
+import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 
 /** A place at the board. */
 export type Seat = {
@@ -41,7 +41,7 @@ export type Outcome = {
 
 /** The rules of one kind of game, as the server applies them. A `RuleViolation` is told to the player. */
 export type Referee<Game> = {
-  kind: BoardKind;
+  kind: GameKind;
   /** What a room is created with, from a form that anyone may have written. */
   open(form: Record<string, unknown>, moment: Moment): { game: Game; seats: SeatPlan[] };
   /** The last free seat has been taken: sets the status with which the match goes on. */
@@ -53,8 +53,8 @@ export type Referee<Game> = {
   playBot(match: Match<Game>, side: number, moment: Moment): void;
   /** A player gives up, or has left the others waiting for too long. */
   resign(match: Match<Game>, side: number, moment: Moment): void;
-  /** For games with clocks: ends what has run out by now. */
-  settle?(match: Match<Game>, moment: Moment): void;
+  /** For games with clocks: what has happened by itself since. Answers whether anything has. */
+  settle?(match: Match<Game>, moment: Moment): boolean;
   /** Only of finished matches. */
   outcomeOf(match: Match<Game>): Outcome;
   /** What the viewer may see beside the room's own fields; `side` is null for spectators. */

@@ -1,4 +1,5 @@
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
+import type { BoardKind } from '../../../src/games/table/types.ts';
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay } from '../../core/callers.ts';
 import { forbidden, invalid, notFound, overtaken, RequestError } from '../../core/errors.ts';
@@ -19,7 +20,7 @@ import type { Referee } from './referee.ts';
 import { leaderboard, playerProfile } from './results.ts';
 
 /** The requests that every board has: its matches, its rooms, its moves and its standings. */
-export function matchRoutes<Game>(referee: Referee<Game>): Routes {
+export function matchRoutes<Game>(referee: Referee<Game> & { kind: BoardKind }): Routes {
   const { kind } = referee;
   return {
     [`GET /games/${kind}`]: everyone((call) => listMatches(call, referee)),
@@ -44,7 +45,7 @@ export function matchRoutes<Game>(referee: Referee<Game>): Routes {
   };
 }
 
-function refusing<Result>(work: () => Result): Result {
+export function refusing<Result>(work: () => Result): Result {
   try {
     return work();
   } catch (error) {
@@ -57,8 +58,7 @@ function refusing<Result>(work: () => Result): Result {
 export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
   const match = matchOf<Game>(call, referee.kind, id);
   if (!referee.settle || match.status !== 'active') return match;
-  referee.settle(match, momentOf(call));
-  return match.status === 'active' ? match : saveMatch(call.db, referee, match, call.now);
+  return referee.settle(match, momentOf(call)) ? saveMatch(call.db, referee, match, call.now) : match;
 }
 
 function showMatch<Game>(call: Call, referee: Referee<Game>) {

@@ -1,0 +1,240 @@
+import { forbidden, invalid, notFound } from '../../core/errors.ts';
+import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import { noteSeen } from '../presence.ts';
+import { invite } from '../table/invitations.ts';
+import {
+  beginWhenFull,
+  isFree,
+  matchOf,
+  momentOf,
+  openMatch,
+  readMatch,
+  type Stored,
+  saveMatch,
+  sideOf,
+} from '../table/matches.ts';
+import type { Moment } from '../table/referee.ts';
+import { presentMatch, refusing, takeFreeSeat } from '../table/routes.ts';
+import { playersById, profileOf } from './people.ts';
+import { playerRecord, watchersOf, watchPlace, watchRecord } from './records.ts';
+import { readPlacement, scrabbleReferee } from './referee.ts';
+import { countFocusLoss, finish, leaveMatch, pause, resume, type ScrabbleRoom, voteOnEnd } from './room.ts';
+
+type Room = Stored<ScrabbleRoom>;
+
+const levelForRanked = 15;
+
+export function createRoom(call: Call) {
+  const { viewer, body } = call;
+  const own = playersById(call, [viewer.account.id]).get(viewer.account.id);
+  if (body.game_type === 'ranked' && profileOf(own ?? { xp: 0 }).level < levelForRanked) {
+    throw invalid({ game_type: [`Ranked games unlock at level ${levelForRanked}.`] });
+  }
+  return playerRecord(
+    call,
+    refusing(() => openMatch(call, scrabbleReferee, body)),
+  );
+}
+
+export function joinRoom(call: Call) {
+  const { db, viewer, body } = call;
+  const code = readFields(body, { code: text(8) }).code.toUpperCase();
+  const room = db.get<{ id: number }>(
+    "SELECT id FROM game_matches WHERE code = ? AND kind = 'scrabble' AND school_id = ?",
+    [code, viewer.school_id],
+  );
+  if (!room) throw invalid({ code: ['No room has this code.'] });
+  return playerRecord(call, takeFreeSeat(call, scrabbleReferee, room.id));
+}
+
+const present = (call: Call): Room => presentMatch(call, scrabbleReferee, pathId(call));
+
+/** Only players see a match from inside; others watch it. */
+export function showMatch(call: Call) {
+  const match = present(call);
+  if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can open this match.');
+  return playerRecord(call, match);
+}
+
+/** A player's change of a match; the reply shows it. */
+function change(call: Call, work: (match: Room, seat: number, moment: Moment) => void) {
+  const match = present(call);
+  const seat = sideOf(match, call.viewer.account.id);
+  if (seat === null) throw forbidden('Only players can do this.');
+  refusing(() => work(match, seat, momentOf(call)));
+  return playerRecord(call, saveMatch(call.db, scrabbleReferee, match, call.now));
+}
+
+/**
+ * `moves` says how many moves the player has seen: sent again after a lost reply, a play is one too old, and the answer
+ * is the match as it stands.
+ */
+export function act(call: Call) {
+  const { moves } = call.body;
+  if (typeof moves === 'number') {
+    const match = present(call);
+    if (moves < match.game.moves.length) return showMatch(call);
+  }
+  return change(call, (match, seat, moment) => scrabbleReferee.act(match, seat, call.body, moment));
+}
+
+export const keepDraft = (call: Call) => {
+  const placement = readPlacement(call.body);
+  change(call, ({ game, status }, seat) => {
+    if (status === 'active' && game.turn === seat) game.drafts = { [seat]: placement };
+  });
+  return null;
+};
+
+export function changePause(call: Call) {
+  const { action } = readFields(call.body, { action: oneOf('pause', 'resume') });
+  return change(call, action === 'pause' ? pause : resume);
+}
+
+export function recordFocusLoss(call: Call) {
+  const { event_id } = readFields(call.body, { event_id: text(64) });
+  return change(call, (match, seat, moment) => countFocusLoss(match, seat, event_id, moment));
+}
+
+export function vote(call: Call) {
+  const { decision } = readFields(call.body, { decision: oneOf('continue', 'end') });
+  return change(call, (match, seat, moment) => voteOnEnd(match, seat, decision, moment));
+}
+
+/** Frees a seat, closes one's own room, or resigns. */
+export function leave(call: Call) {
+  const { db, now, viewer } = call;
+  const match = present(call);
+  if (match.status === 'waiting' && sideOf(match, viewer.account.id) !== 0) {
+    db.run('UPDATE game_seats SET user_id = NULL WHERE match_id = ? AND user_id = ?', [
+      match.id,
+      viewer.account.id,
+    ]);
+    return { finish_reason: null };
+  }
+  const { finish_reason } = change(call, (room, seat, moment) => {
+    if (room.status === 'waiting') finish(room, 'cancelled', now.toISOString());
+    else if (room.status === 'active') leaveMatch(room, seat, moment);
+  });
+  return { finish_reason };
+}
+
+export function startEarly(call: Call) {
+  const { db, now, viewer } = call;
+  const match = present(call);
+  const { game, seats } = match;
+  const taken = seats.filter((seat) => !isFree(seat));
+  if (sideOf(match, viewer.account.id) !== 0) throw forbidden('Only the host can start the match.');
+  if (match.status !== 'waiting' || game.play_mode === 'team' || taken.length < 2) {
+    throw invalid({ players: ['This match needs all its players.'] });
+  }
+  if (now.toISOString() < game.early_start_at)
+    throw invalid({ players: ['Wait three minutes for more players.'] });
+  db.run('DELETE FROM game_seats WHERE match_id = ? AND user_id IS NULL AND bot_level IS NULL', [match.id]);
+  // The seats that are left stand without gaps again.
+  for (const [place, { side }] of taken.entries()) {
+    db.run('UPDATE game_seats SET side = ? WHERE match_id = ? AND side = ?', [place, match.id, side]);
+  }
+  const ready = readMatch<ScrabbleRoom>(db, 'scrabble', match.id);
+  ready.game.max_players = taken.length;
+  beginWhenFull(scrabbleReferee, ready, momentOf(call));
+  return playerRecord(call, saveMatch(db, scrabbleReferee, ready, now));
+}
+
+export const inviteTo = (call: Call) =>
+  invite(call, scrabbleReferee, readFields(call.body, { user_ids: idsUpTo(30) }).user_ids);
+
+function keepMessage(call: Call, match: number, channel: 'players' | 'spectators'): void {
+  const { body } = readFields(call.body, { body: text(500) });
+  call.db.run(
+    'INSERT INTO scrabble_messages (match_id, channel, user_id, body, created_at) VALUES (?, ?, ?, ?, ?)',
+    [match, channel, call.viewer.account.id, body, call.now.toISOString()],
+  );
+}
+
+export function sendPlayerMessage(call: Call): null {
+  const match = present(call);
+  if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can write here.');
+  if (match.status === 'finished') throw invalid({ body: ['This match has ended.'] });
+  keepMessage(call, match.id, 'players');
+  return null;
+}
+
+/** A room that still waits, or a private game that nobody has begun, is nothing to watch. */
+function watched(call: Call): Room {
+  const match = present(call);
+  if (match.status === 'waiting' || !match.game.started_at) throw notFound('This match was not found.');
+  if (sideOf(match, call.viewer.account.id) === null) {
+    noteSeen(call.db, call.now, call.viewer.account.id, watchPlace(match.id));
+  }
+  return match;
+}
+
+export const watchMatch = (call: Call) => watchRecord(call, watched(call));
+
+export function sendSpectatorMessage(call: Call) {
+  const match = watched(call);
+  if (!watchRecord(call, match).can_chat) throw forbidden('Only spectators can write here.');
+  keepMessage(call, match.id, 'spectators');
+  return watchRecord(call, match);
+}
+
+/** The viewer's own matches, or those of the school that may be watched. */
+function summaries(call: Call, where: string, values: (string | number)[]) {
+  const ids = call.db.all<{ id: number; changed_at: string }>(
+    `SELECT id, changed_at FROM game_matches m WHERE kind = 'scrabble' AND school_id = ? AND ${where}
+     ORDER BY status = 'finished', changed_at DESC LIMIT 40`,
+    [call.viewer.school_id, ...values],
+  );
+  return ids.map(({ id, changed_at }) => ({
+    match: matchOf<ScrabbleRoom>(call, 'scrabble', id),
+    changed_at,
+  }));
+}
+
+function resultOf({ game, seats, status }: Room) {
+  const winners = game.winner_seats ?? [];
+  return {
+    status,
+    play_mode: game.play_mode,
+    turn_minutes: game.turn_minutes,
+    finish_reason: game.finish_reason ?? null,
+    winner_seats: winners,
+    winner_names: winners.map((seat) => seats[seat]?.name ?? ''),
+  };
+}
+
+export const listOwnMatches = (call: Call) => {
+  const user = call.viewer.account.id;
+  return summaries(call, 'EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id = ?)', [
+    user,
+  ]).map(({ match, changed_at }) => {
+    const people = match.seats.filter((seat) => !isFree(seat));
+    return {
+      id: match.id,
+      code: match.code,
+      ...resultOf(match),
+      your_turn: match.status === 'active' && match.game.turn === sideOf(match, user),
+      players: people.map(({ name }) => name),
+      player_profiles: people.flatMap(({ user_id, name }) =>
+        user_id === null ? [] : [{ id: user_id, name }],
+      ),
+      updated_at: changed_at,
+    };
+  });
+};
+
+export const listWatchable = (call: Call) =>
+  summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL", []).map(({ match }) => ({
+    id: match.id,
+    code: match.code,
+    ...resultOf(match),
+    players: match.seats.map(({ name, side }) => ({
+      name,
+      seat: side,
+      score: match.game.players[side]?.score ?? 0,
+      resigned: Boolean(match.game.players[side]?.resigned_at),
+    })),
+    watchers_count: watchersOf(call, match.id),
+  }));

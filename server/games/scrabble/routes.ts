@@ -1,0 +1,86 @@
+import type { Routes } from '../../core/api.ts';
+import { everyone, inPlay } from '../../core/callers.ts';
+import type { Call } from '../../core/request.ts';
+import { answerInvitation } from '../table/invitations.ts';
+import {
+  deleteGame,
+  deleteInvalidGames,
+  dictionaryKey,
+  endGame,
+  gameKeepers,
+  listGames,
+  saveDictionaryKey,
+} from './admin.ts';
+import { findPlayers, listGhosts, notePresence, showLobby } from './lobby.ts';
+import {
+  act,
+  changePause,
+  createRoom,
+  inviteTo,
+  joinRoom,
+  keepDraft,
+  leave,
+  listOwnMatches,
+  listWatchable,
+  recordFocusLoss,
+  sendPlayerMessage,
+  sendSpectatorMessage,
+  showMatch,
+  startEarly,
+  vote,
+  watchMatch,
+} from './matches.ts';
+import { scrabbleReferee } from './referee.ts';
+import { recordPractice, scrabbleStats } from './scores.ts';
+
+const hasSeenGuide = ({ db, viewer }: Call) => ({
+  decision: true,
+  guide_seen: Boolean(db.get('SELECT 1 FROM scrabble_guides_seen WHERE user_id = ?', [viewer.account.id])),
+});
+
+function noteGuideSeen({ db, viewer }: Call): null {
+  db.run('INSERT OR IGNORE INTO scrabble_guides_seen (user_id) VALUES (?)', [viewer.account.id]);
+  return null;
+}
+
+/** There is no dictionary here: the client explains words from its own study list. */
+const explainWord = ({ params }: Call) => ({
+  word: params.word,
+  status: 'unavailable',
+  message: 'No dictionary is connected.',
+});
+
+export const scrabbleRoutes: Routes = {
+  'GET /games/scrabble': everyone(listOwnMatches),
+  'POST /games/scrabble': everyone(createRoom),
+  'POST /games/scrabble/join': everyone(joinRoom),
+  'GET /games/scrabble/welcome': everyone(hasSeenGuide),
+  'POST /games/scrabble/guide-seen': inPlay(everyone(noteGuideSeen)),
+  'GET /games/scrabble/stats': everyone(scrabbleStats),
+  'POST /games/scrabble/presence': inPlay(everyone(notePresence)),
+  'GET /games/scrabble/lobby': everyone(showLobby),
+  'GET /games/scrabble/players': everyone(findPlayers),
+  'GET /games/scrabble/ghosts': everyone(listGhosts),
+  'GET /games/scrabble/words/:word': everyone(explainWord),
+  'POST /games/scrabble/practice': everyone(recordPractice),
+  'POST /games/scrabble/invitations/:id/respond': everyone((call) => answerInvitation(call, scrabbleReferee)),
+  'GET /games/scrabble/watch': everyone(listWatchable),
+  'GET /games/scrabble/watch/:id': everyone(watchMatch),
+  'POST /games/scrabble/watch/:id/messages': everyone(sendSpectatorMessage),
+  'GET /games/scrabble/:id': everyone(showMatch),
+  'POST /games/scrabble/:id/draft': inPlay(everyone(keepDraft)),
+  'POST /games/scrabble/:id/actions': inPlay(everyone(act)),
+  'POST /games/scrabble/:id/pause': inPlay(everyone(changePause)),
+  'POST /games/scrabble/:id/focus-loss': inPlay(everyone(recordFocusLoss)),
+  'POST /games/scrabble/:id/leave': inPlay(everyone(leave)),
+  'POST /games/scrabble/:id/resignation-vote': inPlay(everyone(vote)),
+  'POST /games/scrabble/:id/messages': everyone(sendPlayerMessage),
+  'POST /games/scrabble/:id/start': inPlay(everyone(startEarly)),
+  'POST /games/scrabble/:id/invitations': everyone(inviteTo),
+  'GET /games/scrabble/admin/games': gameKeepers(listGames),
+  'POST /games/scrabble/admin/games/:id/end': gameKeepers(endGame),
+  'DELETE /games/scrabble/admin/games/invalid': gameKeepers(deleteInvalidGames),
+  'DELETE /games/scrabble/admin/games/:id': gameKeepers(deleteGame),
+  'GET /games/scrabble/admin/api-key': gameKeepers(dictionaryKey),
+  'PUT /games/scrabble/admin/api-key': gameKeepers(saveDictionaryKey),
+};

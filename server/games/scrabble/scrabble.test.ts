@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+import type { ScrabbleRoom } from './room.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+beforeEach(() => {
+  school = openTestSchool();
+});
+afterEach(() => school.server.close());
+
+const users = ['learner', 'teacher', 'adviser', 'principal'];
+
+/** A match in which each player holds the racks given; the first one begins. */
+async function openMatch(racks: string[], form: object = {}) {
+  const players = await Promise.all(users.slice(0, racks.length).map((user) => school.signIn(user)));
+  const [host] = players as [Send];
+  const { data: room } = await host('POST', '/games/scrabble', { players: racks.length, ...form });
+  for (const guest of players.slice(1)) await guest('POST', '/games/scrabble/join', { code: room.code });
+  rewrite(room.id, (game) => {
+    game.turn = 0;
+    for (const [seat, rack] of racks.entries()) Object.assign(game.players[seat] ?? {}, { rack: [...rack] });
+  });
+  return { players, id: room.id as number, path: `/games/scrabble/${room.id}` };
+}
+
+function rewrite(id: number, change: (game: ScrabbleRoom) => void): void {
+  const { db } = school.server;
+  const game = JSON.parse(
+    db.get<{ game: string }>('SELECT game FROM game_matches WHERE id = ?', [id])?.game ?? '',
+  );
+  change(game);
+  db.run('UPDATE game_matches SET game = ? WHERE id = ?', [JSON.stringify(game), id]);
+}
+
+const later = (seconds: number) => {
+  const { clock } = school.server;
+  clock.set(new Date(clock.now().getTime() + seconds * 1000));
+};
+
+const cat = [...'CAT'].map((letter, at) => ({ index: 112 + at, tile: letter, letter }));
+
+test('a play counts once, and nobody else sees a rack', async () => {
+  const { players, path, id } = await openMatch(['CATZZZZ', 'QQQQQQQ']);
+  const [host, guest] = players as [Send, Send];
+  const { status, message } = await guest('POST', `${path}/actions`, { type: 'pass', moves: 0 });
+  expect([status, message]).toEqual([422, 'It is not your turn.']);
+
+  const play = { type: 'play', placement: cat, moves: 0 };
+  const { data } = await host('POST', `${path}/actions`, play);
+  expect(data).toMatchObject({ turn: 1, seat: 0, moves: [{ words: 'CAT', points: 10 }] });
+  expect((await host('POST', `${path}/actions`, play)).data.moves).toHaveLength(1);
+
+  const seen = JSON.stringify([
+    (await guest('GET', path)).data,
+    (await (await school.signIn('adviser'))('GET', `/games/scrabble/watch/${id}`)).data,
+  ]);
+  expect(seen).toContain('CAT');
+  expect(seen).not.toContain('"Z"');
+  expect((await (await school.signIn('adviser'))('GET', path)).status).toBe(403);
+
+  // Everybody reads the play first; then the turn's own time begins.
+  expect((await guest('POST', `${path}/actions`, { type: 'pass' })).message).toMatch(/being reviewed/);
+  later(11);
+  expect((await guest('POST', `${path}/actions`, { type: 'pass' })).status).toBe(200);
+});
+
+test('the clock runs on the server, stands still in a pause, and passes for whoever is late', async () => {
+  const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA'], { turn_minutes: 2 });
+  const [host, guest] = players as [Send, Send];
+  later(30);
+  const { data: paused } = await guest('POST', `${path}/pause`, { action: 'pause' });
+  expect(paused.pause).toMatchObject({ seat: 1, is_mine: true });
+  expect((await host('POST', `${path}/actions`, { type: 'pass' })).message).toBe('The game is paused.');
+  later(61);
+  expect((await host('GET', path)).data).toMatchObject({ pause: null, turn: 0, moves: [] });
+  expect((await guest('POST', `${path}/pause`, { action: 'pause' })).status).toBe(422);
+  later(90);
+  expect((await host('GET', path)).data).toMatchObject({ turn: 1, moves: [{ type: 'timeout', seat: 0 }] });
+  later(3600);
+  expect((await host('GET', path)).data).toMatchObject({ status: 'finished', finish_reason: 'passes' });
+});
+
+test('the fourth switch away forfeits, and each counts once', async () => {
+  const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const [host] = players as [Send];
+  const lose = (event_id: string) => host('POST', `${path}/focus-loss`, { event_id });
+  for (const event of ['a', 'a', 'b', 'c']) await lose(event);
+  expect((await host('GET', path)).data.players[0].focus_losses).toBe(3);
+  const { data } = await lose('d');
+  expect(data).toMatchObject({ status: 'finished', finish_reason: 'focus_forfeit', winner_seats: [1] });
+});
+
+test('after a resignation the others vote; a majority ends the match', async () => {
+  const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA', 'AAAAAAA', 'AAAAAAA']);
+  const [host, one, two, three] = players as [Send, Send, Send, Send];
+  await host('POST', `${path}/leave`);
+  expect((await one('POST', `${path}/actions`, { type: 'pass' })).message).toMatch(/voting/);
+  const vote = (player: Send, decision: string) => player('POST', `${path}/resignation-vote`, { decision });
+  expect((await vote(host, 'end')).status).toBe(422);
+  await vote(one, 'end');
+  await vote(two, 'continue');
+  const { data } = await vote(three, 'end');
+  expect(data).toMatchObject({ status: 'finished', finish_reason: 'vote_end', winner_seats: [1, 2, 3] });
+});
+
+test('a finished match stands in the records, and goes with them', async () => {
+  const { players, path, id } = await openMatch(['CATSSSS', 'AAAAAAA']);
+  const [host] = players as [Send];
+  await host('POST', `${path}/actions`, { type: 'play', placement: cat });
+  rewrite(id, (game) => {
+    const [play] = game.moves;
+    const pass = {
+      seat: 1,
+      type: 'pass' as const,
+      words: '',
+      word_scores: [],
+      points: 0,
+      tiles_used: 0,
+      created_at: '',
+    };
+    if (play) game.moves = Array.from({ length: 4 }, () => [pass, play]).flat();
+  });
+  await host('POST', `${path}/leave`);
+  const principal = await school.signIn('principal');
+  const stats = async (send: Send) => (await send('GET', '/games/scrabble/stats?turn_minutes=all')).data;
+  // Whoever resigns earns nothing; the other has played no word.
+  expect(await stats(host)).toMatchObject({ my_profile: { xp: 0, level: 1 }, highest_word: { word: 'CAT' } });
+  expect((await host('GET', '/games/scrabble/admin/games')).status).toBe(403);
+  const { data: games } = await principal('GET', '/games/scrabble/admin/games?status=finished');
+  expect(games).toMatchObject([{ id, result_valid: true }]);
+  await principal('DELETE', `/games/scrabble/admin/games/${id}`);
+  expect((await stats(host)).highest_word).toBeNull();
+});
+
+test('practice teaches by its level, once, and by no made-up score', async () => {
+  const learner = await school.signIn('learner');
+  const report = {
+    client_id: 'one',
+    opponent_type: 'bot',
+    bot_level: 'expert',
+    score: 300,
+    opponent_score: 200,
+    turns: 30,
+    players: 2,
+    bingos: 1,
+    finish_reason: 'tiles_out',
+  };
+  const send = (change: object = {}) => learner('POST', '/games/scrabble/practice', { ...report, ...change });
+  expect((await send()).data).toEqual({ result_valid: true, xp_awarded: 105 + 25 });
+  expect((await send()).data.xp_awarded).toBe(130);
+  expect((await learner('GET', '/games/scrabble/stats')).data.my_profile).toMatchObject({
+    xp: 130,
+    level: 2,
+  });
+  expect((await send({ client_id: 'two', score: 99_999 })).status).toBe(422);
+  expect((await send({ client_id: 'three', turns: 5 })).data).toEqual({ result_valid: false, xp_awarded: 0 });
+});

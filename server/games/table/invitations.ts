@@ -1,0 +1,77 @@
+import { invalid, notFound } from '../../core/errors.ts';
+import { oneOf, optional, readFields, text } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import { matchOf, sideOf } from './matches.ts';
+import type { Referee } from './referee.ts';
+import { takeFreeSeat } from './routes.ts';
+
+export const invitationSchema = `
+CREATE TABLE game_invitations (
+  id INTEGER PRIMARY KEY,
+  match_id INTEGER NOT NULL REFERENCES game_matches(id) ON DELETE CASCADE,
+  user_id INTEGER NOT NULL REFERENCES users(id),
+  from_id INTEGER NOT NULL REFERENCES users(id),
+  status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'accepted', 'declined')),
+  -- What the guest answered with.
+  message TEXT,
+  created_at TEXT NOT NULL,
+  UNIQUE (match_id, user_id)
+);
+CREATE INDEX game_invitations_by_user ON game_invitations (user_id, status);
+`;
+
+/** Invites schoolmates to the waiting room of the request's path. */
+export function invite<Game>(call: Call, referee: Referee<Game>, users: number[]): null {
+  const { db, now, viewer } = call;
+  const match = matchOf<Game>(call, referee.kind, pathId(call));
+  if (sideOf(match, viewer.account.id) === null) throw notFound('This match was not found.');
+  if (match.status !== 'waiting') throw invalid({ user_ids: ['This room is full.'] });
+  for (const user of users) {
+    const guest = db.get(
+      'SELECT 1 FROM users WHERE id = ? AND id <> ? AND school_id = ? AND is_active = 1 AND parent_id IS NULL',
+      [user, viewer.account.id, viewer.school_id],
+    );
+    if (!guest) throw invalid({ user_ids: ['This player was not found.'] });
+    // Asked again, whoever has declined may think better of it.
+    db.run(
+      `INSERT INTO game_invitations (match_id, user_id, from_id, created_at) VALUES (?, ?, ?, ?)
+       ON CONFLICT (match_id, user_id) DO UPDATE SET status = 'pending', created_at = excluded.created_at`,
+      [match.id, user, viewer.account.id, now.toISOString()],
+    );
+  }
+  return null;
+}
+
+type Invitation = { id: number; from: string } & Record<string, unknown>;
+
+/** Those to rooms that still wait, with what each game tells of its room. */
+export function pendingInvitations({ db, viewer }: Call, kind: string, settings: string[]): Invitation[] {
+  const told = settings.map((name) => `, m.game ->> '${name}' AS ${name}`).join('');
+  return db.all<Invitation>(
+    `SELECT i.id, u.spoken_name AS "from"${told}
+     FROM game_invitations i JOIN game_matches m ON m.id = i.match_id JOIN users u ON u.id = i.from_id
+     WHERE i.user_id = ? AND i.status = 'pending' AND m.status = 'waiting' AND m.kind = ? ORDER BY i.created_at`,
+    [viewer.account.id, kind],
+  );
+}
+
+export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { game_id: number | null } {
+  const { db, viewer, body } = call;
+  const invitation = db.get<{ id: number; match_id: number }>(
+    `SELECT i.id, i.match_id FROM game_invitations i JOIN game_matches m ON m.id = i.match_id
+     WHERE i.id = ? AND i.user_id = ? AND m.kind = ?`,
+    [pathId(call), viewer.account.id, referee.kind],
+  );
+  if (!invitation) throw notFound('This invitation was not found.');
+  const { decision, message } = readFields(body, {
+    decision: oneOf('accept', 'decline'),
+    message: optional(text(300)),
+  });
+  const isAccepted = decision === 'accept';
+  db.run('UPDATE game_invitations SET status = ?, message = ? WHERE id = ?', [
+    isAccepted ? 'accepted' : 'declined',
+    message,
+    invitation.id,
+  ]);
+  return { game_id: isAccepted ? takeFreeSeat(call, referee, invitation.match_id).id : null };
+}
