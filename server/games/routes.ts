@@ -2,6 +2,7 @@ import type { GameLevelProfile } from '../../src/games/api.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { chessRoutes } from './chess/routes.ts';
+import { damaRoutes } from './dama/routes.ts';
 import { noteSeen } from './presence.ts';
 import { scrabbleRoutes } from './scrabble/routes.ts';
 
@@ -12,6 +13,7 @@ const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
 
 export const gamesRoutes: Routes = {
   ...chessRoutes,
+  ...damaRoutes,
   ...scrabbleRoutes,
   'GET /games/generals/stats': everyone(newcomer('Cadet')),
   'GET /games/tournament-presence': everyone(({ db, now, viewer }) => {

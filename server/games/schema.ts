@@ -1,5 +1,13 @@
 import { scrabbleSchema } from './scrabble/schema.ts';
+import { bracketSchema } from './table/brackets.ts';
+import { gameChatSchema } from './table/chat.ts';
 import { invitationSchema } from './table/invitations.ts';
 import { gameTableSchema } from './table/schema.ts';
 
-export const gamesSchema = [gameTableSchema, invitationSchema, scrabbleSchema].join('\n');
+export const gamesSchema = [
+  gameTableSchema,
+  gameChatSchema,
+  bracketSchema,
+  invitationSchema,
+  scrabbleSchema,
+].join('\n');

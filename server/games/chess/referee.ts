@@ -124,6 +124,8 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
     end(match, otherColor(colorOf(side)), 'resignation');
   },
 
+  close: (match, reason) => end(match, null, reason),
+
   settle(match, { now }) {
     const side = sideToMove(match.game.fen);
     const clocks = clocksAt(match.game, match.status, now);

@@ -8,14 +8,15 @@ import {
   isFree,
   matchOf,
   momentOf,
-  openMatch,
+  presentMatch,
   readMatch,
+  refusing,
   type Stored,
   saveMatch,
   sideOf,
 } from '../table/matches.ts';
 import type { Moment } from '../table/referee.ts';
-import { presentMatch, refusing, takeFreeSeat } from '../table/routes.ts';
+import { openMatch, takeFreeSeat } from '../table/rooms.ts';
 import { playersById, profileOf } from './people.ts';
 import { playerRecord, watchersOf, watchPlace, watchRecord } from './records.ts';
 import { readPlacement, scrabbleReferee } from './referee.ts';

@@ -5,6 +5,7 @@ import { flag, listOf, oneOf, optional, readFields, text, wholeNumber } from '..
 import type { Moment, Referee } from '../table/referee.ts';
 import {
   deal,
+  finish,
   leaveMatch,
   nobodyWins,
   type ScrabbleRoom,
@@ -86,6 +87,7 @@ export const scrabbleReferee: Referee<ScrabbleRoom> = {
   turnOf: ({ status, game }) => (status === 'active' ? game.turn : null),
   playBot,
   resign: leaveMatch,
+  close: (match, reason, { now }) => finish(match, reason, now.toISOString()),
   settle: (match, moment) => settleRoom(match, moment, playBot),
 
   outcomeOf({ game, seats }) {

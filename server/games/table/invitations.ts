@@ -3,7 +3,7 @@ import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { matchOf, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
-import { takeFreeSeat } from './routes.ts';
+import { takeFreeSeat } from './rooms.ts';
 
 export const invitationSchema = `
 CREATE TABLE game_invitations (

@@ -1,21 +1,48 @@
-import { randomInt } from 'node:crypto';
+import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
 import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
-import { notFound } from '../../core/errors.ts';
+import { notFound, RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
-import type { Match, Moment, Referee, Seat, SeatPlan } from './referee.ts';
+import type { Match, Moment, Referee, Seat } from './referee.ts';
 import { keepResults } from './results.ts';
 
-/** A match with what the rules needn't know. */
-export type Stored<Game> = Match<Game> & { code: string; version: number; school_id: number };
+/** A seat with what its room remembers of it. */
+type StoredSeat = Seat & {
+  seen_at: string | null;
+  done_requests: string;
+  wants_bots: number;
+  idle_vote: number | null;
+};
 
-type Row = { id: number; code: string; status: GameStatus; version: number; school_id: number; game: string };
+type Row = {
+  id: number;
+  code: string;
+  status: GameStatus;
+  version: number;
+  school_id: number;
+  created_at: string;
+  changed_at: string;
+  answer_by: string | null;
+};
+
+/** A match with what the rules needn't know. */
+export type Stored<Game> = Omit<Match<Game>, 'seats'> & Row & { seats: StoredSeat[] };
 
 export const momentOf = ({ now }: Pick<Call, 'now'>): Moment => ({ now, random: Math.random });
 
+export function refusing<Result>(work: () => Result): Result {
+  try {
+    return work();
+  } catch (error) {
+    if (error instanceof RuleViolation) throw new RequestError(422, error.message);
+    throw error;
+  }
+}
+
 export function readMatch<Game>(db: Database, kind: GameKind, id: number): Stored<Game> {
-  const row = db.get<Row>(
-    'SELECT id, code, status, version, school_id, game FROM game_matches WHERE id = ? AND kind = ?',
+  const row = db.get<Row & { game: string }>(
+    `SELECT id, code, status, version, school_id, created_at, changed_at, answer_by, game
+     FROM game_matches WHERE id = ? AND kind = ?`,
     [id, kind],
   );
   if (!row) throw notFound('This match was not found.');
@@ -29,9 +56,10 @@ export function matchOf<Game>({ db, viewer }: Call, kind: GameKind, id: number):
   return match;
 }
 
-function seatsOf(db: Database, match: number): Seat[] {
-  return db.all<Seat>(
-    `SELECT s.side, s.user_id, coalesce(u.spoken_name, s.bot_name, 'Open seat') AS name, s.bot_level, s.banner
+function seatsOf(db: Database, match: number): StoredSeat[] {
+  return db.all<StoredSeat>(
+    `SELECT s.side, s.user_id, coalesce(u.spoken_name, s.bot_name, 'Open seat') AS name, s.bot_level, s.banner,
+       s.seen_at, s.done_requests, s.wants_bots, s.idle_vote
      FROM game_seats s LEFT JOIN users u ON u.id = s.user_id WHERE s.match_id = ? ORDER BY s.side`,
     [match],
   );
@@ -42,47 +70,30 @@ export const sideOf = ({ seats }: Pick<Match<unknown>, 'seats'>, user: number): 
 
 export const isFree = ({ user_id, bot_level }: Seat) => user_id === null && bot_level === null;
 
-/** Without letters and digits that look alike on a blackboard. */
-const codeSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
+export const minutesAgo = (now: Date, minutes: number) =>
+  new Date(now.getTime() - minutes * 60_000).toISOString();
 
-function freeCode(db: Database): string {
-  for (;;) {
-    const code = Array.from({ length: 6 }, () => codeSigns[randomInt(codeSigns.length)]).join('');
-    if (!db.get('SELECT 1 FROM game_matches WHERE code = ?', [code])) return code;
-  }
+/** The match as it stands now: a clock may have run out while nobody looked. */
+export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
+  const { db, now, viewer } = call;
+  const match = matchOf<Game>(call, referee.kind, id);
+  noteSeen(call, match.id, match.seats.find(({ user_id }) => user_id === viewer.account.id)?.seen_at);
+  if (match.status === 'waiting' || match.status === 'finished') return match;
+  const moment = momentOf(call);
+  const isSettled = match.status === 'active' && referee.settle?.(match, moment);
+  const leaver = match.answer_by && match.answer_by <= now.toISOString() ? referee.turnOf(match) : null;
+  if (!isSettled && leaver !== null) referee.resign(match, leaver, moment);
+  return isSettled || leaver !== null ? saveMatch(db, referee, match, now) : match;
 }
 
-/** Opens a room. `players` are seated in its free places, the host first. */
-export function openMatch<Game>(
-  { db, now, viewer }: Pick<Call, 'db' | 'now' | 'viewer'>,
-  referee: Referee<Game>,
-  form: Record<string, unknown>,
-  players: number[] = [viewer.account.id],
-): Stored<Game> {
-  const moment = momentOf({ now });
-  const { game, seats } = referee.open(form, moment);
-  const time = now.toISOString();
-  const { id } = db.run(
-    `INSERT INTO game_matches (kind, school_id, code, status, game, created_at, changed_at)
-     VALUES (?, ?, ?, 'waiting', ?, ?, ?)`,
-    [referee.kind, viewer.school_id, freeCode(db), JSON.stringify(game), time, time],
-  );
-  const [host, ...guests] = players;
-  for (const [side, plan] of seats.entries()) {
-    const user = plan.taker === 'host' ? host : plan.taker === 'free' ? guests.shift() : null;
-    takeSeat(db, id, side, plan, user ?? null);
-  }
-  const match = readMatch<Game>(db, referee.kind, id);
-  beginWhenFull(referee, match, moment);
-  return saveMatch(db, referee, match, now);
-}
-
-function takeSeat(db: Database, match: number, side: number, plan: SeatPlan, user: number | null): void {
-  const bot = plan.taker === 'bot' ? plan : null;
-  db.run(
-    'INSERT INTO game_seats (match_id, side, user_id, bot_name, bot_level, banner) VALUES (?, ?, ?, ?, ?, ?)',
-    [match, side, user, bot?.name ?? null, bot?.level ?? null, plan.banner ?? null],
-  );
+/** To the minute is enough, and a poll every second writes nothing. `seenAt` is undefined for spectators. */
+export function noteSeen({ db, now, viewer }: Call, match: number, seenAt: string | null | undefined): void {
+  if (seenAt === undefined || (seenAt && seenAt > minutesAgo(now, 1))) return;
+  db.run('UPDATE game_seats SET seen_at = ? WHERE match_id = ? AND user_id = ?', [
+    now.toISOString(),
+    match,
+    viewer.account.id,
+  ]);
 }
 
 export function beginWhenFull<Game>(referee: Referee<Game>, match: Match<Game>, moment: Moment): void {
@@ -100,23 +111,23 @@ export function saveMatch<Game>(
   const version = match.version + 1;
   db.run(
     `UPDATE game_matches SET status = :status, version = :version, game = :game, changed_at = :time,
-       finished_at = CASE WHEN :status = 'finished' THEN coalesce(finished_at, :time) END
+       answer_by = NULL, finished_at = CASE WHEN :status = 'finished' THEN coalesce(finished_at, :time) END
      WHERE id = :id`,
     { id: match.id, status: match.status, version, game: JSON.stringify(match.game), time },
   );
-  const saved = { ...match, version };
+  const saved = { ...match, version, changed_at: time, answer_by: null };
   if (match.status === 'finished') keepResults(db, referee.kind, saved, referee.outcomeOf(saved), time);
   return saved;
 }
 
-/** The match as the viewer may see it. */
+/** The match as the viewer may see it; a spectator's view hides what only the players know. */
 export function recordOf<Game>(
   { now, viewer }: Pick<Call, 'now' | 'viewer'>,
   referee: Referee<Game>,
   match: Stored<Game>,
+  side = sideOf(match, viewer.account.id),
 ): Record<string, unknown> {
   const { id, code, version, status, seats } = match;
-  const side = sideOf(match, viewer.account.id);
   const people = seats.filter(({ user_id }) => user_id !== null);
   return {
     id,

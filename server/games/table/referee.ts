@@ -53,6 +53,10 @@ export type Referee<Game> = {
   playBot(match: Match<Game>, side: number, moment: Moment): void;
   /** A player gives up, or has left the others waiting for too long. */
   resign(match: Match<Game>, side: number, moment: Moment): void;
+  /** The match ends without a result: nobody is there any more. */
+  close(match: Match<Game>, reason: 'cancelled' | 'abandoned', moment: Moment): void;
+  /** The bot that takes a seat for which nobody comes; without this, seats stay free. */
+  standIn?(match: Match<Game>, side: number): { name: string; level: string };
   /** For games with clocks: what has happened by itself since. Answers whether anything has. */
   settle?(match: Match<Game>, moment: Moment): boolean;
   /** Only of finished matches. */

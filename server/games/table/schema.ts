@@ -11,7 +11,9 @@ CREATE TABLE game_matches (
   game TEXT NOT NULL,
   created_at TEXT NOT NULL,
   changed_at TEXT NOT NULL,
-  finished_at TEXT
+  finished_at TEXT,
+  -- The others have voted that the player to move is gone: until then that one may answer.
+  answer_by TEXT
 );
 CREATE INDEX game_matches_by_kind ON game_matches (kind, school_id, status, changed_at);
 CREATE TABLE game_seats (
@@ -25,6 +27,9 @@ CREATE TABLE game_seats (
   seen_at TEXT,
   -- The newest requests that have been carried out, so that a repeated one is not played twice.
   done_requests TEXT NOT NULL DEFAULT '',
+  -- Votes: to fill the free seats with bots, and that the player to move is gone, at this version of the match.
+  wants_bots INTEGER NOT NULL DEFAULT 0,
+  idle_vote INTEGER,
   PRIMARY KEY (match_id, side)
 ) WITHOUT ROWID;
 CREATE INDEX game_seats_by_user ON game_seats (user_id, match_id);

@@ -1,0 +1,134 @@
+import { forbidden } from '../../core/errors.ts';
+import { oneOf, readFields } from '../../core/fields.ts';
+import { type Call, pathId } from '../../core/request.ts';
+import {
+  beginWhenFull,
+  isFree,
+  matchOf,
+  minutesAgo,
+  momentOf,
+  presentMatch,
+  type Stored,
+  saveMatch,
+  sideOf,
+} from './matches.ts';
+import type { Referee } from './referee.ts';
+
+/** In minutes. */
+const waitForGuests = 1;
+const waitForMove = 5;
+const waitForAnswer = 5;
+/** Whoever hasn't asked for the match for so long has no say in it. */
+const waitForVoter = 3;
+
+const later = (time: string | Date, minutes: number) => minutesAgo(new Date(time), -minutes);
+
+/** What the people in a room are voting on, and how far they are. */
+function votesOf<Game>({ now, viewer }: Call, referee: Referee<Game>, match: Stored<Game>) {
+  const { seats, version, status } = match;
+  const isVoting = ({ user_id, seen_at }: (typeof seats)[number]) =>
+    user_id === viewer.account.id || (user_id !== null && (seen_at ?? '') > minutesAgo(now, waitForVoter));
+  const here = seats.filter(isVoting);
+  const hasBegun = status === 'setup' || status === 'active';
+  const turn = hasBegun ? referee.turnOf(match) : null;
+  const target = seats.find(({ side, user_id }) => side === turn && user_id !== null) ?? null;
+  const others = here.filter(({ side }) => side !== target?.side);
+  return {
+    own: seats.find(({ user_id }) => user_id === viewer.account.id) ?? null,
+    target,
+    open: status === 'waiting' && referee.standIn ? seats.filter(isFree) : [],
+    fill: {
+      at: later(match.created_at, waitForGuests),
+      required: here.length,
+      votes: here.filter(({ wants_bots }) => wants_bots).length,
+    },
+    idle: {
+      at: later(match.changed_at, waitForMove),
+      required: Math.floor(others.length / 2) + 1,
+      votes: others.filter(({ idle_vote }) => idle_vote === version).length,
+    },
+  };
+}
+
+function controlRecord<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>) {
+  const { own, target, open, fill, idle } = votesOf(call, referee, match);
+  const isTarget = own !== null && own === target;
+  return {
+    server_now: call.now.toISOString(),
+    my_side: own?.side ?? null,
+    open_seats: open.length,
+    fill_available_at: fill.at,
+    fill_votes: fill.votes,
+    fill_required: fill.required,
+    my_fill_vote: Boolean(own?.wants_bots),
+    can_vote_idle: own !== null && target !== null && !isTarget,
+    idle_available_at: idle.at,
+    idle_votes: idle.votes,
+    idle_required: idle.required,
+    my_idle_vote: own?.idle_vote === match.version,
+    target_name: target?.name ?? null,
+    deadline: match.answer_by,
+    warning_for_me: isTarget && match.answer_by !== null,
+  };
+}
+
+export const showRoomControl = <Game>(call: Call, referee: Referee<Game>) =>
+  controlRecord(call, referee, presentMatch(call, referee, pathId(call)));
+
+/** A vote that comes too early or too late changes nothing: the reply says how things stand. */
+export function controlRoom<Game>(call: Call, referee: Referee<Game>) {
+  const { action } = readFields(call.body, { action: oneOf('fill_bots', 'idle_vote', 'respond') });
+  const match = presentMatch(call, referee, pathId(call));
+  if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can do this.');
+  const steps = { fill_bots: voteForBots, idle_vote: voteIdle, respond: answerVote };
+  steps[action](call, referee, match);
+  return controlRecord(call, referee, matchOf(call, referee.kind, match.id));
+}
+
+function voteForBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {
+  const { db, now, viewer } = call;
+  const { open, fill } = votesOf(call, referee, match);
+  if (open.length === 0 || now.toISOString() < fill.at) return;
+  db.run('UPDATE game_seats SET wants_bots = 1 WHERE match_id = ? AND user_id = ?', [
+    match.id,
+    viewer.account.id,
+  ]);
+  const voted = matchOf<Game>(call, referee.kind, match.id);
+  if (votesOf(call, referee, voted).fill.votes < fill.required) return;
+  for (const { side } of open) {
+    const bot = referee.standIn?.(voted, side);
+    db.run('UPDATE game_seats SET bot_name = ?, bot_level = ? WHERE match_id = ? AND side = ?', [
+      bot?.name ?? null,
+      bot?.level ?? null,
+      match.id,
+      side,
+    ]);
+  }
+  const full = matchOf<Game>(call, referee.kind, match.id);
+  beginWhenFull(referee, full, momentOf(call));
+  saveMatch(db, referee, full, now);
+}
+
+function voteIdle<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {
+  const { db, now, viewer } = call;
+  const { own, target, idle } = votesOf(call, referee, match);
+  if (!target || own === target || match.answer_by || now.toISOString() < idle.at) return;
+  db.run('UPDATE game_seats SET idle_vote = ? WHERE match_id = ? AND user_id = ?', [
+    match.version,
+    match.id,
+    viewer.account.id,
+  ]);
+  const voted = votesOf(call, referee, matchOf<Game>(call, referee.kind, match.id));
+  if (voted.idle.votes < idle.required) return;
+  db.run('UPDATE game_matches SET answer_by = ? WHERE id = ?', [later(now, waitForAnswer), match.id]);
+}
+
+function answerVote<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {
+  const { own, target } = votesOf(call, referee, match);
+  if (!match.answer_by || own !== target) return;
+  call.db.run('UPDATE game_matches SET answer_by = NULL, changed_at = ? WHERE id = ?', [
+    call.now.toISOString(),
+    match.id,
+  ]);
+  call.db.run('UPDATE game_seats SET idle_vote = NULL WHERE match_id = ?', [match.id]);
+}
