@@ -5,6 +5,9 @@ import { chessRoutes } from './chess/routes.ts';
 import { damaRoutes } from './dama/routes.ts';
 import { noteSeen } from './presence.ts';
 import { scrabbleRoutes } from './scrabble/routes.ts';
+import { tournamentRoutes } from './tournaments/routes.ts';
+
+const kinds = ['scrabble', 'chess', 'generals', 'battle-generals', 'dama', 'damath'] as const;
 
 /** No games are kept yet: everyone stands at the first level. */
 const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
@@ -12,6 +15,7 @@ const newcomer = (title: string) => (): { my_profile: GameLevelProfile } => ({
 });
 
 export const gamesRoutes: Routes = {
+  ...Object.assign({}, ...kinds.map(tournamentRoutes)),
   ...chessRoutes,
   ...damaRoutes,
   ...scrabbleRoutes,

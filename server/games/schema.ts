@@ -3,6 +3,7 @@ import { bracketSchema } from './table/brackets.ts';
 import { gameChatSchema } from './table/chat.ts';
 import { invitationSchema } from './table/invitations.ts';
 import { gameTableSchema } from './table/schema.ts';
+import { tournamentSchema } from './tournaments/schema.ts';
 
 export const gamesSchema = [
   gameTableSchema,
@@ -10,4 +11,5 @@ export const gamesSchema = [
   bracketSchema,
   invitationSchema,
   scrabbleSchema,
+  tournamentSchema,
 ].join('\n');

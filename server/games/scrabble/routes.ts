@@ -2,6 +2,7 @@ import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { answerInvitation } from '../table/invitations.ts';
+import { roomRoutes } from '../table/routes.ts';
 import {
   deleteGame,
   deleteInvalidGames,
@@ -51,6 +52,7 @@ const explainWord = ({ params }: Call) => ({
 });
 
 export const scrabbleRoutes: Routes = {
+  ...roomRoutes(scrabbleReferee),
   'GET /games/scrabble': everyone(listOwnMatches),
   'POST /games/scrabble': everyone(createRoom),
   'POST /games/scrabble/join': everyone(joinRoom),

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { openTestSchool, type Send } from '../../testSchool.ts';
 import { openCountingTable } from './testTable.ts';
 

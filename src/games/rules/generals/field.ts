@@ -34,7 +34,8 @@ export const fields: Record<GeneralsKind, Field> = {
 const rowOf = ({ columns }: Field, square: number) => Math.floor(square / columns);
 
 export const distance = (field: Field, one: number, other: number): number =>
-  Math.abs(rowOf(field, one) - rowOf(field, other)) + Math.abs((one % field.columns) - (other % field.columns));
+  Math.abs(rowOf(field, one) - rowOf(field, other)) +
+  Math.abs((one % field.columns) - (other % field.columns));
 
 export const squareName = (field: Field, square: number): string =>
   `${String.fromCharCode(65 + (square % field.columns))}${field.rows - rowOf(field, square)}`;
@@ -48,11 +49,14 @@ export const squaresOf = ({ columns, rows }: Field): number[] =>
 const neighbours = Object.fromEntries(
   Object.entries(fields).map(([kind, field]) => [
     kind,
-    squaresOf(field).map((square) => squaresOf(field).filter((other) => distance(field, square, other) === 1)),
+    squaresOf(field).map((square) =>
+      squaresOf(field).filter((other) => distance(field, square, other) === 1),
+    ),
   ]),
 );
 /** One square forward, backward or sideways. */
-export const neighboursOf = (kind: GeneralsKind, square: number): number[] => neighbours[kind]?.[square] ?? [];
+export const neighboursOf = (kind: GeneralsKind, square: number): number[] =>
+  neighbours[kind]?.[square] ?? [];
 
 /** In a battle of two teams, opposite armies fight together. */
 export const fightTogether = (teams: boolean, one: number, other: number): boolean =>

@@ -106,7 +106,9 @@ export function playArmyMove(game: ArmyGame, side: number, from: number, to: num
     throw new RuleViolation('Move one square forward, backward, or sideways.');
   }
   if (target && fightTogether(teams, target.side, side)) {
-    throw new RuleViolation(target.side === side ? 'Your own piece stands there.' : 'Your ally stands there.');
+    throw new RuleViolation(
+      target.side === side ? 'Your own piece stands there.' : 'Your ally stands there.',
+    );
   }
   const outcome = target && challenge(piece.rank, target.rank);
   const move: Move = { side, rank: piece.rank, from, to, ...(outcome && { outcome }) };
@@ -123,8 +125,13 @@ export function playArmyMove(game: ArmyGame, side: number, from: number, to: num
   else game.turn = nextArmy(game, side);
 }
 
-/** An army leaves the field. Its game ends when those who are left fight together. */
+/** An army leaves the field. Its battle ends when those who are left fight together. */
 export function fall(game: ArmyGame, side: number, reason: string): void {
+  // Of two armies, everyone wants to see what the loser had.
+  if (game.kind === 'generals') {
+    end(game, 1 - side, reason);
+    return;
+  }
   game.fallen.push({ side, after: game.moves.length });
   game.pieces = game.pieces.filter((piece) => piece.side !== side);
   const standing = game.ready.flatMap((_, other) => (hasFallen(game, other) ? [] : [other]));
@@ -159,7 +166,7 @@ function nextArmy(game: ArmyGame, side: number): number {
   const count = game.ready.length;
   for (let step = 1; step < count; step += 1) {
     const next = (side + step) % count;
-    if (!hasFallen(game, next) && stepsOf(game, next).length > 0) return next;
+    if (!hasFallen(game, next) && (!game.teams || stepsOf(game, next).length > 0)) return next;
   }
   return side;
 }

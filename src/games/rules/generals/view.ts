@@ -25,28 +25,35 @@ export function seenBy(game: ArmyGame, side: number | null): SeenGame {
   return {
     ...game,
     pieces: hideAll(game.pieces),
-    opening: hideAll(game.opening),
+    opening: hideAll(game.moves.length > 0 ? game.opening : game.pieces),
     moves: game.moves.map(hide),
   };
 }
 
-/** The board at the beginning and after each move. */
-export function framesOf<P extends { square: number; side: number }>({
-  opening,
-  moves,
-  fallen,
-}: {
+type Recorded<P> = {
   opening: P[];
   moves: Pick<Move, 'from' | 'to' | 'outcome'>[];
   fallen: ArmyGame['fallen'];
-}): P[][] {
-  const standing = (pieces: P[], after: number) => {
-    const gone = fallen.filter((army) => army.after === after).map(({ side }) => side);
-    return gone.length > 0 ? pieces.filter(({ side }) => !gone.includes(side)) : pieces;
-  };
-  const frames = [standing(opening, 0)];
-  for (const [index, move] of moves.entries()) {
-    frames.push(standing(boardAfter(frames[index] ?? [], move), index + 1));
-  }
+};
+
+function withoutFallen<P extends { side: number }>({ fallen }: Recorded<P>, pieces: P[], after: number): P[] {
+  const gone = fallen.filter((army) => army.after === after).map(({ side }) => side);
+  return gone.length > 0 ? pieces.filter(({ side }) => !gone.includes(side)) : pieces;
+}
+
+/** The board after the move with this number, made from the board before it. */
+export function nextFrame<P extends { square: number; side: number }>(
+  record: Recorded<P>,
+  pieces: P[],
+  index: number,
+): P[] {
+  const move = record.moves[index];
+  return move ? withoutFallen(record, boardAfter(pieces, move), index + 1) : pieces;
+}
+
+/** The board at the beginning and after each move. */
+export function framesOf<P extends { square: number; side: number }>(record: Recorded<P>): P[][] {
+  const frames = [withoutFallen(record, record.opening, 0)];
+  for (const index of record.moves.keys()) frames.push(nextFrame(record, frames[index] ?? [], index));
   return frames;
 }

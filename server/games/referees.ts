@@ -1,0 +1,19 @@
+import type { GameKind } from '../../src/games/table/types.ts';
+import { chessReferee } from './chess/referee.ts';
+import { damaReferee } from './dama/referee.ts';
+import { scrabbleReferee } from './scrabble/referee.ts';
+import type { Referee } from './table/referee.ts';
+
+// biome-ignore lint/suspicious/noExplicitAny: each referee knows the shape of its own games
+const referees: Partial<Record<GameKind, Referee<any>>> = {
+  scrabble: scrabbleReferee,
+  chess: chessReferee,
+  dama: damaReferee('dama'),
+  damath: damaReferee('damath'),
+};
+
+export function refereeOf(kind: GameKind): Referee<unknown> {
+  const referee = referees[kind];
+  if (!referee) throw new Error(`Nobody referees ${kind}.`);
+  return referee;
+}

@@ -1,0 +1,72 @@
+import type { Call } from '../../core/request.ts';
+import { refereeOf } from '../referees.ts';
+import { readMatch } from '../table/matches.ts';
+import { bracketSize, playoffRound, standingsOf } from './fixtures.ts';
+import { addMatches, readTournamentOf, type Tournament, type TournamentMatch } from './store.ts';
+
+/** Takes over what has been played since, and makes the next round when one is complete. */
+export function broughtUpToDate(call: Call, tournament: Tournament): Tournament {
+  if (tournament.phase === 'registration' || tournament.phase === 'finished') return tournament;
+  const running = tournament.matches.filter(({ status }) => status === 'active');
+  const hasResults = running.map((match) => takeResult(call, tournament, match)).some(Boolean);
+  const now = hasResults ? readTournamentOf(call, tournament.kind, tournament.id) : tournament;
+  return beginNextRound(call, now) ? readTournamentOf(call, tournament.kind, tournament.id) : now;
+}
+
+/** A match that was deleted or ended without a result is played again, as is a draw in the playoffs. */
+function takeResult({ db }: Call, { kind, entries }: Tournament, match: TournamentMatch): boolean {
+  if (match.game_id === null) {
+    playAgain({ db }, match.id);
+    return true;
+  }
+  const game = readMatch(db, kind, match.game_id);
+  if (game.status !== 'finished') return false;
+  const { winners, isDraw } = refereeOf(kind).outcomeOf(game);
+  const victors = winners.map((side) => game.seats.find((seat) => seat.side === side)?.user_id);
+  const winning = match.participants.filter((id) =>
+    entries.find((entry) => entry.id === id)?.members.some((member) => victors.includes(member)),
+  );
+  const winner = winning.length === 1 ? (winning[0] ?? null) : null;
+  const isDecided = winner !== null || (match.stage === 'round_robin' && (isDraw || winning.length > 1));
+  if (!isDecided) {
+    playAgain({ db }, match.id);
+    return true;
+  }
+  db.run("UPDATE tournament_matches SET status = 'finished', winner_id = ? WHERE id = ?", [winner, match.id]);
+  return true;
+}
+
+function playAgain({ db }: Pick<Call, 'db'>, match: number): void {
+  db.run(
+    `UPDATE tournament_matches SET status = 'scheduled', game_id = NULL, replays = replays + 1, is_proposed = 0,
+       scheduled_at = NULL, accepted = '[]' WHERE id = ?`,
+    [match],
+  );
+}
+
+function beginNextRound({ db }: Call, { id, phase, settings, entries, matches }: Tournament): boolean {
+  if (matches.some(({ status }) => status !== 'finished')) return false;
+  const perMatch = settings.format === 'four' ? 4 : 2;
+  if (phase === 'round_robin') {
+    const ranked = standingsOf(
+      entries.map((entry) => entry.id),
+      matches,
+      settings,
+    );
+    const size = bracketSize(entries.length, settings.playoff_limit, perMatch);
+    const seeds = ranked.slice(0, size).map(({ user_id }) => user_id);
+    addMatches(db, id, 'playoff', playoffRound(seeds, 1, perMatch));
+    db.run("UPDATE game_tournaments SET phase = 'playoffs' WHERE id = ?", [id]);
+    return true;
+  }
+  const playoffs = matches.filter(({ stage }) => stage === 'playoff');
+  const round = Math.max(...playoffs.map((match) => match.round));
+  const winners = playoffs.filter((match) => match.round === round).map(({ winner_id }) => winner_id ?? 0);
+  if (winners.length > 1) addMatches(db, id, 'playoff', playoffRound(winners, round + 1, perMatch));
+  else
+    db.run("UPDATE game_tournaments SET phase = 'finished', champion_id = ? WHERE id = ?", [
+      winners[0] ?? 0,
+      id,
+    ]);
+  return true;
+}

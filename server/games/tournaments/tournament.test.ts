@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest';
+import { digest } from '../../core/request.ts';
+import { openTestSchool, type Send } from '../../testSchool.ts';
+
+const form = {
+  name: 'Rizal Cup',
+  scope_type: 'school',
+  section_id: null,
+  grade_level_id: null,
+  format: 'individual',
+  eligibility: 'everyone',
+  entry_mode: 'all',
+  max_entries: '32',
+  playoff_limit: 4,
+  win_points: 3,
+  draw_points: 1,
+  loss_points: 0,
+  managed: true,
+};
+
+test('eight players, from the invitation to the champion', async () => {
+  const school = openTestSchool();
+  const { db, clock } = school.server;
+  const signedIn = (user: number): Send => {
+    const time = clock.now().toISOString();
+    db.run('INSERT INTO tokens (token_hash, user_id, created_at, last_used_at) VALUES (?, ?, ?, ?)', [
+      digest(`token ${user}`),
+      user,
+      time,
+      time,
+    ]);
+    return school.sendAs(`token ${user}`);
+  };
+  const principal = await school.signIn('principal');
+  // Most learners of the small school have no account yet.
+  const same = db
+    .all<{ name: string }>("SELECT name FROM pragma_table_info('users')")
+    .map(({ name }) => name)
+    .filter((name) => !['id', 'username', 'email', 'student_id'].includes(name))
+    .join();
+  db.run(
+    `INSERT INTO users (username, student_id, ${same}) SELECT 'player' || l.id, l.id, ${same} FROM users,
+       (SELECT id FROM learners WHERE id NOT IN (SELECT student_id FROM users WHERE student_id > 0) LIMIT 3) l
+     WHERE username = 'learner'`,
+  );
+  const people = db.all<{ id: number }>(
+    'SELECT id FROM users WHERE is_active = 1 AND (student_id > 0 OR teacher_id > 0) LIMIT 8',
+  );
+  const players = new Map(people.map(({ id }) => [id, signedIn(id)]));
+  expect(players.size).toBe(8);
+
+  const { data: created } = await principal('POST', '/games/chess/competitions', form);
+  const path = `/games/chess/competitions/${created.id}`;
+  expect((await principal('POST', `${path}/start`)).status).toBe(422);
+  await principal('POST', `${path}/participants`, { players: people.map(({ id }) => ({ id })) });
+  for (const send of players.values()) await send('POST', `${path}/registration`, { action: 'accept' });
+  const learner = [...players.values()].at(-1);
+  expect((await learner?.('POST', `${path}/start`))?.status).toBe(403);
+  let { data: tournament } = await principal('POST', `${path}/start`);
+  expect(tournament.matches).toHaveLength(28);
+
+  const memberOf = (entry: number) =>
+    tournament.entries.find(({ user_id }: { user_id: number }) => user_id === entry).members[0].id as number;
+  const best = (entries: number[]) => Math.min(...entries.map(memberOf));
+  while (tournament.phase !== 'finished') {
+    const match = tournament.matches.find(({ status }: { status: string }) => status === 'scheduled');
+    const [one, other] = match.participants.map((entry: number) => players.get(memberOf(entry))) as [
+      Send,
+      Send,
+    ];
+    const send = (player: Send, action: string) => player('POST', `${path}/matches/${match.id}`, { action });
+    await send(one, 'propose');
+    expect((await send(one, 'start')).message).toBe('Everyone must accept the time first.');
+    await send(other, 'accept');
+    const { data: started } = await send(other, 'start');
+    const { game_id } = started.matches.find(({ id }: { id: number }) => id === match.id);
+    // The one who came first to the school always wins.
+    const winner = best(match.participants);
+    const loser = match.participants.map(memberOf).find((id: number) => id !== winner);
+    await players.get(loser)?.('POST', `/games/chess/${game_id}/actions`, { type: 'resign' });
+    tournament = (await principal('GET', path)).data;
+  }
+  expect(memberOf(tournament.champion_id)).toBe(Math.min(...players.keys()));
+  expect(tournament.standings[0]).toMatchObject({ rank: 1, played: 7, wins: 7, points: 21 });
+  expect(tournament.matches).toHaveLength(28 + 2 + 1);
+  school.server.close();
+}, 60_000);
+
+test('a class holds its own tournament; other classes are not its business', async () => {
+  const school = openTestSchool();
+  const learner = await school.signIn('learner');
+  const { data: options } = await learner('GET', '/games/dama/competitions/options');
+  expect(options.permissions).toEqual({
+    can_create: true,
+    can_school: false,
+    can_grade: false,
+    can_section: true,
+  });
+  const own = { ...form, scope_type: 'section', section_id: options.sections[0].id, eligibility: 'students' };
+  const { data: created } = await learner('POST', '/games/dama/competitions', own);
+  expect(created).toMatchObject({ phase: 'registration', can_manage: true, can_register: true });
+  expect((await learner('POST', '/games/dama/competitions', form)).status).toBe(403);
+
+  const candidates = (section: number) =>
+    learner(
+      'GET',
+      `/games/dama/competitions/candidates?scope_type=section&section_id=${section}&per_page=10`,
+    );
+  expect((await candidates(own.section_id)).data.length).toBeGreaterThan(0);
+  const foreign = school.server.db.get<{ id: number }>('SELECT id FROM sections WHERE id <> ?', [
+    own.section_id,
+  ]);
+  expect((await candidates(foreign?.id ?? 0)).status).toBe(403);
+  school.server.close();
+});
