@@ -7,8 +7,17 @@ import { accountStanding, presentAccount, workModeOf } from './accounts.ts';
 const hour = 3_600_000;
 const daysWithoutUse = 30;
 
+/** Every request begins with this, so it is worked out anew only each hour and when one of its records has changed. */
 export function viewerOf(db: Database, asked: Asked): Viewer {
   const tokenHash = digest(/^Bearer (.+)$/i.exec(asked.authorization)?.[1] ?? '');
+  const { school_id = '', school_year_id = '' } = asked.query;
+  const place = asked.path.startsWith('/auth/') ? asked.path : '';
+  const time = Math.floor(asked.now.getTime() / hour);
+  const key = JSON.stringify(['viewer', tokenHash, asked.workMode, school_id, school_year_id, place, time]);
+  return db.remembered(key, () => db.transaction(() => findViewer(db, asked, tokenHash)));
+}
+
+function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
   const account = accountOfToken(db, tokenHash, asked.now);
   const isSessionPath = asked.path.startsWith('/auth/');
   if (account.access_state !== 'active' && !isSessionPath)

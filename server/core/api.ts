@@ -208,10 +208,17 @@ function asReply(result: unknown): Reply {
   return result instanceof Reply ? result : new Reply({ data: result ?? null });
 }
 
+/** With its length, a short reply isn't compressed: that would cost more than it saves. */
 function send({ body, status, headers }: Reply): Response {
-  return new Response(body instanceof Uint8Array ? body : JSON.stringify(body), {
+  const bytes = body instanceof Uint8Array ? body : Buffer.from(JSON.stringify(body));
+  return new Response(bytes, {
     status,
-    headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-store', ...headers },
+    headers: {
+      'Content-Type': 'application/json',
+      'Content-Length': String(bytes.length),
+      'Cache-Control': 'no-store',
+      ...headers,
+    },
   });
 }
 

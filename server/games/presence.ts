@@ -1,22 +1,44 @@
 import type { Database } from '../core/database.ts';
 
-/** Who has the client open. It changes every half a minute for everyone, so it stays in memory. */
-const seen = new WeakMap<Database, Map<string, number>>();
+/**
+ * Who has the client open, and who sits or watches where. It changes every second, so it stays in memory; those seen last
+ * stand last.
+ */
+type Presence = { since: number; seen: Map<string, number> };
+const presences = new WeakMap<Database, Presence>();
+
+function presenceAt(db: Database, now: Date): Presence {
+  const found = presences.get(db) ?? { since: now.getTime(), seen: new Map() };
+  presences.set(db, found);
+  return found;
+}
+
+const longest = 10 * 60_000;
 
 /** `place` tells the whole school from one match that somebody watches. */
 export function noteSeen(db: Database, now: Date, user: number, place = 'school'): void {
-  const moments = seen.get(db) ?? new Map<string, number>();
-  seen.set(db, moments.set(`${place} ${user}`, now.getTime()));
+  const { seen } = presenceAt(db, now);
+  const key = `${place} ${user}`;
+  seen.delete(key);
+  seen.set(key, now.getTime());
+  for (const [oldest, moment] of seen) {
+    if (now.getTime() - moment <= longest) break;
+    seen.delete(oldest);
+  }
 }
 
-const patience = 75_000;
+const usual = 75_000;
 
-export function whoIsHere(db: Database, now: Date, place = 'school', within = patience): number[] {
+export function whoIsHere(db: Database, now: Date, place = 'school', within = usual): number[] {
   const found: number[] = [];
-  for (const [key, moment] of seen.get(db) ?? []) {
-    const age = now.getTime() - moment;
-    if (age > patience) seen.get(db)?.delete(key);
-    else if (age <= within && key.startsWith(`${place} `)) found.push(Number(key.slice(place.length + 1)));
+  for (const [key, moment] of presenceAt(db, now).seen) {
+    if (now.getTime() - moment <= within && key.startsWith(`${place} `))
+      found.push(Number(key.slice(place.length + 1)));
   }
   return found;
+}
+
+/** A server that has just started doesn't know yet who is there. */
+export function isEmpty(db: Database, now: Date, place: string, within: number): boolean {
+  return now.getTime() - presenceAt(db, now).since >= within && !whoIsHere(db, now, place, within).length;
 }

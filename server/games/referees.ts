@@ -1,6 +1,8 @@
 import type { GameKind } from '../../src/games/table/types.ts';
+import { battleReferee } from './battle/referee.ts';
 import { chessReferee } from './chess/referee.ts';
 import { damaReferee } from './dama/referee.ts';
+import { generalsReferee } from './generals/referee.ts';
 import { scrabbleReferee } from './scrabble/referee.ts';
 import type { Referee } from './table/referee.ts';
 
@@ -8,6 +10,8 @@ import type { Referee } from './table/referee.ts';
 const referees: Partial<Record<GameKind, Referee<any>>> = {
   scrabble: scrabbleReferee,
   chess: chessReferee,
+  generals: generalsReferee,
+  'battle-generals': battleReferee,
   dama: damaReferee('dama'),
   damath: damaReferee('damath'),
 };

@@ -4,6 +4,7 @@ import { gameChatSchema } from './table/chat.ts';
 import { invitationSchema } from './table/invitations.ts';
 import { gameTableSchema } from './table/schema.ts';
 import { tournamentSchema } from './tournaments/schema.ts';
+import { welcomeSchema } from './welcome.ts';
 
 export const gamesSchema = [
   gameTableSchema,
@@ -12,4 +13,5 @@ export const gamesSchema = [
   invitationSchema,
   scrabbleSchema,
   tournamentSchema,
+  welcomeSchema,
 ].join('\n');

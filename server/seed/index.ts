@@ -12,6 +12,7 @@ import { seedCertificates } from './certificates.ts';
 import { buildClassRecords } from './classRecords.ts';
 import { buildCommunity } from './community.ts';
 import { buildExams } from './exams.ts';
+import { buildGameEvents } from './games.ts';
 import { buildGovernance } from './governance.ts';
 import { leaveCases } from './governanceCases.ts';
 import { buildHealth } from './health.ts';
@@ -86,6 +87,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     teacher_measurements: buildTeacherHealth(school.teachers, terms, manilaDate(now)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
+    ...buildGameEvents(users, now),
     ...buildReading(people.enrollments, years, createRandom(13)),
     ...buildCommunity(people, sections, years, manilaDate(now)),
     beadles: people.enrollments

@@ -1,4 +1,8 @@
-/** Asks the player to accept a chess invitation. Shows nothing until the games have rooms. */
-export function ChessChallengeNotice(_props: { userId: number }) {
-  return null;
+import { LaterPiece } from './LaterPiece';
+
+const load = async () => (await import('./invitations/ChessInvitations')).ChessInvitations;
+
+/** Asks the player, wherever they are, to accept a chess invitation. */
+export function ChessChallengeNotice({ userId }: { userId: number }) {
+  return <LaterPiece userId={userId} load={load} />;
 }

@@ -1,4 +1,8 @@
-/** Offers a game once after sign-in. Shows nothing until there are games to choose. */
-export function GameLauncherDialog(_props: { userId: number }) {
-  return null;
+import { LaterPiece } from './LaterPiece';
+
+const load = async () => (await import('./launcher/GameLauncher')).GameLauncher;
+
+/** Offers a game once after sign-in. */
+export function GameLauncherDialog({ userId }: { userId: number }) {
+  return <LaterPiece userId={userId} load={load} />;
 }

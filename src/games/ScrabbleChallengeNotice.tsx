@@ -1,4 +1,8 @@
-/** Asks the player to accept a Scrabble invitation. Shows nothing until the games have rooms. */
-export function ScrabbleChallengeNotice(_props: { userId: number }) {
-  return null;
+import { LaterPiece } from './LaterPiece';
+
+const load = async () => (await import('./invitations/ScrabbleInvitations')).ScrabbleInvitations;
+
+/** Asks the player, wherever they are, to accept a Scrabble invitation. */
+export function ScrabbleChallengeNotice({ userId }: { userId: number }) {
+  return <LaterPiece userId={userId} load={load} />;
 }

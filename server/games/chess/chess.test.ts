@@ -54,6 +54,22 @@ test('a clock runs on the server, and ends the match of whoever has left', async
   school.server.close();
 });
 
+test('a bot takes the seat of an opponent who never comes, and answers by itself', async () => {
+  const school = openTestSchool();
+  const player = await school.signIn('learner');
+  const { data: room } = await player('POST', '/games/chess', { first_player: 'host' });
+  const path = `/games/chess/${room.id}`;
+  const { clock } = school.server;
+  const later = (seconds: number) => clock.set(new Date(clock.now().getTime() + seconds * 1000));
+  later(60);
+  await player('POST', `${path}/room-control`, { action: 'fill_bots' });
+  const { data } = await player('POST', `${path}/moves`, { san: 'e4', expected_fen: startPosition });
+  expect(data).toMatchObject({ bot: true, players: [{}, { id: null, color: 'b' }], moves: [{ san: 'e4' }] });
+  later(1);
+  expect((await player('GET', path)).data.moves).toHaveLength(2);
+  school.server.close();
+});
+
 test('a draw needs both', async () => {
   const { school, white, black, path } = await openMatch();
   await white('POST', `${path}/actions`, { type: 'offer_draw' });

@@ -1,3 +1,4 @@
+import { chooseQuickChessMove } from '../../../src/games/rules/chess/bot.ts';
 import {
   chessOutcome,
   otherColor,
@@ -9,6 +10,7 @@ import {
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
 import type { ChessColor, ChessMode, ChessMove } from '../../../src/games/table/types.ts';
 import { oneOf, optional, readFields, wholeNumber } from '../../core/fields.ts';
+import { isFree } from '../table/matches.ts';
 import type { Match, Referee } from '../table/referee.ts';
 
 export type ChessGame = {
@@ -33,6 +35,9 @@ const form = {
   time_seconds: optional(wholeNumber(30, 86_400), 300),
   first_player: optional(oneOf('random', 'host', 'opponent'), 'random'),
 };
+
+/** A player sees the own move before the answer. */
+const botPause = 800;
 
 const xpOfResult = { win: 100, draw: 40, loss: 15 };
 
@@ -116,8 +121,9 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
 
   turnOf: ({ status, game }) => (status === 'active' ? colors.indexOf(sideToMove(game.fen)) : null),
 
-  playBot() {
-    throw new RuleViolation('Bots play chess on the device of their player.');
+  playBot(match, side, { now, random }) {
+    const { fen } = match.game;
+    move(match, colorOf(side), chooseQuickChessMove(fen, random) ?? '', fen, now);
   },
 
   resign(match, side) {
@@ -125,13 +131,21 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
   },
 
   close: (match, reason) => end(match, null, reason),
+  standIn: () => ({ name: 'Bot · Junior High', level: 'junior_high' }),
 
-  settle(match, { now }) {
-    const side = sideToMove(match.game.fen);
-    const clocks = clocksAt(match.game, match.status, now);
-    if (clocks[side] !== 0) return false;
-    match.game.clocks = clocks;
-    end(match, otherColor(side), 'timeout');
+  /** Nobody has to ask for a bot's move here: practice games against bots stay on their device. */
+  settle(match, { now, random }) {
+    const { game, seats } = match;
+    const side = sideToMove(game.fen);
+    const clocks = clocksAt(game, match.status, now);
+    if (clocks[side] === 0) {
+      game.clocks = clocks;
+      end(match, otherColor(side), 'timeout');
+      return true;
+    }
+    const isBot = Boolean(seats[colors.indexOf(side)]?.bot_level);
+    if (!isBot || now.getTime() - Date.parse(game.turn_began_at ?? '') < botPause) return false;
+    this.playBot(match, colors.indexOf(side), { now, random });
     return true;
   },
 
@@ -155,7 +169,7 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
       clocks: { w: seconds('w'), b: seconds('b') },
       my_color: side === null ? null : colorOf(side),
       players: seats
-        .filter(({ user_id }) => user_id !== null)
+        .filter((seat) => !isFree(seat))
         .map(({ user_id, name, side }) => ({ id: user_id, name, color: colorOf(side) })),
     };
   },

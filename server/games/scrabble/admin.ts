@@ -103,7 +103,7 @@ function removeMatches(db: Database, where: string, values: (string | number)[])
     for (const table of [
       'game_results',
       'scrabble_scores',
-      'scrabble_messages',
+      'game_messages',
       'game_invitations',
       'game_seats',
     ]) {

@@ -2,6 +2,7 @@ import { forbidden, invalid, notFound } from '../../core/errors.ts';
 import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
+import { keepMessage } from '../table/chat.ts';
 import { invite } from '../table/invitations.ts';
 import {
   beginWhenFull,
@@ -146,19 +147,13 @@ export function startEarly(call: Call) {
 export const inviteTo = (call: Call) =>
   invite(call, scrabbleReferee, readFields(call.body, { user_ids: idsUpTo(30) }).user_ids);
 
-function keepMessage(call: Call, match: number, channel: 'players' | 'spectators'): void {
-  const { body } = readFields(call.body, { body: text(500) });
-  call.db.run(
-    'INSERT INTO scrabble_messages (match_id, channel, user_id, body, created_at) VALUES (?, ?, ?, ?, ?)',
-    [match, channel, call.viewer.account.id, body, call.now.toISOString()],
-  );
-}
+const messageIn = (call: Call) => readFields(call.body, { body: text(500) }).body;
 
 export function sendPlayerMessage(call: Call): null {
   const match = present(call);
   if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can write here.');
   if (match.status === 'finished') throw invalid({ body: ['This match has ended.'] });
-  keepMessage(call, match.id, 'players');
+  keepMessage(call, match.id, 'players', messageIn(call));
   return null;
 }
 
@@ -177,7 +172,7 @@ export const watchMatch = (call: Call) => watchRecord(call, watched(call));
 export function sendSpectatorMessage(call: Call) {
   const match = watched(call);
   if (!watchRecord(call, match).can_chat) throw forbidden('Only spectators can write here.');
-  keepMessage(call, match.id, 'spectators');
+  keepMessage(call, match.id, 'spectators', messageIn(call));
   return watchRecord(call, match);
 }
 

@@ -1,6 +1,6 @@
-import type { ScrabbleMessage } from '../../../src/games/rules/scrabble/types.ts';
 import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
+import { messagesOf } from '../table/chat.ts';
 import { isFree, type Stored, sideOf } from '../table/matches.ts';
 import { playersById, profileOf } from './people.ts';
 import { eligibleSeats, isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
@@ -11,20 +11,6 @@ const watching = 15_000;
 export const watchPlace = (id: number) => `match-${id}`;
 export const watchersOf = ({ db, now }: Call, id: number) =>
   whoIsHere(db, now, watchPlace(id), watching).length;
-
-export function messagesOf(
-  { db }: Call,
-  match: number,
-  channel: 'players' | 'spectators',
-): ScrabbleMessage[] {
-  return db
-    .all<ScrabbleMessage>(
-      `SELECT m.id, m.user_id, u.spoken_name AS name, m.body, m.created_at FROM scrabble_messages m
-     JOIN users u ON u.id = m.user_id WHERE m.match_id = ? AND m.channel = ? ORDER BY m.id DESC LIMIT 100`,
-      [match, channel],
-    )
-    .reverse();
-}
 
 function playersOf(call: Call, { seats, game, status }: Room) {
   const people = playersById(
@@ -104,7 +90,7 @@ export function playerRecord(call: Call, match: Room) {
       my_vote: (seat !== null && vote.votes[seat]) || null,
     },
     drafts: Object.entries(game.drafts).map(([side, placement]) => ({ seat: Number(side), placement })),
-    messages: seat === null ? [] : messagesOf(call, match.id, 'players'),
+    messages: seat === null ? [] : messagesOf(call.db, match.id, 'players'),
     listed: game.listed,
     early_start_at: game.early_start_at,
     invitations: call.db.all(
@@ -121,7 +107,7 @@ export function watchRecord(call: Call, match: Room) {
   return {
     ...record,
     moves: record.moves.reverse(),
-    spectator_messages: messagesOf(call, match.id, 'spectators'),
+    spectator_messages: messagesOf(call.db, match.id, 'spectators'),
     can_chat: sideOf(match, call.viewer.account.id) === null && match.status !== 'finished',
   };
 }

@@ -1,5 +1,5 @@
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
-import { chooseScrabbleBotPlay } from '../../../src/games/rules/scrabble/bots.ts';
+import { chooseScrabbleBotPlay, usualBotLevel } from '../../../src/games/rules/scrabble/bots.ts';
 import type { ScrabblePlacement } from '../../../src/games/rules/scrabble/play.ts';
 import { flag, listOf, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Moment, Referee } from '../table/referee.ts';
@@ -88,6 +88,7 @@ export const scrabbleReferee: Referee<ScrabbleRoom> = {
   playBot,
   resign: leaveMatch,
   close: (match, reason, { now }) => finish(match, reason, now.toISOString()),
+  standIn: (_, seat) => ({ name: `Bot ${seat + 1} · ${usualBotLevel.label}`, level: usualBotLevel.id }),
   settle: (match, moment) => settleRoom(match, moment, playBot),
 
   outcomeOf({ game, seats }) {

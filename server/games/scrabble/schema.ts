@@ -1,13 +1,4 @@
 export const scrabbleSchema = `
-CREATE TABLE scrabble_messages (
-  id INTEGER PRIMARY KEY,
-  match_id INTEGER NOT NULL REFERENCES game_matches(id) ON DELETE CASCADE,
-  channel TEXT NOT NULL CHECK (channel IN ('players', 'spectators')),
-  user_id INTEGER NOT NULL REFERENCES users(id),
-  body TEXT NOT NULL,
-  created_at TEXT NOT NULL
-);
-CREATE INDEX scrabble_messages_by_match ON scrabble_messages (match_id, channel);
 -- What the leaderboards and records are made of: one row for each player of a finished game.
 CREATE TABLE scrabble_scores (
   id INTEGER PRIMARY KEY,

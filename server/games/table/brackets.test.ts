@@ -64,5 +64,5 @@ test('four chess players meet in semifinals and a final; a draw is played again 
   expect(final).toMatchObject({ round: 2, white_id: ids[0], black_id: ids[1] });
   await act(ana, final.game_id, 'resign');
   await ben('POST', `${path}/${data.id}/advance`);
-  expect((await ana('GET', path)).data).toMatchObject([{ status: 'finished', champion_id: ids[1] }]);
+  expect((await ana('GET', path)).data[0]).toMatchObject({ status: 'finished', champion_id: ids[1] });
 });

@@ -9,17 +9,21 @@ type Line = { id: number; code: string; status: GameStatus };
 type Listed = Line & { bot_level: string | null; bot: boolean; players: object[] };
 
 const most = 30;
-const isSeated = 'EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id = :user)';
+const isOwn = 'm.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user)';
+const isOwnOrOpen = `m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user
+  UNION SELECT w.id FROM game_matches w WHERE w.kind = :kind AND w.school_id = :school AND w.status = 'waiting')`;
 /** Of a room that has closed before it was full, nobody needs to hear again. */
 const hasHappened = `(m.status <> 'finished' OR NOT EXISTS
   (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id IS NULL AND s.bot_level IS NULL))`;
 
 /** Matches of the viewer's school, those that go on first; their boards stay in the database. */
 function listOf({ db, viewer }: Call, kind: GameKind, where: string): Listed[] {
+  // The sign keeps SQLite from going through all matches of the year for the few that are named.
+  const plus = where.startsWith('m.id IN') ? '+' : '';
   const lines = db.all<Line>(
     `SELECT m.id, m.code, m.status FROM game_matches m
-     WHERE m.kind = :kind AND m.school_id = :school AND ${hasHappened} AND ${where}
-     ORDER BY m.status = 'finished', m.changed_at DESC LIMIT ${most}`,
+     WHERE ${plus}m.kind = :kind AND ${plus}m.school_id = :school AND ${hasHappened} AND ${where}
+     ORDER BY m.changed_at DESC LIMIT ${most}`,
     { kind, school: viewer.school_id, ...(where.includes(':user') && { user: viewer.account.id }) },
   );
   const seats = db.all<Seat & { match_id: number }>(
@@ -28,6 +32,7 @@ function listOf({ db, viewer }: Call, kind: GameKind, where: string): Listed[] {
      WHERE s.match_id IN (SELECT value FROM json_each(?)) ORDER BY s.side`,
     [JSON.stringify(lines.map(({ id }) => id))],
   );
+  lines.sort((one, other) => Number(one.status === 'finished') - Number(other.status === 'finished'));
   return lines.map((line) => {
     const own = seats.filter(({ match_id }) => match_id === line.id);
     const taken = own.filter((seat) => !isFree(seat));
@@ -43,8 +48,8 @@ function listOf({ db, viewer }: Call, kind: GameKind, where: string): Listed[] {
 /** One's own matches and the rooms of schoolmates that still have a seat. A chess match is shown with its clocks. */
 export function listMatches<Game>(call: Call, referee: Referee<Game>) {
   closeEmptyRooms(call, referee);
-  if (referee.kind !== 'chess') return listOf(call, referee.kind, `(${isSeated} OR m.status = 'waiting')`);
-  return listOf(call, 'chess', isSeated).map(({ id }) =>
+  if (referee.kind !== 'chess') return listOf(call, referee.kind, isOwnOrOpen);
+  return listOf(call, 'chess', isOwn).map(({ id }) =>
     recordOf(call, referee, matchOf<Game>(call, 'chess', id)),
   );
 }
@@ -54,7 +59,7 @@ const isBetweenPeople =
 
 /** What the school may watch; and one's own practice, to learn from it. */
 export const listWatchable = (call: Call, kind: GameKind): Listed[] =>
-  listOf(call, kind, `m.status <> 'waiting' AND (${isBetweenPeople} OR ${isSeated})`);
+  listOf(call, kind, `m.status <> 'waiting' AND (${isBetweenPeople} OR ${isOwn})`);
 
 /** As spectators see it, even if the viewer plays in it. */
 export function watchMatch<Game>(call: Call, referee: Referee<Game>) {

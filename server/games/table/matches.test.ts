@@ -53,6 +53,14 @@ test('what was done on an older board, out of turn or by a stranger changes noth
   expect((await ana('GET', path)).data).toEqual({ ...match, my_side: 0, state: expect.anything() });
 });
 
+test('a poll that knows the present board gets a short answer', async () => {
+  const { match, path, actions } = await begin();
+  const poll = async () => (await ben('GET', `${path}?known_version=${match.version}`)).data;
+  expect(await poll()).toEqual({ id: match.id, version: match.version, unchanged: true });
+  await ana('POST', actions, { action: 'move', by: 2, version: match.version });
+  expect(await poll()).toMatchObject({ version: match.version + 1, state: { moves: [2] } });
+});
+
 test('a turn of a bot is played once, whoever asks for it', async () => {
   const { data: match } = await ana('POST', '', { players: 3, opponents: 'bots' });
   const actions = `/${match.id}/actions`;

@@ -3,12 +3,12 @@ import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
 import { notFound, RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
+import { noteSeen } from '../presence.ts';
 import type { Match, Moment, Referee, Seat } from './referee.ts';
 import { keepResults } from './results.ts';
 
 /** A seat with what its room remembers of it. */
 type StoredSeat = Seat & {
-  seen_at: string | null;
   done_requests: string;
   wants_bots: number;
   idle_vote: number | null;
@@ -59,7 +59,7 @@ export function matchOf<Game>({ db, viewer }: Call, kind: GameKind, id: number):
 function seatsOf(db: Database, match: number): StoredSeat[] {
   return db.all<StoredSeat>(
     `SELECT s.side, s.user_id, coalesce(u.spoken_name, s.bot_name, 'Open seat') AS name, s.bot_level, s.banner,
-       s.seen_at, s.done_requests, s.wants_bots, s.idle_vote
+       s.done_requests, s.wants_bots, s.idle_vote
      FROM game_seats s LEFT JOIN users u ON u.id = s.user_id WHERE s.match_id = ? ORDER BY s.side`,
     [match],
   );
@@ -70,30 +70,20 @@ export const sideOf = ({ seats }: Pick<Match<unknown>, 'seats'>, user: number): 
 
 export const isFree = ({ user_id, bot_level }: Seat) => user_id === null && bot_level === null;
 
-export const minutesAgo = (now: Date, minutes: number) =>
-  new Date(now.getTime() - minutes * 60_000).toISOString();
+/** Where its players are seen. */
+export const roomOf = ({ id }: { id: number }) => `room-${id}`;
 
 /** The match as it stands now: a clock may have run out while nobody looked. */
 export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
   const { db, now, viewer } = call;
   const match = matchOf<Game>(call, referee.kind, id);
-  noteSeen(call, match.id, match.seats.find(({ user_id }) => user_id === viewer.account.id)?.seen_at);
+  if (sideOf(match, viewer.account.id) !== null) noteSeen(db, now, viewer.account.id, roomOf(match));
   if (match.status === 'waiting' || match.status === 'finished') return match;
   const moment = momentOf(call);
   const isSettled = match.status === 'active' && referee.settle?.(match, moment);
   const leaver = match.answer_by && match.answer_by <= now.toISOString() ? referee.turnOf(match) : null;
   if (!isSettled && leaver !== null) referee.resign(match, leaver, moment);
   return isSettled || leaver !== null ? saveMatch(db, referee, match, now) : match;
-}
-
-/** To the minute is enough, and a poll every second writes nothing. `seenAt` is undefined for spectators. */
-export function noteSeen({ db, now, viewer }: Call, match: number, seenAt: string | null | undefined): void {
-  if (seenAt === undefined || (seenAt && seenAt > minutesAgo(now, 1))) return;
-  db.run('UPDATE game_seats SET seen_at = ? WHERE match_id = ? AND user_id = ?', [
-    now.toISOString(),
-    match,
-    viewer.account.id,
-  ]);
 }
 
 export function beginWhenFull<Game>(referee: Referee<Game>, match: Match<Game>, moment: Moment): void {

@@ -48,13 +48,17 @@ export type Referee<Game> = {
   begin(match: Match<Game>, moment: Moment): void;
   /** What a seated player does: `action` names it, the other fields say more. */
   act(match: Match<Game>, side: number, action: Record<string, unknown>, moment: Moment): void;
-  /** The side whose move is awaited; null when it is nobody's. */
+  /** The side for which the others wait, also while armies deploy; null when it is nobody. */
   turnOf(match: Match<Game>): number | null;
   playBot(match: Match<Game>, side: number, moment: Moment): void;
   /** A player gives up, or has left the others waiting for too long. */
   resign(match: Match<Game>, side: number, moment: Moment): void;
   /** The match ends without a result: nobody is there any more. */
   close(match: Match<Game>, reason: 'cancelled' | 'abandoned', moment: Moment): void;
+  /** A player has left the waiting room: what only that one may know of the seat must not stay. */
+  vacate?(match: Match<Game>, side: number, moment: Moment): void;
+  /** The signs among which a player may choose. */
+  banners?: readonly string[];
   /** The bot that takes a seat for which nobody comes; without this, seats stay free. */
   standIn?(match: Match<Game>, side: number): { name: string; level: string };
   /** For games with clocks: what has happened by itself since. Answers whether anything has. */

@@ -79,7 +79,10 @@ export function playerProfile(db: Database, kind: keyof typeof titles, user: num
   return profileOf(kind, { xp: 0, wins: 0, draws: 0, played: 0, ...(found?.xp != null && found) });
 }
 
-export function leaderboard(db: Database, kind: keyof typeof titles, school: number) {
+export const leaderboard = (db: Database, kind: keyof typeof titles, school: number) =>
+  db.remembered(`leaderboard ${kind} ${school}`, () => findLeaders(db, kind, school));
+
+function findLeaders(db: Database, kind: keyof typeof titles, school: number) {
   return db
     .all<Standing>(
       `SELECT r.user_id, u.spoken_name AS name, ${sums} FROM game_results r JOIN users u ON u.id = r.user_id

@@ -1,13 +1,14 @@
 import { forbidden } from '../../core/errors.ts';
 import { oneOf, readFields } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { whoIsHere } from '../presence.ts';
 import {
   beginWhenFull,
   isFree,
   matchOf,
-  minutesAgo,
   momentOf,
   presentMatch,
+  roomOf,
   type Stored,
   saveMatch,
   sideOf,
@@ -21,14 +22,14 @@ const waitForAnswer = 5;
 /** Whoever hasn't asked for the match for so long has no say in it. */
 const waitForVoter = 3;
 
-const later = (time: string | Date, minutes: number) => minutesAgo(new Date(time), -minutes);
+const later = (time: string | Date, minutes: number) =>
+  new Date(new Date(time).getTime() + minutes * 60_000).toISOString();
 
 /** What the people in a room are voting on, and how far they are. */
-function votesOf<Game>({ now, viewer }: Call, referee: Referee<Game>, match: Stored<Game>) {
+function votesOf<Game>({ db, now, viewer }: Call, referee: Referee<Game>, match: Stored<Game>) {
   const { seats, version, status } = match;
-  const isVoting = ({ user_id, seen_at }: (typeof seats)[number]) =>
-    user_id === viewer.account.id || (user_id !== null && (seen_at ?? '') > minutesAgo(now, waitForVoter));
-  const here = seats.filter(isVoting);
+  const present = [viewer.account.id, ...whoIsHere(db, now, roomOf(match), waitForVoter * 60_000)];
+  const here = seats.filter(({ user_id }) => user_id !== null && present.includes(user_id));
   const hasBegun = status === 'setup' || status === 'active';
   const turn = hasBegun ? referee.turnOf(match) : null;
   const target = seats.find(({ side, user_id }) => side === turn && user_id !== null) ?? null;

@@ -3,14 +3,15 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
+import { isEmpty, noteSeen } from '../presence.ts';
 import {
   beginWhenFull,
   isFree,
   matchOf,
-  minutesAgo,
   momentOf,
   presentMatch,
   readMatch,
+  roomOf,
   type Stored,
   saveMatch,
   sideOf,
@@ -81,14 +82,14 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (match.status === 'finished') throw invalid({ code: ['This room is closed.'] });
   const seat = match.seats.find(isFree);
   if (!seat || match.status !== 'waiting') throw invalid({ code: ['This room is full.'] });
-  const banner = typeof body.banner === 'string' ? body.banner.slice(0, 8) : seat.banner;
-  db.run('UPDATE game_seats SET user_id = ?, banner = ?, seen_at = ? WHERE match_id = ? AND side = ?', [
+  const banner = referee.banners?.find((sign) => sign === body.banner) ?? seat.banner;
+  db.run('UPDATE game_seats SET user_id = ?, banner = ? WHERE match_id = ? AND side = ?', [
     viewer.account.id,
     banner,
-    now.toISOString(),
     match.id,
     seat.side,
   ]);
+  noteSeen(db, now, viewer.account.id, roomOf(match));
   const joined = matchOf<Game>(call, referee.kind, match.id);
   beginWhenFull(referee, joined, momentOf(call));
   return saveMatch(db, referee, joined, now);
@@ -103,38 +104,43 @@ export function leaveRoom<Game>(call: Call, referee: Referee<Game>, match: Store
     return saveMatch(db, referee, match, now);
   }
   db.run(
-    `UPDATE game_seats SET user_id = NULL, seen_at = NULL, done_requests = '', wants_bots = 0
+    `UPDATE game_seats SET user_id = NULL, done_requests = '', wants_bots = 0
      WHERE match_id = ? AND user_id = ?`,
     [match.id, viewer.account.id],
   );
-  return saveMatch(db, referee, matchOf<Game>(call, referee.kind, match.id), now);
+  const left = matchOf<Game>(call, referee.kind, match.id);
+  const side = sideOf(match, viewer.account.id);
+  if (side !== null) referee.vacate?.(left, side, momentOf(call));
+  return saveMatch(db, referee, left, now);
 }
 
-/** A phone that is locked or reloads comes back within this; a class may go on with its matches next week. */
-const minutesUntilEmpty = { waiting: 5, begun: 7 * 24 * 60 };
+const minute = 60_000;
+/** A phone that is locked or reloads comes back within this. */
+const waitsForPlayers = 5 * minute;
+/** A class may go on with its matches next week. */
+const waitsForMove = 7 * 24 * 60 * minute;
 
 /**
  * Closes the rooms in which nobody has been for long. A page asks for it when its player leaves; it does so too when it
  * reloads or a phone puts it away, so a room stays for a while.
  */
 export function closeEmptyRooms<Game>({ db, now, viewer }: Call, referee: Referee<Game>): void {
-  const empty = db.all<{ id: number }>(
-    `SELECT m.id FROM game_matches m
-     WHERE m.kind = :kind AND m.school_id = :school
-       AND ((m.status = 'waiting' AND m.changed_at < :waiting)
-         OR (m.status IN ('setup', 'active') AND m.changed_at < :begun))
-       AND NOT EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id
-         AND s.seen_at >= CASE m.status WHEN 'waiting' THEN :waiting ELSE :begun END)`,
+  const before = (time: number) => new Date(now.getTime() - time).toISOString();
+  const quiet = db.all<{ id: number; status: string }>(
+    `SELECT id, status FROM game_matches WHERE kind = :kind AND school_id = :school
+       AND status IN ('waiting', 'setup', 'active') AND changed_at < :waiting
+       AND (status = 'waiting' OR changed_at < :begun)`,
     {
       kind: referee.kind,
       school: viewer.school_id,
-      waiting: minutesAgo(now, minutesUntilEmpty.waiting),
-      begun: minutesAgo(now, minutesUntilEmpty.begun),
+      waiting: before(waitsForPlayers),
+      begun: before(waitsForMove),
     },
   );
-  for (const { id } of empty) {
-    const match = readMatch<Game>(db, referee.kind, id);
-    referee.close(match, match.status === 'waiting' ? 'cancelled' : 'abandoned', momentOf({ now }));
+  for (const room of quiet) {
+    if (!isEmpty(db, now, roomOf(room), waitsForPlayers)) continue;
+    const match = readMatch<Game>(db, referee.kind, room.id);
+    referee.close(match, room.status === 'waiting' ? 'cancelled' : 'abandoned', momentOf({ now }));
     saveMatch(db, referee, match, now);
   }
 }

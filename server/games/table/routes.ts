@@ -1,7 +1,7 @@
-import type { BoardKind } from '../../../src/games/table/types.ts';
+import type { BoardKind, UnchangedGame } from '../../../src/games/table/types.ts';
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay, managers } from '../../core/callers.ts';
-import { pathId } from '../../core/request.ts';
+import { type Call, pathId } from '../../core/request.ts';
 import { act } from './actions.ts';
 import { bracketRoutes } from './brackets.ts';
 import { sendMessage, showChat } from './chat.ts';
@@ -20,6 +20,16 @@ export function roomRoutes<Game>(referee: Referee<Game>): Routes {
     [`POST ${room}/room-control`]: inPlay(everyone((call) => controlRoom(call, referee))),
     [`POST ${room}/dismiss-empty`]: inPlay(everyone((call) => closeEmptyRooms(call, referee))),
   };
+}
+
+/** Each open board asks every second, mostly for nothing new. A chess match is told anew for its clocks. */
+function showMatch<Game>(call: Call, referee: Referee<Game>): Record<string, unknown> | UnchangedGame {
+  const match = presentMatch(call, referee, pathId(call));
+  const { id, version } = match;
+  if (referee.kind !== 'chess' && Number(call.query.known_version) === version) {
+    return { id, version, unchanged: true };
+  }
+  return recordOf(call, referee, match);
 }
 
 /** The requests that every board has: its matches, its rooms, its moves and its standings. */
@@ -45,9 +55,7 @@ export function matchRoutes<Game>(referee: Referee<Game> & { kind: BoardKind }):
     [`GET /games/${kind}/watch`]: everyone((call) => listWatchable(call, kind)),
     [`GET /games/${kind}/watch/:id`]: everyone((call) => watchMatch(call, referee)),
     [`GET /games/${kind}/admin`]: managers((call) => administrate(call, kind)),
-    [`GET /games/${kind}/:id`]: everyone((call) =>
-      recordOf(call, referee, presentMatch(call, referee, pathId(call))),
-    ),
+    [`GET /games/${kind}/:id`]: everyone((call) => showMatch(call, referee)),
     [`GET /games/${kind}/:id/chat`]: everyone((call) => showChat(call, referee)),
     [`POST /games/${kind}/:id/chat`]: everyone((call) => sendMessage(call, referee)),
     [`POST /games/${kind}/:id/actions`]: inPlay(

@@ -15,7 +15,8 @@ CREATE TABLE game_matches (
   -- The others have voted that the player to move is gone: until then that one may answer.
   answer_by TEXT
 );
-CREATE INDEX game_matches_by_kind ON game_matches (kind, school_id, status, changed_at);
+CREATE INDEX game_matches_by_status ON game_matches (kind, school_id, status, changed_at);
+CREATE INDEX game_matches_by_time ON game_matches (kind, school_id, changed_at);
 CREATE TABLE game_seats (
   match_id INTEGER NOT NULL REFERENCES game_matches(id) ON DELETE CASCADE,
   side INTEGER NOT NULL,
@@ -23,8 +24,6 @@ CREATE TABLE game_seats (
   bot_name TEXT,
   bot_level TEXT,
   banner TEXT,
-  -- When its player has last asked for the match.
-  seen_at TEXT,
   -- The newest requests that have been carried out, so that a repeated one is not played twice.
   done_requests TEXT NOT NULL DEFAULT '',
   -- Votes: to fill the free seats with bots, and that the player to move is gone, at this version of the match.

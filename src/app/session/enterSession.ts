@@ -4,6 +4,7 @@ import { cachedOfflineUser, clearInventoryOfflineUser, rememberOfflineUser } fro
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
 import { authEnvironment } from './authEnvironment';
 import { reportEndedTokens } from './endedTokens';
+import { forgetGameBoards } from './gameBoards';
 import { endTokens } from './signOut';
 import { saveStoredToken } from './tokenStore';
 import type { AuthUser } from './types';
@@ -27,6 +28,7 @@ async function replaceLastPerson(user: AuthUser): Promise<void> {
     await endTokens([remembered]);
     void reportEndedTokens();
   }
+  forgetGameBoards(user.id);
   await wipeOfflineWorkspace((identity) => identity.user.id === user.id);
 }
 

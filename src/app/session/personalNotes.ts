@@ -1,4 +1,5 @@
 import { pageStorage, removeStorageSafely } from '@/app/storage';
+import { forgetGameBoards } from './gameBoards';
 
 /** What screens note down in the browser about the person in front of them. Settings of the device are none of it. */
 const personal = [
@@ -13,6 +14,7 @@ export function forgetPersonalNotes(): void {
   for (const key of Object.keys(storage ?? {})) {
     if (personal.some((start) => key.startsWith(start))) removeStorageSafely(storage, key);
   }
+  forgetGameBoards();
   // What a tab keeps for itself is all about the person who used it.
   const ofTab = pageStorage('session');
   for (const key of Object.keys(ofTab ?? {})) removeStorageSafely(ofTab, key);

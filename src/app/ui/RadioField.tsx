@@ -3,12 +3,12 @@ import './RadioField.css';
 type Props<Value extends string> = {
   label: string;
   name: string;
-  choices: readonly { value: Value; label: string; text: string }[];
+  choices: readonly { value: Value; label: string; text?: string }[];
   value: Value;
   onChange: (value: Value) => void;
 };
 
-/** A choice among a few that each need a line of explanation. */
+/** A choice among a few that are all in sight, each with a line of explanation where it needs one. */
 export function RadioField<Value extends string>({ label, name, choices, value, onChange }: Props<Value>) {
   return (
     <fieldset className="radio-field">
@@ -23,7 +23,7 @@ export function RadioField<Value extends string>({ label, name, choices, value, 
           />
           <span>
             <strong>{choice.label}</strong>
-            <small>{choice.text}</small>
+            {choice.text && <small>{choice.text}</small>}
           </span>
         </label>
       ))}

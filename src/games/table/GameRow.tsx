@@ -7,10 +7,12 @@ type Props = {
   /** Opens what the row is about. */
   onOpen?: () => void;
   actions?: ReactNode;
+  /** What it opens is open. */
+  isCurrent?: boolean;
 };
 
 /** A match, a room or a player in a list of the games. */
-export function GameRow({ title, detail, onOpen, actions }: Props) {
+export function GameRow({ title, detail, onOpen, actions, isCurrent }: Props) {
   const text = (
     <>
       <strong>{title}</strong>
@@ -20,7 +22,7 @@ export function GameRow({ title, detail, onOpen, actions }: Props) {
   return (
     <li className="game-row">
       {onOpen ? (
-        <button type="button" className="game-row__text" onClick={onOpen}>
+        <button type="button" className="game-row__text" aria-current={isCurrent} onClick={onOpen}>
           {text}
         </button>
       ) : (

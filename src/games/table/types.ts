@@ -57,6 +57,12 @@ export type BoardGame<
   state: State;
 };
 
+/**
+ * The reply to a poll that says in `known_version` which version the device shows, when there is no newer one. A chess
+ * match always comes whole.
+ */
+export type UnchangedGame = { id: number; version: number; unchanged: true };
+
 export type ChessColor = 'w' | 'b';
 export type ChessMove = { color: ChessColor; san: string; from: string; to: string; fen: string };
 export type ChessMode = 'classic' | 'blitz' | 'timed_turn';

@@ -1,4 +1,4 @@
-import { Chess } from 'chess.js';
+import { Chess, type Move } from 'chess.js';
 import { bishop, knight, SearchBoard, searchMove } from './searchBoard.ts';
 
 export const chessBotLevels = {
@@ -99,6 +99,21 @@ export async function chooseChessBotMove(
   const ghost = ghostMoves.find((move) => move.ply === ply + 1);
   if (ghost && legal.some(({ san }) => san === ghost.san)) return ghost.san;
 
+  const search = searchBestMove(fen, legal, level, random);
+  for (;;) {
+    const step = search.next();
+    if (step.done) return step.value;
+    await breath();
+  }
+}
+
+/** Pauses between two candidates when it looks far ahead. */
+function* searchBestMove(
+  fen: string,
+  legal: Move[],
+  level: string,
+  random: () => number,
+): Generator<void, string | null> {
   const { depth, randomness } = chessBotSearch[level as ChessBotLevel] ?? chessBotSearch.random;
   if (random() < randomness) return legal[Math.floor(random() * legal.length)]?.san ?? null;
 
@@ -110,7 +125,13 @@ export async function chooseChessBotMove(
     const score = side * (chessMinimax(board, depth, -Infinity, Infinity) + random() * noise);
     board.takeBack();
     if (score > best.score) best = { san, score };
-    if (depth > 1) await breath();
+    if (depth > 1) yield;
   }
   return best.san;
+}
+
+/** For the server: a bot of this level never pauses, and takes some milliseconds. */
+export function chooseQuickChessMove(fen: string, random: () => number): string | null {
+  const legal = new Chess(fen).moves({ verbose: true });
+  return searchBestMove(fen, legal, 'junior_high', random).next().value ?? null;
 }

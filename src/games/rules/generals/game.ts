@@ -3,7 +3,15 @@ import { fields, fightTogether, type GeneralsKind, neighboursOf } from './field.
 import { challenge, type Outcome, type Rank } from './ranks.ts';
 
 export type Piece = { square: number; side: number; rank: Rank };
-export type Move = { side: number; rank: Rank; from: number; to: number; outcome?: Outcome };
+export type Move = {
+  side: number;
+  rank: Rank;
+  from: number;
+  to: number;
+  outcome?: Outcome;
+  /** It has cost an army its flag. */
+  endsArmy?: true;
+};
 
 /** A game of two armies, or a battle of three or four. */
 export type ArmyGame = {
@@ -116,9 +124,12 @@ export function playArmyMove(game: ArmyGame, side: number, from: number, to: num
   game.moves.push(move);
   game.idle = outcome ? 0 : game.idle + 1;
 
-  if (target?.rank === 'FLAG' && outcome === 'won') fall(game, target.side, 'flag_captured');
-  else if (piece.rank === 'FLAG' && outcome === 'lost') fall(game, side, 'flag_captured');
-  if (game.reason) return;
+  const loser = outcome === 'won' ? target : outcome === 'lost' ? piece : null;
+  if (loser?.rank === 'FLAG') {
+    move.endsArmy = true;
+    fall(game, loser.side, 'flag_captured');
+    if (game.reason !== null) return;
+  }
   const home = flagAtHome(game, side);
   if (home !== null) end(game, home, 'flag_home');
   else if (game.idle >= longestIdle * game.ready.length) end(game, null, 'no_progress');

@@ -1,29 +1,12 @@
-import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import { Maximize2, Minimize2 } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, useRef, useState } from 'react';
+import { Button } from '@/app/ui/Button';
 import './GameBoard.css';
+import { BoardSquare, type EventsOf, type SquareLook } from './BoardSquare';
 import { useDraggedPiece } from './useDraggedPiece';
+import { useEnlargedBoard } from './useEnlargedBoard';
 
-/** How one square looks and what it is called, as its game has it. */
-export type SquareLook = {
-  /** What a screen reader says: the square and what stands there. */
-  label: string;
-  isDark: boolean;
-  /** What stands on the square; it is this that follows the finger. */
-  piece?: ReactNode;
-  /** What is painted on the square itself. */
-  ground?: ReactNode;
-  marks?: SquareMark[];
-  canDrag?: boolean;
-  /** It takes no tap now; arrow keys still reach it. */
-  isResting?: boolean;
-  title?: string;
-};
-export type SquareMark = 'selected' | 'target' | 'capture' | 'last' | 'check' | 'home';
-
-/** What a game adds to its squares, such as a tooltip. */
-export type SquareEvents = Pick<
-  React.ComponentProps<'button'>,
-  'onPointerEnter' | 'onPointerLeave' | 'onFocus' | 'onBlur' | 'onContextMenu' | 'aria-describedby'
->;
+export type { SquareEvents, SquareLook, SquareMark } from './BoardSquare';
 
 type Props = {
   label: string;
@@ -38,9 +21,10 @@ type Props = {
   /** Whether a piece may be let go there. */
   canDrop: (from: number, to: number) => boolean;
   onTap: (square: number) => void;
+  /** May follow the first steps of the piece: these must not wait for the page. */
   onDragStart?: (square: number) => void;
   onDrop: (from: number, to: number) => void;
-  eventsOf?: (square: number) => SquareEvents;
+  eventsOf?: EventsOf;
   /** The colours of the board and its pieces: a class of the game's own. */
   className?: string;
 };
@@ -55,9 +39,12 @@ const steps: Record<string, (columns: number) => number> = {
 /** The board of every game: taps, drags and arrow keys on squares that their game describes. */
 export function GameBoard(props: Props) {
   const { label, columns, order, look, edges, onTap, eventsOf, className = '' } = props;
-  const board = useRef<HTMLDivElement>(null);
+  const view = useRef<HTMLDivElement>(null);
+  const events = useRef(eventsOf);
+  events.current = eventsOf;
   const [reached, setReached] = useState(order[0] ?? 0);
-  const { press, move, release, cancel, isClickOfDrag } = useDraggedPiece(board, props);
+  const { isClickOfDrag, isTouch, ...drag } = useDraggedPiece(view, props);
+  const { isEnlarged, isLarge, enlargeAt, toggle } = useEnlargedBoard(view, columns);
 
   function moveByKey(event: KeyboardEvent) {
     const step = steps[event.key]?.(columns);
@@ -68,62 +55,62 @@ export function GameBoard(props: Props) {
     const next = order[at + step];
     if (next === undefined || leavesRow) return;
     setReached(next);
-    board.current?.querySelector<HTMLElement>(`[data-square="${next}"]`)?.focus();
+    view.current?.querySelector<HTMLElement>(`[data-square="${next}"]`)?.focus();
   }
 
+  function tap(event: MouseEvent) {
+    const element = (event.target as Element).closest<HTMLElement>('[data-square]');
+    if (!element || isClickOfDrag()) return;
+    const square = Number(element.dataset.square);
+    setReached(square);
+    if (isTouch() && enlargeAt(element)) return;
+    if (!look(square).isResting) onTap(square);
+  }
+
+  const size = { '--board-columns': columns, '--board-rows': order.length / columns };
   return (
-    <div className={`game-board ${className}`} style={{ '--board-columns': columns }} data-print="hide">
-      {edges && (
-        <div className="game-board__rows" aria-hidden="true">
-          {edges.rows.map((name) => (
-            <span key={name}>{name}</span>
-          ))}
+    <div className={`game-board ${className}`} style={size} data-print="hide">
+      <div className="game-board__view" ref={view} data-enlarged={isEnlarged || undefined}>
+        <div className="game-board__sheet">
+          {edges && <Edge side="rows" names={edges.rows} />}
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own */}
+          <div
+            className="game-board__squares"
+            role="group"
+            aria-label={label}
+            onClick={tap}
+            onKeyDown={moveByKey}
+            {...drag}
+          >
+            {order.map((square, index) => (
+              <BoardSquare
+                key={square}
+                square={square}
+                look={look(square)}
+                column={index % columns}
+                row={Math.floor(index / columns)}
+                isReached={square === reached}
+                describedBy={eventsOf?.(square)['aria-describedby']}
+                events={events}
+              />
+            ))}
+          </div>
+          {edges && <Edge side="columns" names={edges.columns} />}
         </div>
-      )}
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own */}
-      <div className="game-board__squares" role="group" aria-label={label} ref={board}>
-        {order.map((square) => {
-          const { label, isDark, piece, ground, marks = [], canDrag, isResting, title } = look(square);
-          return (
-            <button
-              key={square}
-              type="button"
-              className="game-board__square"
-              data-square={square}
-              data-dark={isDark || undefined}
-              data-marks={marks.join(' ') || undefined}
-              data-draggable={canDrag || undefined}
-              aria-label={label}
-              aria-pressed={marks.includes('selected')}
-              aria-disabled={isResting || undefined}
-              title={title}
-              tabIndex={square === reached ? 0 : -1}
-              onClick={() => {
-                if (isClickOfDrag()) return;
-                setReached(square);
-                if (!isResting) onTap(square);
-              }}
-              onKeyDown={moveByKey}
-              onPointerDown={(event: PointerEvent<HTMLButtonElement>) => canDrag && press(event, square)}
-              onPointerMove={move}
-              onPointerUp={release}
-              onPointerCancel={cancel}
-              onLostPointerCapture={cancel}
-              {...eventsOf?.(square)}
-            >
-              {ground && <span className="game-board__ground">{ground}</span>}
-              {piece && <span className="game-board__piece">{piece}</span>}
-            </button>
-          );
-        })}
       </div>
-      {edges && (
-        <div className="game-board__columns" aria-hidden="true">
-          {edges.columns.map((name) => (
-            <span key={name}>{name}</span>
-          ))}
-        </div>
+      {isLarge && (
+        <Button className="game-board__enlarge" icon={isEnlarged ? Minimize2 : Maximize2} onClick={toggle}>
+          {isEnlarged ? 'Whole board' : 'Enlarge board'}
+        </Button>
       )}
     </div>
   );
 }
+
+const Edge = ({ side, names }: { side: 'rows' | 'columns'; names: readonly string[] }) => (
+  <div className={`game-board__${side}`} aria-hidden="true">
+    {names.map((name) => (
+      <span key={name}>{name}</span>
+    ))}
+  </div>
+);

@@ -1,4 +1,4 @@
-import { type PointerEvent, type RefObject, useEffect, useRef } from 'react';
+import { type PointerEvent, type RefObject, startTransition, useEffect, useRef } from 'react';
 
 type Rules = {
   dragDistance: number;
@@ -6,94 +6,126 @@ type Rules = {
   onDragStart?: (square: number) => void;
   onDrop: (from: number, to: number) => void;
 };
-type Drag = { from: number; pointer: number; x: number; y: number; ghost: HTMLElement | null };
+type Drag = {
+  square: HTMLElement;
+  from: number;
+  pointer: number;
+  x: number;
+  y: number;
+  ghost: HTMLElement | null;
+  /** Marks where the piece would land. */
+  goal: HTMLElement;
+  over: HTMLElement | null;
+};
+
+const squareOf = (element: Element | null) => element?.closest<HTMLElement>('[data-square]') ?? null;
+const numberOf = (square: HTMLElement) => Number(square.dataset.square);
 
 /**
  * A piece under the finger. Its copy moves without React, which would draw the whole board for each step of the
- * pointer.
+ * pointer. The handlers belong to the element around the squares.
  */
-export function useDraggedPiece(board: RefObject<HTMLDivElement | null>, rules: Rules) {
+export function useDraggedPiece(board: RefObject<HTMLElement | null>, rules: Rules) {
   const drag = useRef<Drag | null>(null);
-  const swallows = useRef(false);
-
-  const squareAt = (x: number, y: number): HTMLElement | null => {
-    const found = document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-square]') ?? null;
-    return found && board.current?.contains(found) ? found : null;
-  };
-
-  function markTarget(target: HTMLElement | null): void {
-    board.current?.querySelector('[data-drop]')?.removeAttribute('data-drop');
-    target?.setAttribute('data-drop', '');
-  }
+  const last = useRef({ isDrag: false, isTouch: false });
 
   function end(): void {
-    drag.current?.ghost?.remove();
+    const held = drag.current;
     drag.current = null;
-    markTarget(null);
-    board.current?.querySelector('[data-lifted]')?.removeAttribute('data-lifted');
+    held?.ghost?.remove();
+    held?.goal.remove();
+    held?.square.removeAttribute('data-lifted');
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the board goes
   useEffect(() => end, []);
 
-  function lift(square: HTMLElement): HTMLElement | null {
+  function lift({ square, from, goal }: Drag): HTMLElement | null {
     const piece = square.querySelector<HTMLElement>('.game-board__piece');
     if (!piece) return null;
     const { width, height } = square.getBoundingClientRect();
     const ghost = piece.cloneNode(true) as HTMLElement;
     ghost.classList.add('game-board__ghost');
     const { fontSize } = getComputedStyle(square);
-    Object.assign(ghost.style, { width: `${width}px`, height: `${height}px`, fontSize });
+    const size = { width: `${width}px`, height: `${height}px`, fontSize };
+    Object.assign(ghost.style, size);
+    Object.assign(goal.style, size, { visibility: 'hidden' });
+    goal.className = 'game-board__goal';
+    if (last.current.isTouch) ghost.dataset.touch = '';
     square.setAttribute('data-lifted', '');
     // Beside the squares: among them, it would stay within their box.
-    board.current?.parentElement?.append(ghost);
+    board.current?.parentElement?.append(goal, ghost);
+    startTransition(() => rules.onDragStart?.(from));
     return ghost;
   }
 
+  /** Nothing here may lay out the page: on a cheap phone the piece would lag behind the finger. */
+  function passOver(held: Drag, x: number, y: number): void {
+    const found = squareOf(document.elementFromPoint(x, y));
+    const over = found && board.current?.contains(found) ? found : null;
+    if (over === held.over) return;
+    held.over = over;
+    const canDrop = over !== null && rules.canDrop(held.from, numberOf(over));
+    held.goal.style.visibility = canDrop ? 'visible' : 'hidden';
+    if (!canDrop) return;
+    const { left, top, width, height } = over.getBoundingClientRect();
+    held.goal.style.translate = `${left + width / 2}px ${top + height / 2}px`;
+  }
+
+  /** The one that belongs to the release of a drag comes in the same task. */
+  function swallowClick(): void {
+    last.current.isDrag = true;
+    setTimeout(() => {
+      last.current.isDrag = false;
+    });
+  }
+
+  const heldBy = ({ pointerId }: PointerEvent) => (drag.current?.pointer === pointerId ? drag.current : null);
+
+  function cancel(event: PointerEvent): void {
+    if (heldBy(event)) end();
+  }
+
   return {
-    press(event: PointerEvent<HTMLButtonElement>, from: number): void {
-      if (event.button !== 0 || drag.current) return;
-      event.currentTarget.setPointerCapture(event.pointerId);
-      drag.current = { from, pointer: event.pointerId, x: event.clientX, y: event.clientY, ghost: null };
+    onPointerDown(event: PointerEvent): void {
+      last.current = { isDrag: false, isTouch: event.pointerType === 'touch' };
+      const square = squareOf(event.target as Element);
+      if (event.button !== 0 || drag.current || !square?.hasAttribute('data-draggable')) return;
+      square.setPointerCapture(event.pointerId);
+      const { pointerId: pointer, clientX: x, clientY: y } = event;
+      const goal = document.createElement('div');
+      drag.current = { square, from: numberOf(square), pointer, x, y, ghost: null, goal, over: null };
     },
 
-    move(event: PointerEvent<HTMLButtonElement>): void {
-      const held = drag.current;
-      if (!held || event.pointerId !== held.pointer) return;
+    onPointerMove(event: PointerEvent): void {
+      const held = heldBy(event);
+      if (!held) return;
       const { clientX: x, clientY: y } = event;
       if (!held.ghost) {
         if (Math.hypot(x - held.x, y - held.y) < rules.dragDistance) return;
-        held.ghost = lift(event.currentTarget);
+        held.ghost = lift(held);
         if (!held.ghost) {
           end();
           return;
         }
-        rules.onDragStart?.(held.from);
       }
-      held.ghost.style.transform = `translate(${x}px, ${y}px) translate(-50%, -50%)`;
-      const target = squareAt(x, y);
-      markTarget(target && rules.canDrop(held.from, Number(target.dataset.square)) ? target : null);
+      held.ghost.style.translate = `${x}px ${y}px`;
+      passOver(held, x, y);
     },
 
-    release(event: PointerEvent<HTMLButtonElement>): void {
-      const held = drag.current;
-      if (!held || event.pointerId !== held.pointer) return;
-      const target = held.ghost && squareAt(event.clientX, event.clientY);
-      if (held.ghost) {
-        // The click that belongs to this release comes in the same task.
-        swallows.current = true;
-        setTimeout(() => {
-          swallows.current = false;
-        });
-      }
+    onPointerUp(event: PointerEvent): void {
+      const held = heldBy(event);
+      if (!held) return;
+      if (held.ghost) passOver(held, event.clientX, event.clientY);
+      if (held.ghost) swallowClick();
       end();
-      const to = Number(target?.dataset.square);
-      if (target && to !== held.from && rules.canDrop(held.from, to)) rules.onDrop(held.from, to);
+      const to = held.over && numberOf(held.over);
+      if (to !== null && to !== held.from && rules.canDrop(held.from, to)) rules.onDrop(held.from, to);
     },
 
-    cancel(event: PointerEvent<HTMLButtonElement>): void {
-      if (event.pointerId === drag.current?.pointer) end();
-    },
+    onPointerCancel: cancel,
+    onLostPointerCapture: cancel,
 
-    isClickOfDrag: () => swallows.current,
+    isClickOfDrag: () => last.current.isDrag,
+    isTouch: () => last.current.isTouch,
   };
 }

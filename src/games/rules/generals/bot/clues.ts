@@ -31,7 +31,9 @@ function keepFitting(suspect: Suspect, fits: (rank: Rank) => boolean): void {
 }
 
 /** How likely each rank is. Who has never moved may well be the flag. */
-export function chancesOf({ maybe, hasMoved }: Suspect): [Rank, number][] {
+export type Chances = [Rank, number][];
+
+export function chancesOf({ maybe, hasMoved }: Suspect): Chances {
   const weights = maybe.map((rank): [Rank, number] => [
     rank,
     rank === 'FLAG' ? (hasMoved ? 0.15 : 2) : generalsRanks[rank].count,

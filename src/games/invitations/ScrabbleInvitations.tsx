@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { announce } from '@/app/events';
+import { RequestError } from '@/app/http/send';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
+import { TextAreaField } from '@/app/ui/TextAreaField';
+import { answerInvitation, listScrabbleInvitations, type ScrabbleInvitation } from './api';
+import { useInvitations } from './useInvitations';
+
+const longestNote = 300;
+
+function formatOf({ play_mode, max_players }: ScrabbleInvitation): string {
+  if (play_mode === 'team') return '2 versus 2 teams';
+  return max_players === 2 ? '1 versus 1' : `${max_players}-player free for all`;
+}
+
+const serverText = (failure: unknown) =>
+  (failure instanceof RequestError && (failure.response?.data as { message?: string } | null)?.message) ||
+  'Could not respond to this challenge.';
+
+export function ScrabbleInvitations({ userId }: { userId: number }) {
+  const [note, setNote] = useState('');
+  const { invitation, busy, error, respond, dismiss } = useInvitations<ScrabbleInvitation>({
+    userId,
+    list: listScrabbleInvitations,
+    answer: ({ id }, decision) =>
+      answerInvitation('scrabble', id, { decision, message: note.trim() || null }),
+    path: '/games/scrabble',
+    describe: serverText,
+    onAnswered: () => {
+      setNote('');
+      announce('nimbra:scrabble-games-changed');
+    },
+  });
+  if (!invitation) return null;
+  const { from, turn_minutes } = invitation;
+  return (
+    <ModalDialog
+      open
+      eyebrow="Scrabble challenge"
+      title={`${from || 'A classmate'} invited you`}
+      unsaved={false}
+      onClose={dismiss}
+      footer={
+        <>
+          <Button disabled={busy} onClick={() => void respond('decline')}>
+            Decline
+          </Button>
+          <Button variant="primary" disabled={busy} onClick={() => void respond('accept')}>
+            Accept game
+          </Button>
+        </>
+      }
+    >
+      <p>
+        <strong>{formatOf(invitation)}</strong>{' '}
+        {turn_minutes ? `Timed · ${turn_minutes} minutes per turn` : 'Classic · no turn timer'}
+      </p>
+      <p>You can keep playing your other matches while waiting for this one.</p>
+      <TextAreaField
+        label={`Message to ${from || 'the host'} optional`}
+        hint={`${note.length}/${longestNote}`}
+        placeholder="Add a short note with your response"
+        maxLength={longestNote}
+        value={note}
+        onChange={setNote}
+      />
+      {error && <Notice tone="danger">{error}</Notice>}
+    </ModalDialog>
+  );
+}

@@ -1,0 +1,67 @@
+import { useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useLoad } from '@/app/http/useLoad';
+import { usePoll } from '@/app/http/usePoll';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
+
+export type Decision = 'accept' | 'decline';
+
+type Options<Invitation> = {
+  userId: number;
+  list: (signal: AbortSignal) => Promise<Invitation[]>;
+  /** Answers the game that an accepted invitation opens. */
+  answer: (invitation: Invitation, decision: Decision) => Promise<number | null>;
+  /** Its page. */
+  path: string;
+  describe: (failure: unknown) => string;
+  onAnswered?: () => void;
+};
+
+const pause = 25_000;
+
+/** The invitations to one game. Each is shown when the player has a free hand, and is answered once. */
+export function useInvitations<Invitation extends { id: number }>(options: Options<Invitation>) {
+  const { userId, list, answer, path, describe, onAnswered } = options;
+  const navigate = useNavigate();
+  const loaded = useLoad(list, [userId]);
+  usePoll(loaded, { every: pause });
+  // What was asked for before an answer may still name it.
+  const [answered, setAnswered] = useState<ReadonlySet<number>>(new Set());
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isAnswering = useRef(false);
+  const invitation = loaded.data?.find(({ id }) => !answered.has(id)) ?? null;
+  const [open] = useSelfOpening(invitation !== null);
+
+  const settle = ({ id }: Invitation) => {
+    setAnswered((before) => new Set(before).add(id));
+    setError('');
+  };
+
+  async function respond(decision: Decision): Promise<void> {
+    if (!invitation || isAnswering.current) return;
+    isAnswering.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      const game = await answer(invitation, decision);
+      settle(invitation);
+      onAnswered?.();
+      if (decision === 'accept' && game) void navigate(`${path}?game=${game}`);
+    } catch (failure) {
+      setError(describe(failure));
+    } finally {
+      isAnswering.current = false;
+      setBusy(false);
+    }
+  }
+
+  /** Nobody has asked for this dialog: it closes at once, and the server hears of it when it can. */
+  function dismiss(): void {
+    if (!invitation || isAnswering.current) return;
+    settle(invitation);
+    void answer(invitation, 'decline').then(onAnswered, () => undefined);
+  }
+
+  return { invitation: open ? invitation : null, busy, error, respond, dismiss };
+}

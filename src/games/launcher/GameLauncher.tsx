@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useOperation } from '@/app/http/useOperation';
+import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
+import { RadioField } from '@/app/ui/RadioField';
+import { useSelfOpening } from '@/app/ui/whenQuiet';
+import { saveLauncherWish } from './api';
+import { gameCatalogue } from './gameCatalogue';
+import { useLauncherOffer } from './useLauncherOffer';
+import './GameLauncher.css';
+
+const wishes = [
+  { value: 'show', label: 'Show this game chooser again' },
+  { value: 'hide', label: 'Do not show again' },
+] as const;
+
+export function GameLauncher({ userId }: { userId: number }) {
+  const { token } = useAuth();
+  const navigate = useNavigate();
+  const [isOffered, setIsOffered] = useLauncherOffer(userId, token);
+  const [open] = useSelfOpening(isOffered);
+  const [wish, setWish] = useState<'show' | 'hide'>('show');
+  const { busy, outcome, run } = useOperation();
+
+  async function leave(game?: string) {
+    const isSaved = await run('wish', () => saveLauncherWish(wish === 'show'));
+    if (!isSaved) return;
+    setIsOffered(false);
+    if (game) void navigate(`/games/${game}`);
+  }
+
+  return (
+    <ModalDialog
+      open={open}
+      size="lg"
+      eyebrow="NIMBRA GAMES"
+      title="Choose your game"
+      unsaved={false}
+      // Without the server it closes as well: nobody has asked for it.
+      onClose={() => (outcome?.failed ? setIsOffered(false) : void leave())}
+      footer={
+        <Button disabled={busy !== null} onClick={() => void leave()}>
+          Continue to dashboard
+        </Button>
+      }
+    >
+      <p>Practice with bots or play with your school. Choose a game to open its dashboard.</p>
+      <div className="game-choices">
+        {gameCatalogue.map(({ id, name, icon: Icon, players, description }) => (
+          <button key={id} type="button" disabled={busy !== null} onClick={() => void leave(id)}>
+            <Icon size={28} />
+            <strong>{name}</strong>
+            <span>{description}</span>
+            <small>{players}</small>
+          </button>
+        ))}
+      </div>
+      <RadioField
+        label="After future logins"
+        name="game-launcher"
+        choices={wishes}
+        value={wish}
+        onChange={setWish}
+      />
+      {outcome?.failed && <Notice tone="danger">Could not save your preference. Please try again.</Notice>}
+    </ModalDialog>
+  );
+}

@@ -1,0 +1,81 @@
+import { describeRequestError } from '@/app/http/reply';
+import { createStore } from '@/app/store';
+import { RuleViolation } from '../rules/ruleViolation';
+import type { ScrabbleGame } from '../rules/scrabble/types';
+import { getScrabbleMatch } from './api';
+import {
+  isPractice,
+  openingState,
+  type ScrabbleSection,
+  type ScrabbleState,
+  type WordReviewEntry,
+} from './state';
+
+const emptyHand = { draft: [], selectedTile: null, exchange: null, blank: null };
+
+/** What the player reads of a failure: the rule that was broken, or the server's words. */
+export const failureText = (failure: unknown) =>
+  failure instanceof RuleViolation ? failure.message : describeRequestError(failure);
+
+/**
+ * Everything that the page knows, with the changes that several of its rooms make. What only one room does stands there,
+ * as functions that take this store.
+ */
+export function createScrabble(userId: number, firstName: string, section: ScrabbleSection) {
+  const store = createStore(openingState(userId, firstName, section));
+  const set = (part: Partial<ScrabbleState>) => store.set({ ...store.get(), ...part });
+
+  /** A reply with fewer moves than are shown was on its way when somebody played. */
+  function isOlder(game: ScrabbleGame): boolean {
+    const shown = store.get().game;
+    return shown !== null && shown.id === game.id && game.moves.length < shown.moves.length;
+  }
+
+  const actions = {
+    set,
+
+    /** Shows a game in place of whatever was open. */
+    open(game: ScrabbleGame): void {
+      set({ game, ...emptyHand });
+    },
+
+    /** News of the open game; news of another one comes too late. */
+    update(game: ScrabbleGame): void {
+      if (store.get().game?.id === game.id && !isOlder(game)) set({ game });
+    },
+
+    close(): void {
+      set({ game: null, reviews: [], achievement: null, ...emptyHand });
+    },
+
+    /** After a play, an exchange or a pass. */
+    emptyHand: () => set(emptyHand),
+
+    /** One write at a time; a failure is told. Answers whether it was done. */
+    async write(work: () => Promise<unknown>): Promise<boolean> {
+      if (store.get().busy) return false;
+      set({ busy: true, error: '', notice: '' });
+      try {
+        await work();
+        return true;
+      } catch (failure) {
+        set({ error: failureText(failure) });
+        return false;
+      } finally {
+        set({ busy: false });
+      }
+    },
+
+    async openMatch(id: number): Promise<boolean> {
+      return actions.write(async () => actions.open(await getScrabbleMatch(id)));
+    },
+
+    review(...entries: WordReviewEntry[]): void {
+      set({ reviews: [...store.get().reviews, ...entries] });
+    },
+  };
+
+  return { ...store, ...actions, isPractice: () => isPractice(store.get().game) };
+}
+
+export type Scrabble = ReturnType<typeof createScrabble>;

@@ -1,0 +1,129 @@
+import { useEffect, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { usePoll } from '@/app/http/usePoll';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { Notice } from '@/app/ui/Notice';
+import { GameRow, GameRows } from '../table/GameRow';
+import type { GameKind } from '../table/types';
+import { changeTournament, getTournament, listTournaments, type TournamentForm, tournamentsOf } from './api';
+import { bodyOf, fitted, formOf, tournamentDefaults } from './form';
+import { asWords } from './progress';
+import { TournamentDetail } from './TournamentDetail';
+import { TournamentFormPanel } from './TournamentFormPanel';
+import './TournamentManager.css';
+
+type Props = { kind: GameKind; userId: number; onOpenGame: (game: number) => void };
+
+/** The tournaments of one game: a list, the form that makes one, and the open one with its matches. */
+export function TournamentManager({ kind, userId, onOpenGame }: Props) {
+  const base = tournamentsOf(kind);
+  const [params] = useSearchParams();
+  const [openId, setOpenId] = useState(Number(params.get('tournament')) || null);
+  const [form, setForm] = useState<TournamentForm>(tournamentDefaults);
+  /** The tournament whose settings the form shows; null for a new one. */
+  const [editedId, setEditedId] = useState<number | null>(null);
+  const [isFormOpen, setIsFormOpen] = useState(false);
+  const { busy, outcome, run } = useOperation();
+
+  const lists = useLoad((signal) => listTournaments(base, signal), [base]);
+  usePoll(lists, { every: 15_000 });
+  const opened = useLoad((signal) => getTournament(base, openId ?? 0, signal), [base, openId], {
+    enabled: openId !== null,
+  });
+  usePoll(opened, { every: 8_000 });
+  const { list = [], options } = lists.data ?? {};
+  const tournament = openId === null ? null : opened.data;
+
+  useEffect(() => {
+    if (options) setForm((typed) => fitted(typed, options));
+  }, [options]);
+
+  async function act(path: string, body?: object): Promise<boolean> {
+    return run(path, async () => {
+      const changed = await changeTournament(path, body);
+      setOpenId(changed.id);
+      if (changed.id === openId) opened.setData(changed);
+      void lists.reload();
+    });
+  }
+
+  async function submit() {
+    const isDone = await act(editedId ? `${base}/${editedId}/settings` : base, bodyOf(form));
+    if (!isDone) return;
+    setEditedId(null);
+    // The next one begins with the same settings.
+    setForm((typed) => ({ ...typed, name: '' }));
+  }
+
+  const error = (outcome?.failed && outcome.text) || lists.error || opened.error;
+  return (
+    <Card
+      eyebrow="NIMBRA GAMES · COMPETITIONS"
+      title="Manage tournaments"
+      className="tournaments"
+      actions={
+        <Button size="sm" onClick={() => void lists.reload()}>
+          Refresh
+        </Button>
+      }
+    >
+      <p>
+        Round robin, then seeded playoffs. Choose your eligible opponents in any order and agree on a match
+        time together. Times are shown in your device’s timezone.
+      </p>
+      {error && <Notice tone="danger">{error}</Notice>}
+      {options?.permissions.can_create && (
+        <details open={isFormOpen} onToggle={({ currentTarget }) => setIsFormOpen(currentTarget.open)}>
+          <summary>{editedId ? 'Edit tournament settings' : 'Create tournament'}</summary>
+          <TournamentFormPanel
+            kind={kind}
+            form={form}
+            options={options}
+            isEditing={editedId !== null}
+            busy={busy !== null}
+            onChange={setForm}
+            onSubmit={() => void submit()}
+            onCancel={() => {
+              setEditedId(null);
+              setForm(tournamentDefaults);
+            }}
+          />
+        </details>
+      )}
+      <GameRows empty={lists.data ? 'No tournaments yet.' : undefined}>
+        {list.map(({ id, name, scope_type, phase }) => (
+          <GameRow
+            key={id}
+            title={name}
+            detail={`${asWords(scope_type)} · ${asWords(phase)}`}
+            isCurrent={id === openId}
+            onOpen={() => {
+              setEditedId(null);
+              setOpenId(id);
+            }}
+          />
+        ))}
+      </GameRows>
+      {tournament && options && (
+        <TournamentDetail
+          key={tournament.id}
+          base={base}
+          tournament={tournament}
+          options={options}
+          userId={userId}
+          busy={busy !== null}
+          onAct={(path, body) => act(`${base}/${tournament.id}/${path}`, body)}
+          onEdit={() => {
+            setForm(formOf(tournament));
+            setEditedId(tournament.id);
+            setIsFormOpen(true);
+          }}
+          onOpenGame={onOpenGame}
+        />
+      )}
+    </Card>
+  );
+}
