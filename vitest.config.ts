@@ -38,6 +38,7 @@ export default defineConfig({
         optimizeDeps: {
           include: [
             '@vladmandic/human',
+            'chess.js',
             'fflate',
             'jsqr',
             'lucide-react',

@@ -25,6 +25,8 @@ interface ImportMetaEnv {
   readonly VITE_REGION_NAME?: string;
   readonly VITE_DIVISION_NAME?: string;
   readonly VITE_LAC_REGISTER_DATE?: string;
+  readonly VITE_DAMATH_RULES?: string;
+  readonly VITE_GENERALS_ARTICLE?: string;
   readonly VITE_SCHOOL_DISPLAY_NAME?: string;
   readonly VITE_PROGRAM_SIGNATORY_NAME?: string;
   readonly VITE_PROGRAM_SIGNATORY_POSITION?: string;

@@ -9,6 +9,7 @@ export type GameLevelProfile = {
   next_level_xp?: number | null;
   wins?: number;
   draws?: number;
+  played?: number;
 };
 
 export async function getGameLevel(

@@ -1,17 +1,18 @@
 import type { RouteObject } from 'react-router';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
 const ScrabblePage = notYetBuilt('Scrabble');
-const ChessPage = notYetBuilt('Chess');
-const GeneralsPage = notYetBuilt('Game of the Generals');
-const BattleGeneralsPage = notYetBuilt('Battle of the Generals');
-const DamaPage = notYetBuilt<{ kind: 'dama' | 'damath' }>('Dama and Damath');
+const ChessPage = lazyScreen(async () => (await import('./chess/ChessPage')).ChessPage);
+const GeneralsPage = lazyScreen(async () => (await import('./generals/GeneralsPage')).GeneralsPage);
+const BattleGeneralsPage = lazyScreen(async () => (await import('./battle/BattlePage')).BattleGeneralsPage);
+const DamaPage = lazyScreen(async () => (await import('./dama/DamaPage')).DamaPage);
 
 export const gamesRoutes: RouteObject[] = [
   { path: 'games/scrabble', element: <ScrabblePage /> },
   { path: 'games/chess', element: <ChessPage /> },
   { path: 'games/generals', element: <GeneralsPage /> },
   { path: 'games/battle-generals', element: <BattleGeneralsPage /> },
-  { path: 'games/dama', element: <DamaPage kind="dama" /> },
-  { path: 'games/damath', element: <DamaPage kind="damath" /> },
+  { path: 'games/dama', element: <DamaPage key="dama" kind="dama" /> },
+  { path: 'games/damath', element: <DamaPage key="damath" kind="damath" /> },
 ];

@@ -1,5 +1,5 @@
 import { battleBanners } from '../../../src/games/rules/generals/banners.ts';
-import { type BotLevel, botLevels } from '../../../src/games/rules/generals/bot/levels.ts';
+import { type AskedLevel, type BotLevel, botLevels } from '../../../src/games/rules/generals/bot/levels.ts';
 import { fightTogether } from '../../../src/games/rules/generals/field.ts';
 import { type ArmyGame, newArmyGame } from '../../../src/games/rules/generals/game.ts';
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
@@ -10,7 +10,7 @@ import type { Referee, SeatPlan } from '../table/referee.ts';
 /** `faction`: the opposing bots have fictional ranks. */
 type BattleGame = ArmyGame & { faction: boolean };
 
-const levels: Check<(BotLevel | 'random')[]> = (value) => {
+const levels: Check<AskedLevel[]> = (value) => {
   const found = Array.isArray(value) ? value.slice(0, 3).map(botLevel) : [];
   const known = found.flatMap((entry) => ('value' in entry ? [entry.value] : []));
   return known.length === found.length ? { value: known } : { problem: 'must be levels of bots' };

@@ -1,6 +1,7 @@
 import { chooseArmyMove } from '../../../src/games/rules/generals/bot/choose.ts';
 import { deploy } from '../../../src/games/rules/generals/bot/deploy.ts';
 import {
+  type AskedLevel,
   type BotLevel,
   botLevels,
   drawLevel,
@@ -25,11 +26,8 @@ import type { Match, Moment, Outcome, Referee } from '../table/referee.ts';
 export type ArmyMatch = Match<ArmyGame>;
 
 /** `random` draws one when the room is created. */
-export const botLevel: Check<BotLevel | 'random'> = oneOf(
-  'random',
-  ...(Object.keys(botLevels) as BotLevel[]),
-);
-export const levelFor = (asked: BotLevel | 'random', random: () => number): BotLevel =>
+export const botLevel: Check<AskedLevel> = oneOf('random', ...(Object.keys(botLevels) as BotLevel[]));
+export const levelFor = (asked: AskedLevel, random: () => number): BotLevel =>
   asked === 'random' ? drawLevel(random) : asked;
 
 /** How well the formation is thought out that a player finds on the board. */

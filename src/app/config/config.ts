@@ -48,6 +48,10 @@ export type BuildConfig = {
   /** The region and the division that papers name when the school's own record names none. */
   regionName: string;
   divisionName: string;
+  /** The department's rules of damath; without an address there is no link to them. */
+  damathRules: string;
+  /** An encyclopedia's article about Game of the Generals. */
+  generalsArticle: string;
   /** The attendance register against which certificates of faculty development were checked. */
   lacRegisterDate: string;
 };
@@ -86,5 +90,7 @@ export const buildConfig: BuildConfig = {
   geofenceCentreSource: setting(env.VITE_GEOFENCE_CENTRE_SOURCE, 'the campus as marked on the public map'),
   regionName: setting(env.VITE_REGION_NAME, 'Region Davrin'),
   divisionName: setting(env.VITE_DIVISION_NAME, 'Corvana Esterin'),
+  damathRules: setting(env.VITE_DAMATH_RULES, ''),
+  generalsArticle: setting(env.VITE_GENERALS_ARTICLE, 'https://en.wikipedia.org/wiki/Game_of_the_Generals'),
   lacRegisterDate: setting(env.VITE_LAC_REGISTER_DATE, 'September 10, 2026'),
 };

@@ -11,6 +11,8 @@ type DialogProps = {
   onClose: () => void;
   /** False for a dialog that only its own buttons may end. */
   dismissible?: boolean;
+  /** For what must be answered soon: it is read out at once. */
+  urgent?: boolean;
   closeLabel?: string;
   closesOnEscape?: boolean;
   /** Whether something would be lost by closing it, where its owner knows better than the fields that were typed into. */
@@ -38,6 +40,7 @@ export function CloseButton({ children, disabled }: { children: ReactNode; disab
 function OpenDialog({
   onClose,
   dismissible = true,
+  urgent = false,
   closeLabel = 'Close dialog',
   closesOnEscape = true,
   unsaved,
@@ -74,10 +77,11 @@ function OpenDialog({
   const frame = (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has Escape and the close button
     <div className="modal-dialog-layer" ref={layer} onMouseDown={closeFromBackdrop} onFocus={onFocus}>
+      {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles have it */}
       <section
         className={`modal-dialog modal-dialog--${size} ${className}`.trim()}
         ref={dialog}
-        role="dialog"
+        role={urgent ? 'alertdialog' : 'dialog'}
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}

@@ -1,3 +1,4 @@
+import '../table/gameSetup.css';
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';

@@ -28,6 +28,10 @@ export function play(
   }
 }
 
+/** The text of a move that is given by its squares. */
+export const sanOf = (fen: string, move: { from: string; to: string; promotion?: string }): string =>
+  play(new Chess(fen), move).san;
+
 type ChessOutcome = Pick<ChessPosition, 'winner' | 'finish_reason'> & { status: 'active' | 'finished' };
 
 const draws = [

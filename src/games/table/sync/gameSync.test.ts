@@ -176,3 +176,9 @@ test('what the device keeps is read for a week, and only by its own name', () =>
   expect(readGameCache(owner, 7)).toBeNull();
   restore();
 });
+
+test('whoever signs in finds no board of another account', () => {
+  for (const user of [1, 2, 12]) writeGameCache(`dama:${user}`, someGame());
+  forgetGameBoards(2);
+  expect(Object.keys(storage)).toEqual([gameCacheKey('dama:2', 7)]);
+});

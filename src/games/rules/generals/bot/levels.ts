@@ -20,3 +20,10 @@ export const skillOf = (level: BotLevel): number => order.indexOf(level) / (orde
 
 export const drawLevel = (random: () => number): BotLevel =>
   order[Math.floor(random() * order.length)] ?? 'sergeant';
+
+/** What a player may ask for; `random` leaves it to the server. */
+export type AskedLevel = BotLevel | 'random';
+export const levelChoices: { value: AskedLevel; label: string }[] = [
+  { value: 'random', label: 'Random' },
+  ...order.map((value) => ({ value, label: botLevels[value] })),
+];

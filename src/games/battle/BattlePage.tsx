@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { useOperation } from '@/app/http/useOperation';
+import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { PageHeader } from '@/app/ui/PageHeader';
+import { battleBanners } from '../rules/generals/banners';
+import { LandscapeHint } from '../table/page/LandscapeHint';
+import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
+import { useOpenGame } from '../table/useOpenGame';
+import { TournamentManager } from '../tournaments/TournamentManager';
+import { type BattleGame, joinBattle } from './api';
+import { BattleGuide } from './BattleGuide';
+import { BattleLobby } from './BattleLobby';
+import { BattleMatch } from './BattleMatch';
+import '../table/page/GameStage.css';
+
+export function BattleGeneralsPage() {
+  const { user } = useAuth();
+  const userId = Number(user?.id);
+  const openGame = useOpenGame<BattleGame>('battle-generals', userId);
+  const { gameId, game, sync, open, openById, close } = openGame;
+  const [isManaging, setManaging] = useState(openGame.namesTournament);
+  const [showsGuide, setShowsGuide] = useState(false);
+  const [banner, setBanner] = useState<string>(battleBanners[0]);
+  const { busy, outcome, run } = useOperation();
+  const failure = sync.error || outcome?.text;
+  const hasManager = gameId === null && isManaging;
+
+  return (
+    <div className="game-stage">
+      <PageHeader
+        title="Battle of the Generals"
+        description="Three armies. Four armies. Or two allied teams."
+        actions={
+          <>
+            <Link to="/games/generals">Classic Generals</Link>
+            <Button size="sm" aria-expanded={showsGuide} onClick={() => setShowsGuide(!showsGuide)}>
+              Game guide
+            </Button>
+            {gameId === null && (
+              <Button size="sm" onClick={() => setManaging(!isManaging)}>
+                {isManaging ? 'Back to play' : 'Manage tournaments'}
+              </Button>
+            )}
+          </>
+        }
+      />
+      {showsGuide && <BattleGuide />}
+      <LandscapeHint />
+      {failure && <Notice tone="danger">{failure}</Notice>}
+      {hasManager && <TournamentManager kind="battle-generals" userId={userId} onOpenGame={openById} />}
+      {gameId === null && !isManaging && (
+        <BattleLobby banner={banner} onBanner={setBanner} onOpen={open} onOpenById={openById} />
+      )}
+      {gameId !== null && (
+        <>
+          <small className="sync-line" role="status">
+            {sync.status}
+          </small>
+          <RoomVotesPanel kind="battle-generals" game={game} />
+          {game && (
+            <BattleMatch
+              key={game.id}
+              game={game}
+              sync={sync}
+              busy={busy !== null}
+              onJoin={() => void run('join', async () => open(await joinBattle(game.code, banner)))}
+              onLeave={close}
+            />
+          )}
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { Button } from '@/app/ui/Button';
+import { Select } from '@/app/ui/Select';
+import { type Replay, type Speed, speeds } from '../table/watch/useReplay';
+
+type Props = { replay: Replay; isFinished: boolean };
+
+/** The way back through a battle; while a former board is shown, nothing on it moves. */
+export function BattleReplay({ replay, isFinished }: Props) {
+  const { step, last, isPlaying, speed, setSpeed, stopAt, togglePlaying } = replay;
+  return (
+    <div className="battle-replay" data-print="hide">
+      <label>
+        Replay · Turn {step} / {last}
+        <input
+          type="range"
+          aria-label="Battle replay turn"
+          min={0}
+          max={last}
+          value={step}
+          onChange={(event) => stopAt(Number(event.target.value))}
+        />
+      </label>
+      <div className="match-buttons">
+        <Button size="sm" disabled={last === 0} onClick={togglePlaying}>
+          {isPlaying ? 'Pause' : 'Play replay'}
+        </Button>
+        <Select
+          aria-label="Battle playback speed"
+          value={speed}
+          onChange={(event) => setSpeed(Number(event.target.value) as Speed)}
+        >
+          {speeds.map((value) => (
+            <option key={value} value={value}>
+              {value}×
+            </option>
+          ))}
+        </Select>
+        <Button size="sm" onClick={() => stopAt(null)}>
+          {isFinished ? 'Final board' : 'Live board'}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,108 @@
+import { useEffect, useState } from 'react';
+import { now } from '@/app/dates/clock';
+import { Button } from '@/app/ui/Button';
+import { printGameRecord } from '../print/PrintedGameRecord';
+import { sideToMove } from '../rules/chess/position';
+import type { ChessColor } from '../table/types';
+import { ChessBoard } from './ChessBoard';
+import { chessStatus, formatChessClock, secondsLeft } from './texts';
+import type { OpenChessGame } from './useChessGame';
+import './ChessMatchView.css';
+
+type Props = {
+  open: OpenChessGame;
+  tier: number;
+  busy: boolean;
+  fullscreen: boolean;
+  onFullscreen: () => void;
+  onAct: (type: 'resign' | 'offer_draw' | 'accept_draw') => void;
+  onNotice: (text: string) => void;
+  onLeave: () => void;
+};
+
+/** Ticks while a clock runs. */
+function useNow(isRunning: boolean): Date {
+  const [moment, setMoment] = useState(now);
+  useEffect(() => {
+    if (!isRunning) return;
+    const timer = setInterval(() => setMoment(now()), 1000);
+    return () => clearInterval(timer);
+  }, [isRunning]);
+  return moment;
+}
+
+export function ChessMatchView(props: Props) {
+  const { open, tier, busy, fullscreen, onFullscreen, onAct, onNotice, onLeave } = props;
+  const { game, sync, isOnline, isFlipped } = open;
+  const moment = useNow(game?.status === 'active' && game.clocks.w !== null);
+  const isPending = sync.pending !== null;
+  const canMove =
+    game?.status === 'active' && sideToMove(game.fen) === game.my_color && !busy && !(isOnline && isPending);
+  if (!game) return null;
+  const match = 'code' in game ? game : null;
+
+  const bar = (color: ChessColor) => {
+    const since = match ? match.cached_at : undefined;
+    const left = secondsLeft(game, color, since, moment);
+    const name = game.players.find((player) => player.color === color)?.name ?? 'Waiting for opponent';
+    return (
+      <div
+        className="chess-player"
+        data-turn={(game.status === 'active' && sideToMove(game.fen) === color) || undefined}
+      >
+        <strong>{name}</strong>
+        <span>{left === null ? '∞' : formatChessClock(left)}</span>
+      </div>
+    );
+  };
+
+  async function copyCode(code: string) {
+    await navigator.clipboard.writeText(code);
+    onNotice(`Room code ${code} copied.`);
+  }
+
+  return (
+    <section className="chess-match">
+      {bar(isFlipped ? 'w' : 'b')}
+      <ChessBoard game={game} isFlipped={isFlipped} canMove={canMove} tier={tier} onMove={open.play} />
+      {bar(isFlipped ? 'b' : 'w')}
+      <p className="match-line" aria-live="polite">
+        {chessStatus(game)}
+      </p>
+      <div className="match-buttons">
+        <Button size="sm" onClick={open.flip}>
+          Flip board
+        </Button>
+        <Button size="sm" onClick={onFullscreen}>
+          {fullscreen ? 'Exit full screen' : 'Full screen'}
+        </Button>
+        {match && (
+          <Button size="sm" title="Copy room code" onClick={() => void copyCode(match.code)}>
+            {match.code}
+          </Button>
+        )}
+        {game.status === 'active' && (
+          <Button size="sm" disabled={busy || isPending} onClick={() => onAct('resign')}>
+            Resign
+          </Button>
+        )}
+        {match?.status === 'active' &&
+          (match.draw_offer && match.draw_offer !== match.my_color ? (
+            <Button size="sm" disabled={busy} onClick={() => onAct('accept_draw')}>
+              Accept draw
+            </Button>
+          ) : (
+            <Button size="sm" disabled={busy} onClick={() => onAct('offer_draw')}>
+              Offer draw
+            </Button>
+          ))}
+        <Button size="sm" onClick={() => void printGameRecord()}>
+          Print record
+        </Button>
+        <Button size="sm" disabled={isPending} onClick={onLeave}>
+          Back to lobby
+        </Button>
+      </div>
+    </section>
+  );
+}

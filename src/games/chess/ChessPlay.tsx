@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { MatchLayout } from '../table/MatchLayout';
+import { PlayerChat } from '../table/room/MatchChat';
+import { type ChessGhost, challengeToChess, createChessRoom, joinChessRoom } from './api';
+import { ChessMatchView } from './ChessMatchView';
+import { PastOpponents, SchoolGhosts } from './GhostCards';
+import { InviteCard } from './InviteCard';
+import { MoveRecord } from './MoveRecord';
+import { NewGameCard, usualSetup } from './NewGameCard';
+import { type Ghost, ghostMovesOf, newChessPractice } from './practice';
+import type { OpenChessGame } from './useChessGame';
+
+type Props = {
+  open: OpenChessGame;
+  ghosts: ChessGhost[];
+  tier: number;
+  busy: boolean;
+  fullscreen: boolean;
+  onFullscreen: () => void;
+  /** One write at a time; answers whether it was done. */
+  onWrite: (key: string, work: () => Promise<unknown>) => Promise<boolean>;
+  onAct: (type: 'resign' | 'offer_draw' | 'accept_draw') => void;
+  onNotice: (text: string) => void;
+  /** A new practice game begins: what was said of the last one goes. */
+  onStart: () => void;
+  onLeave: () => void;
+};
+
+/** The board, and all ways to a new game beside it. */
+export function ChessPlay({ open, ghosts, busy, onWrite, onStart, ...view }: Props) {
+  const [setup, setSetup] = useState(usualSetup);
+  const { game, saved } = open;
+  const match = game && 'code' in game ? game : null;
+
+  function practise(ghost: Ghost | null = null): void {
+    onStart();
+    open.openPractice(newChessPractice(setup.level, setup.mode, setup.seconds, ghost, setup.first));
+  }
+
+  const board = game ? (
+    <ChessMatchView open={open} busy={busy} {...view} />
+  ) : (
+    <div className="chess-welcome">
+      <span aria-hidden="true">♚</span>
+      <h2>Your next match starts here</h2>
+      <p>Choose a mode, play a bot, or invite someone from school.</p>
+    </div>
+  );
+
+  const newGame = (
+    <NewGameCard
+      setup={setup}
+      onSetup={setSetup}
+      busy={busy}
+      onPlayBot={() => practise()}
+      onCreateRoom={() =>
+        void onWrite('create', async () =>
+          open.openMatch(
+            await createChessRoom({
+              mode: setup.mode,
+              time_seconds: setup.seconds,
+              first_player: setup.first,
+            }),
+          ),
+        )
+      }
+      onJoin={(code) => onWrite('join', async () => open.openMatch(await joinChessRoom(code)))}
+    />
+  );
+
+  return (
+    <MatchLayout board={board}>
+      {!game && newGame}
+      {match?.status === 'waiting' && (
+        <InviteCard
+          busy={busy}
+          onChallenge={({ id, name }) =>
+            void onWrite('challenge', async () => {
+              await challengeToChess(match.id, id);
+              return `Challenge sent to ${name}.`;
+            })
+          }
+        />
+      )}
+      {game && <MoveRecord moves={game.moves} onCopied={view.onNotice} />}
+      <PlayerChat kind="chess" game={match && { ...match, my_side: match.my_color === null ? null : 0 }} />
+      {game && newGame}
+      <SchoolGhosts ghosts={ghosts} onPlay={({ name, bot_level }) => practise({ name, bot_level })} />
+      <PastOpponents
+        saved={saved}
+        onPlay={(old) => practise({ name: 'Past opponent', moves: ghostMovesOf(old) })}
+      />
+    </MatchLayout>
+  );
+}

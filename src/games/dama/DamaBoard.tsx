@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { damaSquareName, damathOperationAt, isDark } from '../rules/dama/board';
+import { GameBoard, type SquareLook, type SquareMark } from '../table/board/GameBoard';
+import { DamaPiece } from '../table/draughts/DamaPiece';
+import type { BoardPiece } from '../table/types';
+import type { DamaGame, DamaKind } from './api';
+import './DamaBoard.css';
+
+type Props = {
+  kind: DamaKind;
+  game: DamaGame;
+  pieces: readonly BoardPiece[];
+  mayMove: boolean;
+  onMove: (from: number, to: number) => void;
+};
+
+const squares = Array.from({ length: 64 }, (_, index) => index);
+const ranks = ['8', '7', '6', '5', '4', '3', '2', '1'];
+const files = [...'abcdefgh'];
+const views = [
+  { order: squares, edges: { rows: ranks, columns: files } },
+  { order: squares.toReversed(), edges: { rows: ranks.toReversed(), columns: files.toReversed() } },
+] as const;
+
+export function DamaBoard({ kind, game, pieces, mayMove, onMove }: Props) {
+  const { legal, state, my_side, version } = game;
+  const [selected, setSelected] = useState<number | null>(null);
+  /** The board under a drag: the server may send another one meanwhile. */
+  const [draggedOn, setDraggedOn] = useState(version);
+  const isDamath = kind === 'damath';
+  const last = state.moves.at(-1);
+  const chosen = mayMove && legal.some(({ from }) => from === selected) ? selected : null;
+  const isLegal = (from: number, to: number) =>
+    mayMove && legal.some((move) => move.from === from && move.to === to);
+
+  function move(from: number, to: number): void {
+    setSelected(null);
+    onMove(from, to);
+  }
+
+  function tap(square: number): void {
+    if (chosen !== null && isLegal(chosen, square)) move(chosen, square);
+    else setSelected(legal.some(({ from }) => from === square) ? square : null);
+  }
+
+  function nameOf(square: number, piece: BoardPiece | undefined): string {
+    const name = damaSquareName(square);
+    const operation = isDamath && isDark(square) ? ` operation ${damathOperationAt(square)}` : '';
+    if (!piece) return `${name}${operation} empty`;
+    const kindOfPiece = piece.king ? 'king' : 'piece';
+    const side = piece.side === 1 ? 'dark' : 'light';
+    return `${name}${operation} ${side} ${kindOfPiece}${isDamath ? ` ${piece.value}` : ''}`;
+  }
+
+  function look(square: number): SquareLook {
+    const piece = pieces.find((each) => each.square === square);
+    const marks: SquareMark[] = [];
+    if (square === chosen) marks.push('selected');
+    if (chosen !== null && isLegal(chosen, square)) marks.push('target');
+    if (square === last?.from || square === last?.to) marks.push('last');
+    return {
+      label: nameOf(square, piece),
+      isDark: isDark(square),
+      ground: isDamath && isDark(square) && !piece && (
+        <span className="damath-sign" data-sign={damathOperationAt(square)}>
+          {damathOperationAt(square)}
+        </span>
+      ),
+      piece: piece && (
+        <DamaPiece side={piece.side} king={piece.king} value={isDamath ? piece.value : undefined} />
+      ),
+      marks,
+      canDrag: mayMove && legal.some(({ from }) => from === square),
+      isResting: !mayMove || !isDark(square),
+    };
+  }
+
+  return (
+    <GameBoard
+      label={`${isDamath ? 'Damath' : 'Dama'} board`}
+      className="dama-board"
+      columns={8}
+      {...views[my_side === 1 ? 1 : 0]}
+      look={look}
+      dragDistance={6}
+      canDrop={(from, to) => draggedOn === version && isLegal(from, to)}
+      onTap={tap}
+      onDragStart={(square) => {
+        setDraggedOn(version);
+        setSelected(square);
+      }}
+      onDrop={move}
+    />
+  );
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Notice } from '@/app/ui/Notice';
+import type { NumberSet } from '../rules/dama/board';
+import { damaBotLevels } from '../rules/dama/bot';
+import { GameRow, GameRows } from '../table/GameRow';
+import { JoinForm } from '../table/JoinForm';
+import { usePolled } from '../table/usePolled';
+import { type DamaGame, type DamaKind, type DamaRoom, joinDama, listDama, openDama } from './api';
+import { levelName } from './texts';
+
+const starts = [
+  { value: 'random', label: 'Random' },
+  { value: 'host', label: 'You first' },
+  { value: 'opponent', label: 'Opponent first' },
+] as const;
+const levels = damaBotLevels.map((value) => ({ value, label: levelName(value) }));
+const numberSets = [
+  { value: 'whole', label: 'Whole numbers' },
+  { value: 'integer', label: 'Integers' },
+] as const;
+
+type Props = { kind: DamaKind; onOpen: (game: DamaGame) => void; onOpenById: (id: number) => void };
+
+export function DamaLobby({ kind, onOpen, onOpenById }: Props) {
+  const games = usePolled((signal) => listDama(kind, signal), [kind], { every: 4_000 });
+  const { busy, outcome, run } = useOperation();
+  const [first_player, setFirst] = useState<DamaRoom['first_player']>('random');
+  const [bot_level, setLevel] = useState('random');
+  const [variant, setVariant] = useState<NumberSet>('whole');
+  const isBusy = busy !== null;
+  const failure = outcome?.text ?? games.error;
+  const numbers = kind === 'damath' && (
+    <ChoiceField label="Number set" choices={numberSets} value={variant} onChange={setVariant} />
+  );
+
+  async function enter(key: string, request: () => Promise<DamaGame>): Promise<void> {
+    const isOpen = await run(key, async () => onOpen(await request()));
+    if (!isOpen) void games.reload();
+  }
+
+  return (
+    <>
+      {failure && <Notice tone="danger">{failure}</Notice>}
+      <ChoiceField label="Who starts?" choices={starts} value={first_player} onChange={setFirst} />
+      <div className="game-lobby">
+        <Card eyebrow="SOLO PRACTICE" title="Play a bot" className="game-setup">
+          <ChoiceField label="Bot level" choices={levels} value={bot_level} onChange={setLevel} />
+          {numbers}
+          <div className="game-setup__buttons">
+            <Button
+              variant="primary"
+              disabled={isBusy}
+              onClick={() =>
+                void enter('bot', () => openDama(kind, { bot: true, bot_level, variant, first_player }))
+              }
+            >
+              Start game
+            </Button>
+          </div>
+        </Card>
+        <Card eyebrow="CHALLENGE YOUR SCHOOL" title="Play together" className="game-setup">
+          <p>Create a two-player room and share its code.</p>
+          {numbers}
+          <div className="game-setup__buttons">
+            <Button
+              disabled={isBusy}
+              onClick={() => void enter('room', () => openDama(kind, { bot: false, variant, first_player }))}
+            >
+              Create online room
+            </Button>
+          </div>
+          <JoinForm
+            label="Room code"
+            action="Join"
+            busy={isBusy}
+            onJoin={(code) => void enter('join', () => joinDama(kind, code))}
+          />
+        </Card>
+      </div>
+      <Card title="Your games & open rooms">
+        <GameRows empty="No rooms yet.">
+          {(games.data ?? []).map(({ id, code, players, status }) => (
+            <GameRow
+              key={id}
+              title={code}
+              detail={`${players.map(({ name }) => name).join(' · ')} · ${status}`}
+              onOpen={() => onOpenById(id)}
+            />
+          ))}
+        </GameRows>
+      </Card>
+    </>
+  );
+}

@@ -1,0 +1,154 @@
+import { useEffect, useState } from 'react';
+import { now } from '@/app/dates/clock';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { printGameRecord } from '../print/PrintedGameRecord';
+import { MatchLayout } from '../table/MatchLayout';
+import { PlayerChat } from '../table/room/MatchChat';
+import { useBotTurn } from '../table/useBotTurn';
+import type { useOpenGame } from '../table/useOpenGame';
+import type { DamaGame, DamaKind } from './api';
+import { DamaBoard } from './DamaBoard';
+import { damaStatus, formatMatchClock, moveLine, titles } from './texts';
+import './DamaMatch.css';
+
+type Props = {
+  kind: DamaKind;
+  game: DamaGame;
+  sync: ReturnType<typeof useOpenGame<DamaGame>>['sync'];
+  busy: boolean;
+  fullscreen: boolean;
+  onFullscreen: () => void;
+  onLeave: () => void;
+};
+
+export function DamaMatch({ kind, game, sync, busy, fullscreen, onFullscreen, onLeave }: Props) {
+  const { status, state, my_side, version, bot, code } = game;
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  /** The position looked at; null for the live board. */
+  const [step, setStep] = useState<number | null>(null);
+  const isPending = busy || sync.pending !== null;
+  const isOwnTurn = !isPending && status === 'active' && state.turn === my_side;
+  const lastStep = Math.max(0, state.replay.length - 1);
+  useBotTurn({
+    isDue: bot === true && my_side !== null && status === 'active' && state.turn === 1 && !isPending,
+    version,
+    wait: 700,
+    ask: () => sync.submit({ action: 'bot' }),
+  });
+
+  async function resign(): Promise<void> {
+    if (await confirmAction('Resign this game?')) sync.submit({ action: 'resign' });
+  }
+
+  const board = (
+    <>
+      <Players kind={kind} game={game} />
+      <p className="match-line" aria-live="polite">
+        {damaStatus(game, isOwnTurn)}
+      </p>
+      {kind === 'damath' && status === 'active' && state.started_at && (
+        <MatchClock since={state.started_at} />
+      )}
+      <DamaBoard
+        kind={kind}
+        game={game}
+        pieces={step === null ? state.pieces : (state.replay[step]?.pieces ?? [])}
+        mayMove={isOwnTurn && step === null}
+        onMove={(from, to) => sync.submit({ action: 'move', from, to })}
+      />
+    </>
+  );
+  return (
+    <>
+      <div className="match-buttons match-buttons--top" data-print="hide">
+        <Button size="sm" disabled={isPending} onClick={onLeave}>
+          ← Lobby
+        </Button>
+        <span>
+          <strong>
+            {titles[kind]} · {code}
+          </strong>{' '}
+          {status}
+        </span>
+        <Button size="sm" onClick={onFullscreen}>
+          {fullscreen ? 'Exit full screen' : 'Full screen'}
+        </Button>
+        <Button size="sm" onClick={() => void printGameRecord()}>
+          Print record
+        </Button>
+        {my_side !== null && status === 'active' && (
+          <Button size="sm" disabled={isPending} onClick={() => void resign()}>
+            Resign
+          </Button>
+        )}
+      </div>
+      <MatchLayout board={board}>
+        <Card title="Move record">
+          {state.moves.length === 0 ? (
+            <p>No moves yet.</p>
+          ) : (
+            <ol className="dama-moves">
+              {state.moves.map((move, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a move is known by its place
+                <li key={index}>{moveLine(game, move)}</li>
+              ))}
+            </ol>
+          )}
+        </Card>
+        <PlayerChat kind={kind} game={game} />
+        <Card title="Replay">
+          <input
+            type="range"
+            aria-label="Replay position"
+            min={0}
+            max={lastStep}
+            value={step ?? lastStep}
+            onChange={({ target }) => setStep(Number(target.value))}
+          />
+          <div className="game-setup__buttons">
+            <Button size="sm" onClick={() => setStep(0)}>
+              Start
+            </Button>
+            <Button size="sm" onClick={() => setStep(null)}>
+              Live board
+            </Button>
+          </div>
+        </Card>
+      </MatchLayout>
+      {confirmationModal}
+    </>
+  );
+}
+
+function Players({ kind, game }: { kind: DamaKind; game: DamaGame }) {
+  const { players, state, status } = game;
+  const standingOf = (side: number) =>
+    kind === 'damath'
+      ? `${state.scores[side] ?? 0} points`
+      : `${state.pieces.filter((piece) => piece.side === side).length} pieces`;
+  return (
+    <div className="army-cards">
+      {players.map(({ side, name }) => (
+        <div key={side} data-turn={(status === 'active' && state.turn === side) || undefined}>
+          <strong>{name}</strong>
+          <span>{standingOf(side)}</span>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function MatchClock({ since }: { since: string }) {
+  const [moment, setMoment] = useState(now);
+  useEffect(() => {
+    const timer = setInterval(() => setMoment(now()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <p className="match-line">
+      Match {formatMatchClock(since, moment)} · One minute per ordinary turn; captures exempt
+    </p>
+  );
+}

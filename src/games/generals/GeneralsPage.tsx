@@ -1,0 +1,107 @@
+import { useRef, useState } from 'react';
+import { useOperation } from '@/app/http/useOperation';
+import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
+import { Notice } from '@/app/ui/Notice';
+import { GameLevelStrip } from '../table/page/GameLevelStrip';
+import { GameSectionTabs } from '../table/page/GameSectionTabs';
+import { GameStage } from '../table/page/GameStage';
+import { LandscapeHint } from '../table/page/LandscapeHint';
+import { useGameFullscreen } from '../table/page/useGameFullscreen';
+import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
+import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
+import { useDismissEmptyRoom } from '../table/room/useDismissEmptyRoom';
+import { useOpenGame } from '../table/useOpenGame';
+import { usePolled } from '../table/usePolled';
+import { type GeneralsGame, getGeneralsStats, joinGenerals } from './api';
+import { GeneralsLobby } from './GeneralsLobby';
+import { GeneralsMatch } from './GeneralsMatch';
+import { GeneralsRecord } from './GeneralsRecord';
+import { GeneralsSection } from './GeneralsSection';
+import { RanksDialog } from './RanksDialog';
+import './GeneralsPage.css';
+
+const sections = [
+  ['play', 'Play'],
+  ['leaders', 'Leaderboard'],
+  ['tournaments', 'Tournaments'],
+  ['watch', 'Watch & replay'],
+] as const;
+export type Section = (typeof sections)[number][0] | 'admin';
+
+const guide =
+  'School matches with at least eight moves earn 100 XP for a win and 20 XP for a loss. Resigned games and shorter games earn no XP. Level N starts at 50 × (N−1)² XP; ranks advance at levels 10, 20 and 30.';
+
+export function GeneralsPage() {
+  const { user } = useAuth();
+  const userId = Number(user?.id);
+  const { gameId, game, sync, namesTournament, open, openById, close } = useOpenGame<GeneralsGame>(
+    'generals',
+    userId,
+  );
+  const [section, setSection] = useState<Section>(namesTournament ? 'tournaments' : 'play');
+  const [showsRules, setShowsRules] = useState(false);
+  const { data: stats } = usePolled(getGeneralsStats, [], { every: 12_000 });
+  const { busy, outcome, run } = useOperation();
+  const stage = useRef<HTMLDivElement>(null);
+  const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
+  const leaveRoom = useDismissEmptyRoom('generals', game);
+  const isPlaying = section === 'play' && gameId !== null;
+
+  function enter(id: number): void {
+    openById(id);
+    setSection('play');
+  }
+  async function leave(): Promise<void> {
+    await leaveRoom();
+    exitFullscreen();
+    close();
+  }
+
+  const strip = <GameLevelStrip game="Generals" profile={stats?.my_profile} guide={guide} />;
+  return (
+    <GameStage ref={stage} fullscreen={fullscreen} onExit={exitFullscreen}>
+      {!isPlaying && strip}
+      <div className="generals-head">
+        <GameSectionTabs
+          label="Generals sections"
+          items={stats?.can_admin ? [...sections, ['admin', 'Admin']] : sections}
+          value={section}
+          onChange={setSection}
+        />
+        <Button size="sm" onClick={() => setShowsRules(true)}>
+          Rules & ranks
+        </Button>
+        {gameId !== null && (
+          <small className="sync-line" role="status">
+            {sync.status}
+          </small>
+        )}
+      </div>
+      {sync.error && <Notice tone="danger">{sync.error}</Notice>}
+      {outcome && <Notice tone="danger">{outcome.text}</Notice>}
+      <LandscapeHint />
+      {gameId !== null && <RoomVotesPanel kind="generals" game={game} />}
+      {isPlaying && game && (
+        <GeneralsMatch
+          game={game}
+          sync={sync}
+          busy={busy !== null}
+          fullscreen={fullscreen}
+          onFullscreen={() => void toggleFullscreen()}
+          onJoin={() => void run('join', async () => open(await joinGenerals(game.code)))}
+          onLeave={() => void leave()}
+          onRules={() => setShowsRules(true)}
+        />
+      )}
+      {section === 'play' && gameId === null && <GeneralsLobby onOpen={open} onOpenById={openById} />}
+      {section !== 'play' && (
+        <GeneralsSection section={section} stats={stats} userId={userId} onOpenGame={enter} />
+      )}
+      {isPlaying && strip}
+      {game && <GeneralsRecord game={game} user={user} />}
+      <GameFinishCelebration game={game} kind="generals" title="Generals" />
+      {showsRules && <RanksDialog onClose={() => setShowsRules(false)} />}
+    </GameStage>
+  );
+}

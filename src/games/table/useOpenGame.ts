@@ -1,0 +1,24 @@
+import { useSearchParams } from 'react-router';
+import { writeGameCache } from './sync/gameCache';
+import { useOnlineGameSync } from './sync/useOnlineGameSync';
+import type { BoardGame, BoardKind } from './types';
+
+/** The game that the address names, and the ways into and out of one. */
+export function useOpenGame<Game extends BoardGame>(kind: BoardKind, userId: number) {
+  const [params, setParams] = useSearchParams();
+  const gameId = Number(params.get('game')) || null;
+  const sync = useOnlineGameSync<Game>(userId, gameId, kind);
+  return {
+    gameId,
+    game: sync.game,
+    sync,
+    namesTournament: params.has('tournament'),
+    openById: (id: number) => setParams({ game: String(id) }),
+    open(game: Game): void {
+      // The board then opens with it, instead of waiting for the server again.
+      writeGameCache(`${kind}:${userId}`, game);
+      setParams({ game: String(game.id) });
+    },
+    close: () => setParams({}),
+  };
+}
