@@ -1,8 +1,7 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 
-const ScrabblePage = notYetBuilt('Scrabble');
+const ScrabblePage = lazyScreen(async () => (await import('./scrabble/ScrabblePage')).ScrabblePage);
 const ChessPage = lazyScreen(async () => (await import('./chess/ChessPage')).ChessPage);
 const GeneralsPage = lazyScreen(async () => (await import('./generals/GeneralsPage')).GeneralsPage);
 const BattleGeneralsPage = lazyScreen(async () => (await import('./battle/BattlePage')).BattleGeneralsPage);

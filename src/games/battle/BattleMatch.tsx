@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { printPage } from '@/app/export/printPage';
 import { Button } from '@/app/ui/Button';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { ArmyCards } from '../generals/ArmyCards';
 import { stanceOf } from '../generals/texts';
 import type { Stance } from '../rules/generals/targets';
 import { framesOf } from '../rules/generals/view';
@@ -16,7 +17,6 @@ import { BattleMoves } from './BattleMoves';
 import { BattleReplay } from './BattleReplay';
 import { armyStanding, battleLine } from './texts';
 import './BattleMatch.css';
-import '../generals/armies.css';
 
 type Props = {
   game: BattleGame;
@@ -56,16 +56,6 @@ export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
 
   const board = (
     <>
-      <div className="army-cards">
-        {players.map(({ side, name, banner }) => (
-          <div key={side} data-army={side} data-turn={(status === 'active' && turn === side) || undefined}>
-            <strong>
-              {banner} {name}
-            </strong>
-            <span>{armyStanding(game, side)}</span>
-          </div>
-        ))}
-      </div>
       <p className="match-line" aria-live="polite">
         {battleLine(game, stanceOf(game), isPending)}
       </p>
@@ -91,11 +81,6 @@ export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
           </Button>
         )}
       </div>
-      <BattleReplay replay={replay} isFinished={status === 'finished'} />
-    </>
-  );
-  return (
-    <>
       <div className="match-buttons" data-print="hide">
         <Button size="sm" disabled={isPending} onClick={onLeave}>
           ← Battles
@@ -112,12 +97,21 @@ export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
           </Button>
         )}
       </div>
+      <BattleReplay replay={replay} isFinished={status === 'finished'} />
+    </>
+  );
+  return (
+    <div className="army-match" data-deploying={stanceOf(game) === 'deploying' || undefined}>
       <MatchLayout board={board}>
+        <ArmyCards
+          armies={players.map((player) => ({ ...player, standing: armyStanding(game, player.side) }))}
+          turn={status === 'active' ? turn : null}
+        />
         <BattleMoves game={game} step={replay.step} onChoose={replay.stopAt} />
         <PlayerChat kind="battle-generals" game={game} />
         <SpectatorChat kind="battle-generals" game={game} />
       </MatchLayout>
       {confirmationModal}
-    </>
+    </div>
   );
 }

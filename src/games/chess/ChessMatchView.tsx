@@ -62,7 +62,7 @@ export function ChessMatchView(props: Props) {
   }
 
   return (
-    <section className="chess-match">
+    <>
       {bar(isFlipped ? 'w' : 'b')}
       <ChessBoard game={game} isFlipped={isFlipped} canMove={canMove} tier={tier} onMove={open.play} />
       {bar(isFlipped ? 'b' : 'w')}
@@ -103,6 +103,6 @@ export function ChessMatchView(props: Props) {
           Back to lobby
         </Button>
       </div>
-    </section>
+    </>
   );
 }

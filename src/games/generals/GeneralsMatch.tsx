@@ -5,12 +5,12 @@ import { MatchLayout } from '../table/MatchLayout';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
 import type { useOpenGame } from '../table/useOpenGame';
+import { ArmyCards } from './ArmyCards';
 import type { GeneralsGame } from './api';
 import { GeneralsBoard } from './GeneralsBoard';
 import { MatchToolbar } from './MatchToolbar';
 import { MoveRecord } from './MoveRecord';
 import { stanceOf, turnLine } from './texts';
-import './armies.css';
 
 type Props = {
   game: GeneralsGame;
@@ -24,7 +24,7 @@ type Props = {
 };
 
 export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }: Props) {
-  const { status, state, bot, my_side } = game;
+  const { status, state, players, bot, my_side } = game;
   const isPending = busy || sync.pending !== null;
   const stance: Stance = isPending ? 'resting' : stanceOf(game);
   const isBotsTurn = bot === true && my_side !== null && status === 'active' && state.turn === 1;
@@ -37,7 +37,6 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }:
 
   const board = (
     <>
-      <ArmyCards game={game} />
       <p className="match-line" aria-live="polite">
         {turnLine(game, stance)}
       </p>
@@ -58,17 +57,21 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }:
           </Button>
         )}
       </div>
-    </>
-  );
-  return (
-    <>
       <MatchToolbar
         game={game}
         isPending={isPending}
         onResign={() => sync.submit({ action: 'resign' })}
         {...toolbar}
       />
+    </>
+  );
+  return (
+    <div className="army-match" data-deploying={stanceOf(game) === 'deploying' || undefined}>
       <MatchLayout board={board}>
+        <ArmyCards
+          armies={players.map((player) => ({ ...player, standing: standingOf(game, player.side) }))}
+          turn={status === 'active' ? state.turn : null}
+        />
         <MoveRecord game={game} />
         <PlayerChat kind="generals" game={game} />
         <Card title="Keep them guessing">
@@ -85,24 +88,11 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }:
           </Button>
         </Card>
       </MatchLayout>
-    </>
+    </div>
   );
 }
 
-function ArmyCards({ game: { players, state, status } }: { game: GeneralsGame }) {
-  const sizeOf = (side: number) => state.pieces.filter((piece) => piece.side === side).length;
-  return (
-    <div className="army-cards">
-      {players.map(({ side, name }) => (
-        <div
-          key={side}
-          data-army={side}
-          data-turn={(status === 'active' && state.turn === side) || undefined}
-        >
-          <strong>{name}</strong>
-          <span>{state.ready[side] ? `${sizeOf(side)} pieces` : 'Deploying'}</span>
-        </div>
-      ))}
-    </div>
-  );
+function standingOf({ state }: GeneralsGame, side: number): string {
+  if (!state.ready[side]) return 'Deploying';
+  return `${state.pieces.filter((piece) => piece.side === side).length} pieces`;
 }

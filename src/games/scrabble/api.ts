@@ -105,6 +105,27 @@ export type ScrabbleDefinition = {
   generated?: boolean;
 };
 
+/** A tournament of the page's own kind. */
+export type ScrabbleTournamentSummary = {
+  id: number;
+  name: string;
+  scope_type: string;
+  format: string;
+  teammate_mode: string | null;
+  entry_count: number;
+  starts_at: string | null;
+  status: string;
+};
+export type ScrabbleHonour = {
+  id: number;
+  final_rank?: number;
+  player?: string;
+  champion?: string;
+  name: string;
+  scope_type: string;
+  format: string;
+};
+
 type Options = { signal?: AbortSignal; params?: Record<string, unknown> };
 const at = (path: string | number) => `/games/scrabble${path === '' ? '' : `/${path}`}`;
 /** For the requests of other folders of the game; their paths begin behind `/games/scrabble/`. */

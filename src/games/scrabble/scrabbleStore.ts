@@ -45,7 +45,15 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
     },
 
     close(): void {
-      set({ game: null, reviews: [], achievement: null, ...emptyHand });
+      set({
+        game: null,
+        reviews: [],
+        achievement: null,
+        profiledSeat: null,
+        isLeaving: false,
+        isChatting: false,
+        ...emptyHand,
+      });
     },
 
     /** After a play, an exchange or a pass. */
@@ -68,6 +76,15 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
 
     async openMatch(id: number): Promise<boolean> {
       return actions.write(async () => actions.open(await getScrabbleMatch(id)));
+    },
+
+    async printing(print: () => Promise<void>): Promise<void> {
+      set({ isPrinting: true });
+      try {
+        await print();
+      } finally {
+        set({ isPrinting: false });
+      }
     },
 
     review(...entries: WordReviewEntry[]): void {

@@ -3,11 +3,16 @@ import type { ScrabbleGame, ScrabblePractice } from '../rules/scrabble/types';
 import type {
   ScrabbleGameSummary,
   ScrabbleGhostPlayer,
+  ScrabbleHonour,
   ScrabbleLobbySnapshot,
+  ScrabbleOnlinePlayer,
   ScrabbleStats,
+  ScrabbleTournamentSummary,
   ScrabbleWatchSummary,
   WatchedScrabble,
 } from './api';
+import { anyPlayer, type ScrabblePlayerFilter } from './lobby/players';
+import { musicEnabled } from './sounds/music';
 
 export type ScrabbleSection =
   | 'play'
@@ -44,6 +49,24 @@ export type ScrabbleLobby = {
   lobby: ScrabbleLobbySnapshot;
   watch: ScrabbleWatchSummary[];
   ghosts: ScrabbleGhostPlayer[];
+  /** The page's own, from before the competitions of all games. */
+  tournaments: {
+    tournaments: ScrabbleTournamentSummary[];
+    champions: ScrabbleHonour[];
+    rankings: ScrabbleHonour[];
+  };
+};
+
+/** What is chosen on the cards of the lobby; it decides which figures are asked for. */
+export type ScrabbleChoices = {
+  /** Finds online players. */
+  search: string;
+  format: '2' | '3' | '4' | 'team';
+  /** Minutes for each turn; empty for a game without a clock. */
+  minutes: '' | '2' | '3' | '5';
+  leaderboard: 'classic' | 'bots' | 'ranked' | 'tournament';
+  scoreFormat: 'individual' | 'team';
+  scoreClock: 'all' | '' | '1' | '2' | '3' | '5';
 };
 
 export type ScrabbleState = {
@@ -54,6 +77,7 @@ export type ScrabbleState = {
   lexicon: GameLexicon | null;
   section: ScrabbleSection;
   lobby: ScrabbleLobby;
+  choices: ScrabbleChoices;
 
   /** The open game; null in the lobby. */
   game: ScrabbleGame | null;
@@ -62,6 +86,10 @@ export type ScrabbleState = {
   selectedTile: number | null;
   /** Places in the rack, while tiles are being chosen to give back. */
   exchange: number[] | null;
+  /** The order in which the rack with these letters is shown. */
+  rackOrder: { version: string; places: number[] } | null;
+  /** Everybody reads the last play of an online game: nobody may act. */
+  isReviewing: boolean;
   /** A blank that waits for its letter. */
   blank: { index: number; rack_index: number } | null;
 
@@ -69,6 +97,23 @@ export type ScrabbleState = {
   reviews: WordReviewEntry[];
   achievement: { key: string; tier: number; name: string } | null;
   watched: WatchedScrabble | null;
+
+  /** Whose profile is open. */
+  profiledSeat: number | null;
+  isLeaving: boolean;
+  isChatting: boolean;
+  /** The player looks at the board while the others vote. */
+  isVoteHidden: boolean;
+  isMusicOn: boolean;
+  /** The page's own print dialog takes the focus, which is no way of leaving the game. */
+  isPrinting: boolean;
+
+  /** Whom the next room or invitation is for. */
+  invitees: number[];
+  playerFilter: ScrabblePlayerFilter;
+  /** Who is being challenged, before the room exists. */
+  challenged: ScrabbleOnlinePlayer | null;
+  isInviting: boolean;
 
   /** A write of the page is under way: nothing else can be begun. */
   busy: boolean;
@@ -81,15 +126,42 @@ export const openingState = (userId: number, firstName: string, section: Scrabbl
   firstName,
   lexicon: null,
   section,
-  lobby: { games: [], stats: null, lobby: { online: [], rooms: [] }, watch: [], ghosts: [] },
+  lobby: {
+    games: [],
+    stats: null,
+    lobby: { online: [], rooms: [] },
+    watch: [],
+    ghosts: [],
+    tournaments: { tournaments: [], champions: [], rankings: [] },
+  },
+  choices: {
+    search: '',
+    format: '2',
+    minutes: '3',
+    leaderboard: 'classic',
+    scoreFormat: 'individual',
+    scoreClock: 'all',
+  },
   game: null,
   draft: [],
   selectedTile: null,
   exchange: null,
+  rackOrder: null,
+  isReviewing: false,
   blank: null,
   reviews: [],
   achievement: null,
   watched: null,
+  profiledSeat: null,
+  isLeaving: false,
+  isChatting: false,
+  isVoteHidden: false,
+  isMusicOn: musicEnabled(),
+  isPrinting: false,
+  invitees: [],
+  playerFilter: anyPlayer,
+  challenged: null,
+  isInviting: false,
   busy: false,
   error: '',
   notice: '',

@@ -10,6 +10,7 @@ import {
   stepsOf,
 } from './game';
 import { army, challenge, type Rank } from './ranks';
+import { mayGoTo, type Stance } from './targets';
 import { luck } from './testLuck';
 import { framesOf, seenBy } from './view';
 
@@ -81,6 +82,21 @@ test.each<[GeneralsKind, number, string, string]>([
 ])('in %s, army %i deploys on %s and not on %s', (kind, side, inside, outside) => {
   const { isHome } = fields[kind];
   expect([isHome(side, at(kind, inside)), isHome(side, at(kind, outside))]).toEqual([true, false]);
+});
+
+test.each<[string, GeneralsKind, boolean, Stance, string, string, boolean]>([
+  ['onto an enemy', 'generals', false, 'moving', 'D4', 'D5', true],
+  ['diagonally', 'generals', false, 'moving', 'D4', 'E5', false],
+  ['onto an own piece', 'generals', false, 'moving', 'D4', 'D3', false],
+  ['onto an own piece, to change places', 'generals', false, 'deploying', 'D1', 'D3', true],
+  ['out of the home rows', 'generals', false, 'deploying', 'D3', 'D4', false],
+  ['out of turn', 'generals', false, 'resting', 'D4', 'E4', false],
+  ['onto an ally', 'battle-generals', true, 'moving', 'F6', 'F7', false],
+  ['onto the same army in a free-for-all', 'battle-generals', false, 'moving', 'F6', 'F7', true],
+])('a piece is put down %s', (_, kind, teams, stance, from, to, isAllowed) => {
+  const standing = { D4: 0, D3: 0, D5: 1, F6: 0, F7: 2 };
+  const pieces = Object.entries(standing).map(([name, side]) => ({ square: at(kind, name), side }));
+  expect(mayGoTo({ kind, teams, pieces }, 0, stance, at(kind, from), at(kind, to))).toBe(isAllowed);
 });
 
 test('pieces change places until the army is ready', () => {

@@ -86,17 +86,18 @@ function* startsOf(board: ScrabbleBoard, anchors: readonly number[], word: strin
   }
 }
 
+type Search = {
+  game: PlayableScrabble;
+  lexicon: GameLexicon;
+  seat: number;
+  level: ScrabbleBotLevel;
+};
+
 /**
- * The bot's play, or null when it finds none. It searches within bounds that make its strength: a better search would make
- * every level harder to beat.
+ * Looks for the bot's play, one word after another. It searches within bounds that make its strength: a better search would
+ * make every level harder to beat.
  */
-export function chooseScrabbleBotPlay(
-  game: PlayableScrabble,
-  lexicon: GameLexicon,
-  seat = game.turn,
-  levelId = game.players[seat]?.level,
-): ScrabblePlacement[] | null {
-  const level = botLevelOf(levelId);
+function* search({ game, lexicon, seat, level }: Search): Generator<undefined, ScrabblePlacement[] | null> {
   const { board, moves } = game;
   const rack = game.players[seat]?.rack ?? [];
   const anchors = Object.keys(board).map(Number).slice(0, mostAnchors);
@@ -129,9 +130,43 @@ export function chooseScrabbleBotPlay(
       words += 1;
       consider(list[(start + taken) % list.length] ?? '');
       if (best && level.id === 'elementary') return chosen();
+      yield;
     }
   }
   return chosen();
+}
+
+/** The bot's play, or null when it finds none. */
+export function chooseScrabbleBotPlay(
+  game: PlayableScrabble,
+  lexicon: GameLexicon,
+  seat = game.turn,
+  levelId = game.players[seat]?.level,
+): ScrabblePlacement[] | null {
+  const steps = search({ game, lexicon, seat, level: botLevelOf(levelId) });
+  for (;;) {
+    const { done, value } = steps.next();
+    if (done) return value;
+  }
+}
+
+/** Of a frame, so that the page stays awake on a slow phone. */
+const slice = 8;
+
+/** The same play, found in slices between which the page can draw. */
+export async function thinkOfScrabblePlay(
+  game: PlayableScrabble,
+  lexicon: GameLexicon,
+): Promise<ScrabblePlacement[] | null> {
+  const level = botLevelOf(game.players[game.turn]?.level);
+  const steps = search({ game, lexicon, seat: game.turn, level });
+  for (let end = performance.now() + slice; ; ) {
+    const { done, value } = steps.next();
+    if (done) return value;
+    if (performance.now() < end) continue;
+    await new Promise((resolve) => setTimeout(resolve));
+    end = performance.now() + slice;
+  }
 }
 
 /** In milliseconds: nobody likes an opponent who has always known. */

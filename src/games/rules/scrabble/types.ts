@@ -37,6 +37,8 @@ export type ScrabblePlayer = {
   section?: string | null;
   grade_level?: string | number | null;
   age?: number | null;
+  /** By threshold, how many words have reached it. */
+  word_achievements?: Record<string, number>;
 };
 
 export type ScrabbleFinish =

@@ -1,9 +1,17 @@
 import './DamaPiece.css';
 
-type Props = { side: number; king?: boolean /** The number of a damath chip. */; value?: number };
+type Props = {
+  side: number;
+  king?: boolean;
+  /** The number of a damath chip. */
+  value?: number;
+};
 
-export const DamaPiece = ({ side, king, value }: Props) => (
-  <span className="dama-piece" data-side={side} data-value={!king && value !== undefined ? true : undefined}>
-    {king ? '♛' : (value ?? '●')}
-  </span>
-);
+export function DamaPiece({ side, king, value }: Props) {
+  const rank = king ? 'king' : value === undefined ? 'man' : 'chip';
+  return (
+    <span className="dama-piece" data-side={side} data-rank={rank}>
+      <span>{king ? '♛' : (value ?? '●')}</span>
+    </span>
+  );
+}

@@ -1,3 +1,4 @@
+import { Pictogram } from '@/app/ui/Pictogram';
 import { GeneralsInsignia } from './GeneralsInsignia';
 import './ArmyPiece.css';
 
@@ -12,6 +13,6 @@ type Props = {
 /** A piece of the Generals in the colour of its army. */
 export const ArmyPiece = ({ side, rank, banner }: Props) => (
   <span className="army-piece" data-army={side}>
-    {banner ?? <GeneralsInsignia rank={rank} />}
+    {banner ? <Pictogram>{banner}</Pictogram> : <GeneralsInsignia rank={rank} />}
   </span>
 );

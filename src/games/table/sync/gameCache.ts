@@ -73,6 +73,15 @@ export function removeGameCache(ownerKey: string, gameId: number): void {
   removeStorageSafely(pageStorage('local'), gameCacheKey(ownerKey, gameId));
 }
 
+/** The games in which this player has done something that never reached the server. */
+export function gamesWithUnsentAction(ownerKey: string): number[] {
+  const start = `${gameBoardPrefix}${ownerKey}:`;
+  return Object.keys(pageStorage('local') ?? {})
+    .filter((key) => key.startsWith(start))
+    .map((key) => Number(key.slice(start.length)))
+    .filter((id) => readGameCache(ownerKey, id)?.pending);
+}
+
 export function removeOutdatedBoards(): void {
   const storage = pageStorage('local');
   for (const key of Object.keys(storage ?? {})) {

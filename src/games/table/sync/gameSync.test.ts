@@ -4,7 +4,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { forgetGameBoards } from '@/app/session/gameBoards';
 import { gameCacheKey, readGameCache, writeGameCache } from './gameCache';
-import { createGameSync } from './gameSync';
+import { createGameSync, sendUnsentActions } from './gameSync';
 import { someGame, stubStorage } from './testTable';
 
 const move = { action: 'move', from: 40, to: 33 };
@@ -131,7 +131,7 @@ test('what another tab has not sent yet stays on the device', async () => {
   expect(readGameCache(owner, 7)).toMatchObject({ game: { version: 4 }, pending: { data: move } });
 });
 
-test('at sign-out the board leaves the device, and an unsent move goes out at the next visit', async () => {
+test('at sign-out the board leaves the device, and an unsent move goes out after the next sign-in', async () => {
   setAuthToken('first session');
   writeGameCache(owner, someGame());
   writeGameCache(owner, someGame({ id: 8 }));
@@ -143,11 +143,11 @@ test('at sign-out the board leaves the device, and an unsent move goes out at th
   expect(Object.keys(storage)).toEqual([gameCacheKey(owner, 7)]);
   expect(Object.values(storage).join()).not.toContain('COL');
 
-  const { sync, state } = open((request) => (isMove(request) ? { data: { data: later } } : 'unreachable'));
-  expect(state().game).toBeNull();
-  sync.proceed(true);
+  const server = startTestServer((request) => (isMove(request) ? { data: { data: later } } : 'unreachable'));
+  sendUnsentActions('dama', 1);
   await settled();
-  expect(state()).toMatchObject({ status: 'Synced', pending: null, game: later });
+  expect(JSON.parse(server.requests[0]?.data ?? '')).toMatchObject(move);
+  expect(readGameCache(owner, 7)).toMatchObject({ pending: null, game: { version: 4 } });
 });
 
 test('a reply that comes after the sign-out is kept nowhere', async () => {

@@ -7,6 +7,7 @@ import { readMatch, sendAction } from '../api';
 import type { BoardKind, OnlineGame } from '../types';
 import {
   type ActionFields,
+  gamesWithUnsentAction,
   newGameRequestId,
   type PendingGameAction,
   readGameCache,
@@ -178,4 +179,9 @@ export function createGameSync<Game extends OnlineGame>(
       };
     },
   };
+}
+
+/** Sends what was done before the last sign-out, without waiting for its game to be opened. */
+export function sendUnsentActions(kind: BoardKind, userId: number): void {
+  for (const id of gamesWithUnsentAction(`${kind}:${userId}`)) createGameSync(kind, userId, id).proceed(true);
 }

@@ -1,7 +1,8 @@
 import { RequestError } from '@/app/http/send';
 
 const first = 1200;
-const longest = 15_000;
+/** A weak signal comes back any moment; a server in trouble needs its time. */
+const longest = { unreached: 4_000, refused: 15_000 };
 
 /** Pauses between tries that grow: a server in trouble isn't asked every second by every board. */
 export function createRetryPause() {
@@ -14,9 +15,9 @@ export function createRetryPause() {
       until = 0;
     },
     begin(failure: unknown): void {
-      const asked = failure instanceof RequestError ? (failure.response?.retryAfter ?? 0) * 1000 : 0;
-      length = Math.min(length ? length * 2 : first, longest);
-      until = performance.now() + Math.max(length, asked);
+      const reply = failure instanceof RequestError ? failure.response : undefined;
+      length = Math.min(length ? length * 2 : first, longest[reply ? 'refused' : 'unreached']);
+      until = performance.now() + Math.max(length, (reply?.retryAfter ?? 0) * 1000);
     },
   };
 }

@@ -1,0 +1,93 @@
+import { useEffect, useState } from 'react';
+import { isNativeShell } from '@/app/config/config';
+import { useScrabble, useScrabbleState } from '../ScrabbleContext';
+import { countFocusLoss, reportBack } from './focusLosses';
+
+/** Whoever only clicks beside the window is back by then. */
+const grace = 1_000;
+
+/** Counts each switch away from a running game; answers whether the player is away. */
+export function useFocusGuard(): boolean {
+  const scrabble = useScrabble();
+  const isGuarded = useScrabbleState(({ game }) => game?.status === 'active' && !game.pause?.is_mine);
+  const [isAway, setIsAway] = useState(false);
+
+  useEffect(() => {
+    if (!isGuarded) return;
+    let away = false;
+    let isClosing = false;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    function leave(): void {
+      // A reload hides the page as well, but the player stays.
+      if (away || isClosing || scrabble.get().isPrinting) return;
+      away = true;
+      setIsAway(true);
+      countFocusLoss(scrabble);
+    }
+    function comeBack(): void {
+      if (document.hidden) return;
+      clearTimeout(timer);
+      if (!away) return;
+      away = false;
+      setIsAway(false);
+      void reportBack(scrabble);
+    }
+    const onVisibility = () => (document.hidden ? leave() : comeBack());
+    const onBlur = () => {
+      if (isNativeShell || window.matchMedia('(pointer: coarse)').matches) return;
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        if (!document.hidden && !document.hasFocus()) leave();
+      }, grace);
+    };
+    const onClosing = () => {
+      isClosing = true;
+      // Unless the player has thought better of it.
+      setTimeout(() => {
+        isClosing = false;
+      }, 3_000);
+    };
+
+    document.addEventListener('visibilitychange', onVisibility);
+    document.addEventListener('pause', leave);
+    document.addEventListener('resume', comeBack);
+    window.addEventListener('blur', onBlur);
+    window.addEventListener('focus', comeBack);
+    window.addEventListener('beforeunload', onClosing);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', onVisibility);
+      document.removeEventListener('pause', leave);
+      document.removeEventListener('resume', comeBack);
+      window.removeEventListener('blur', onBlur);
+      window.removeEventListener('focus', comeBack);
+      window.removeEventListener('beforeunload', onClosing);
+      setIsAway(false);
+    };
+  }, [scrabble, isGuarded]);
+
+  useScreenAwake(isGuarded);
+  return isAway;
+}
+
+/** A phone that locks itself while its owner waits would count as a switch. */
+function useScreenAwake(isWanted: boolean): void {
+  useEffect(() => {
+    if (!isWanted || !('wakeLock' in navigator)) return;
+    let lock: WakeLockSentinel | null = null;
+    let isGone = false;
+    const ask = async () => {
+      if (document.hidden) return;
+      lock = await navigator.wakeLock.request('screen').catch(() => null);
+      if (isGone) void lock?.release();
+    };
+    void ask();
+    document.addEventListener('visibilitychange', ask);
+    return () => {
+      isGone = true;
+      document.removeEventListener('visibilitychange', ask);
+      void lock?.release();
+    };
+  }, [isWanted]);
+}

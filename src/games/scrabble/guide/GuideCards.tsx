@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
+import { Notice } from '@/app/ui/Notice';
+import { TextField } from '@/app/ui/TextField';
+import { blank, scrabbleTileCounts } from '../../rules/scrabble/tiles';
+import { readWordList } from '../../wordLists';
+import { ScrabbleGuideSample } from '../info/ScrabbleGuideSample';
+import { useScrabbleState } from '../ScrabbleContext';
+import './GuideCards.css';
+
+const rules = [
+  ['Start with seven tiles.', 'Form a word across or down. The first word must cross the center star.'],
+  ['Connect every new word.', 'It must touch the board, and every crossing word must be valid.'],
+  [
+    'Use bonus squares.',
+    'Colored squares multiply a newly placed letter or word. Playing all seven tiles earns 50 bonus points.',
+  ],
+  ['Pass or exchange when needed.', 'Two complete rounds of passes end the game.'],
+];
+
+export function RulesCard({ onIntroduce }: { onIntroduce: () => void }) {
+  return (
+    <Card eyebrow="LEARN THE GAME" title="Rules at a glance" className="game-setup">
+      <ol>
+        {rules.map(([lead, text]) => (
+          <li key={lead}>
+            <strong>{lead}</strong> {text}
+          </li>
+        ))}
+      </ol>
+      <p>
+        <strong>Classic</strong> No turn clock · <strong>Timed</strong> 2, 3, or 5 minutes per turn
+      </p>
+      <p>
+        <strong>Stay in the game.</strong> Three tab or app switches are allowed. The fourth records a
+        forfeit.
+      </p>
+      <ScrabbleGuideSample />
+      <Button onClick={onIntroduce}>Show gameplay introduction</Button>
+    </Card>
+  );
+}
+
+/** The list comes packed; a page can only show it unpacked. */
+async function openWordList(): Promise<void> {
+  const tab = window.open('', '_blank');
+  const file = new Blob([await readWordList('enable1.txt')], { type: 'text/plain' });
+  const address = URL.createObjectURL(file);
+  if (tab) tab.location.href = address;
+  setTimeout(() => URL.revokeObjectURL(address), 60_000);
+}
+
+export function WordsCard() {
+  const lexicon = useScrabbleState((state) => state.lexicon);
+  const [word, setWord] = useState('');
+  const [error, setError] = useState('');
+  const isAllowed = word.length >= 2 && Boolean(lexicon?.has(word));
+  return (
+    <Card eyebrow="WORD AUTHORITY" title="Which words count?" className="game-setup">
+      <p>
+        Words of 2 to 15 letters count when they stand in the game’s English word list, which comes with the
+        client. Every word that a move forms must be in it. Dictionary definitions help to study a played
+        word; they don’t decide whether a move is valid.
+      </p>
+      <TextField
+        label="Check a word"
+        placeholder="Type a word"
+        autoComplete="off"
+        value={word}
+        onChange={(text) =>
+          setWord(
+            text
+              .toUpperCase()
+              .replace(/[^A-Z]/g, '')
+              .slice(0, 15),
+          )
+        }
+      />
+      {word && (
+        <p role="status" className="word-check" data-allowed={lexicon ? isAllowed : undefined}>
+          {lexicon
+            ? `${word} ${isAllowed ? 'is allowed' : 'is not in the game list'}.`
+            : 'Loading word list…'}
+        </p>
+      )}
+      <button
+        type="button"
+        className="plain-button"
+        onClick={() => openWordList().catch(() => setError('Word list unavailable.'))}
+      >
+        View the complete word list
+      </button>
+      {error && <Notice tone="danger">{error}</Notice>}
+    </Card>
+  );
+}
+
+export const LettersCard = () => (
+  <Card eyebrow="100-TILE BAG" title="Letter quantity">
+    <p>Each player holds up to seven tiles. Blank tiles can stand for any letter and score zero.</p>
+    <ul className="letter-counts">
+      {Object.entries(scrabbleTileCounts).map(([tile, count]) => (
+        <li key={tile}>
+          <strong>{tile === blank ? '□' : tile}</strong> ×{count}
+        </li>
+      ))}
+    </ul>
+  </Card>
+);

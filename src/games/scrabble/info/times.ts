@@ -1,0 +1,20 @@
+/** 01:15, and 1:02:05 from an hour on. */
+export function formatClock(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds));
+  const two = (value: number) => String(value).padStart(2, '0');
+  const hours = Math.floor(whole / 3600);
+  return `${hours ? `${hours}:` : ''}${two(Math.floor((whole % 3600) / 60))}:${two(whole % 60)}`;
+}
+
+/** Minutes and seconds of a countdown: 0:42. */
+export const formatCountdown = (seconds: number) =>
+  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+const momentFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+
+export const formatLocalDateTime = (time: string | null | undefined) =>
+  time ? momentFormat.format(new Date(time)) : '';
+
+/** A begun second counts as a whole one. */
+export const secondsUntil = (time: string | null | undefined, now: Date) =>
+  time ? Math.max(0, Math.ceil((Date.parse(time) - now.getTime()) / 1000)) : 0;

@@ -1,0 +1,86 @@
+import { useEffect, useRef } from 'react';
+import { useSearchParams } from 'react-router';
+import { now } from '@/app/dates/clock';
+import { announce } from '@/app/events';
+import { getScrabbleMatch } from './api';
+import { useScrabble, useScrabbleState } from './ScrabbleContext';
+import { isPractice } from './state';
+
+const pause = 4_000;
+
+/** The address names the open online game: a link opens it, and a reload brings it back. */
+export function useGameOfAddress(): void {
+  const scrabble = useScrabble();
+  const [params, setParams] = useSearchParams();
+  const named = Number(params.get('game')) || null;
+  const open = useScrabbleState(({ game }) => (game && !isPractice(game) ? game.id : null));
+  const last = useRef(open);
+
+  useEffect(() => {
+    if (named === null || scrabble.get().game?.id === named) return;
+    let isGone = false;
+    getScrabbleMatch(named).then(
+      (game) => {
+        if (!isGone) scrabble.open(game);
+      },
+      () => undefined,
+    );
+    return () => {
+      isGone = true;
+    };
+  }, [scrabble, named]);
+
+  useEffect(() => {
+    const former = last.current;
+    last.current = open;
+    if (open === former) return;
+    setParams(open === null ? {} : { game: String(open) }, { replace: true });
+  }, [open, setParams]);
+}
+
+/** News of an online game that runs or waits; a hidden page asks for none. */
+export function useMatchPoll(): void {
+  const scrabble = useScrabble();
+  const id = useScrabbleState(({ game }) =>
+    game && !isPractice(game) && game.status !== 'finished' ? game.id : null,
+  );
+  useEffect(() => {
+    if (id === null) return;
+    async function ask(match: number) {
+      if (document.hidden) return;
+      const game = await getScrabbleMatch(match).catch(() => null);
+      if (game) scrabble.update(game);
+    }
+    const poll = () => void ask(id);
+    const timer = setInterval(poll, pause);
+    document.addEventListener('visibilitychange', poll);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener('visibilitychange', poll);
+    };
+  }, [scrabble, id]);
+}
+
+/** After each play of an online game everybody reads for a moment. */
+export function useReviewWindow(): void {
+  const scrabble = useScrabble();
+  const end =
+    useScrabbleState(({ game }) => (game && !isPractice(game) ? game.review_ends_at : null)) ?? null;
+  useEffect(() => {
+    const left = end ? Date.parse(end) - now().getTime() : 0;
+    scrabble.set({ isReviewing: left > 0 });
+    if (left <= 0) return;
+    const timer = setTimeout(() => scrabble.set({ isReviewing: false }), left);
+    return () => clearTimeout(timer);
+  }, [scrabble, end]);
+}
+
+/** The shell shows the player's level: it may have risen. */
+export function useProfileNews(): void {
+  const finished = useScrabbleState(({ game }) =>
+    game && !isPractice(game) && game.status === 'finished' ? game.id : null,
+  );
+  useEffect(() => {
+    if (finished !== null) announce('nimbra:scrabble-profile-updated');
+  }, [finished]);
+}

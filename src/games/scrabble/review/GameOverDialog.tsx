@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { Button } from '@/app/ui/Button';
+import { ModalDialog } from '@/app/ui/ModalDialog';
+import { countsForPracticeXp } from '../../rules/scrabble/practice';
+import type { ScrabbleGame } from '../../rules/scrabble/types';
+import { CelebrationArt } from '../../table/result/CelebrationArt';
+import { closeScrabbleGame } from '../closeGame';
+import { scrabbleResultText } from '../info/resultText';
+import { useScrabble, useScrabbleState } from '../ScrabbleContext';
+import { isPractice, mySeat, playerAt } from '../state';
+
+function xpLine(game: ScrabbleGame): string {
+  if (isPractice(game)) {
+    return countsForPracticeXp(game)
+      ? 'Bot practice XP is calculated from the selected difficulty, plus 25 XP for each bingo.'
+      : 'This practice ended early, so no XP was recorded.';
+  }
+  if (game.result_valid === false) {
+    return 'Fewer than four full rounds were completed. This result and its XP are invalid.';
+  }
+  return `Official result · ${playerAt(game, mySeat(game))?.xp_earned ?? 0} XP earned`;
+}
+
+/** Once for each game, when the last play has been read. */
+export function GameOverDialog() {
+  const scrabble = useScrabble();
+  const game = useScrabbleState((state) => state.game);
+  const isWaiting = useScrabbleState(
+    ({ reviews, achievement }) => reviews.length > 0 || achievement !== null,
+  );
+  const [closed, setClosed] = useState<string | number | null>(null);
+  if (game?.status !== 'finished' || isWaiting || closed === game.id) return null;
+  const result = scrabbleResultText(game);
+  const review = () => setClosed(game.id);
+  return (
+    <ModalDialog
+      open
+      size="lg"
+      eyebrow="GAME OVER"
+      title={game.finish_reason === 'practice_ended' ? 'Practice stopped' : result || 'Game finished'}
+      onClose={review}
+      footer={
+        <>
+          <Button onClick={review}>Review board</Button>
+          <Button variant="primary" onClick={() => void closeScrabbleGame(scrabble)}>
+            Back to games
+          </Button>
+        </>
+      }
+    >
+      <CelebrationArt draw={!result.startsWith('Winner')} />
+      <ul>
+        {game.players.map(({ name, score }, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a player is known by the seat
+          <li key={place}>
+            {name} <strong>{score} pts</strong>
+          </li>
+        ))}
+      </ul>
+      <p>{xpLine(game)}</p>
+    </ModalDialog>
+  );
+}

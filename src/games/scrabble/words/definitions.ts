@@ -1,0 +1,94 @@
+import { groupedBy } from '@/app/groupedBy';
+import { deviceIsOffline } from '@/app/offline/retryable';
+import { readWordList } from '../../wordLists';
+import { readScrabble, type ScrabbleDefinition } from '../api';
+
+/** What words mean: from the server, else from the study list that the client brings. It never decides what may be played. */
+
+type StudyEntry = { part_of_speech?: string; definitions?: string[]; definition_types?: string[] };
+
+let studyList: Promise<Record<string, StudyEntry>> | null = null;
+
+function loadStudyList(): Promise<Record<string, StudyEntry>> {
+  studyList ??= readWordList('wordnet.json')
+    .then((text) => JSON.parse(text) as Record<string, StudyEntry>)
+    .catch(() => {
+      // The next word tries again.
+      studyList = null;
+      throw new Error('Word study data is unavailable offline.');
+    });
+  return studyList;
+}
+
+export async function lookupWordOffline(word: string): Promise<ScrabbleDefinition> {
+  const list = await loadStudyList();
+  const key = word.toLowerCase();
+  const entry = Object.hasOwn(list, key) ? list[key] : undefined;
+  if (!entry) {
+    return {
+      word,
+      status: 'unavailable',
+      message: 'No meaning is available for this word in the offline WordNet study list.',
+    };
+  }
+  const { definitions = [], definition_types = [] } = entry;
+  const typed = definitions.map((text, place) => ({ text, type: definition_types[place] ?? 'Meaning' }));
+  return {
+    ...entry,
+    word,
+    status: 'found',
+    provider: 'WordNet 3.0 study list',
+    meanings: [...groupedBy(typed, ({ type }) => type)].map(([type, group]) => ({
+      type,
+      definitions: group.map(({ text }) => text),
+    })),
+    pronunciation: null,
+    audio_url: null,
+    pronunciation_note: 'Use the device speech button for a spoken pronunciation.',
+    license: 'WordNet 3.0 © Princeton University',
+    reference_url: 'https://wordnet.princeton.edu/',
+  };
+}
+
+const mostKept = 100;
+const found = new Map<string, ScrabbleDefinition>();
+const underWay = new Map<string, Promise<ScrabbleDefinition>>();
+
+export const knownDefinition = (word: string) => found.get(word.toLowerCase());
+
+async function lookUp(word: string): Promise<ScrabbleDefinition> {
+  const key = word.toLowerCase();
+  const online = deviceIsOffline()
+    ? null
+    : await readScrabble<ScrabbleDefinition>(`words/${encodeURIComponent(key)}`).catch(() => null);
+  if (online?.status === 'found') return online;
+  const offline = await lookupWordOffline(word).catch(() => null);
+  if (offline?.status === 'found') return offline;
+  return (
+    online ?? {
+      word,
+      status: 'unavailable',
+      message: 'No definition is available for this word while offline.',
+    }
+  );
+}
+
+/** Never fails. A word that is asked for twice at once costs one request. */
+export function lookupWordDefinition(word: string): Promise<ScrabbleDefinition> {
+  const key = word.toLowerCase();
+  const known = found.get(key);
+  if (known) return Promise.resolve(known);
+  const running = underWay.get(key);
+  if (running) return running;
+  const lookup = lookUp(word).then((definition) => {
+    underWay.delete(key);
+    if (definition.status === 'found') {
+      const [oldest] = found.keys();
+      if (found.size >= mostKept && oldest !== undefined) found.delete(oldest);
+      found.set(key, definition);
+    }
+    return definition;
+  });
+  underWay.set(key, lookup);
+  return lookup;
+}
