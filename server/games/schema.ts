@@ -1,4 +1,5 @@
 import { scrabbleSchema } from './scrabble/schema.ts';
+import { seasonSchema } from './scrabble/season/schema.ts';
 import { bracketSchema } from './table/brackets.ts';
 import { gameChatSchema } from './table/chat.ts';
 import { invitationSchema } from './table/invitations.ts';
@@ -12,6 +13,7 @@ export const gamesSchema = [
   bracketSchema,
   invitationSchema,
   scrabbleSchema,
+  seasonSchema,
   tournamentSchema,
   welcomeSchema,
 ].join('\n');

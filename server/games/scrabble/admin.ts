@@ -94,7 +94,7 @@ export function endGame(call: Call): null {
 }
 
 /** With them go what their players have earned. */
-function removeMatches(db: Database, where: string, values: (string | number)[]): number {
+export function removeMatches(db: Database, where: string, values: (string | number)[]): number {
   const ids = db.all<{ id: number }>(
     `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND ${where}`,
     values,

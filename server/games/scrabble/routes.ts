@@ -33,6 +33,7 @@ import {
 } from './matches.ts';
 import { scrabbleReferee } from './referee.ts';
 import { recordPractice, scrabbleStats } from './scores.ts';
+import { seasonRoutes } from './season/routes.ts';
 
 const hasSeenGuide = ({ db, viewer }: Call) => ({
   decision: true,
@@ -53,6 +54,7 @@ const explainWord = ({ params }: Call) => ({
 
 export const scrabbleRoutes: Routes = {
   ...roomRoutes(scrabbleReferee),
+  ...seasonRoutes,
   'GET /games/scrabble': everyone(listOwnMatches),
   'POST /games/scrabble': everyone(createRoom),
   'POST /games/scrabble/join': everyone(joinRoom),

@@ -57,7 +57,7 @@ export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
   const board = (
     <>
       <p className="match-line" aria-live="polite">
-        {battleLine(game, stanceOf(game), isPending)}
+        {battleLine(game, busy)}
       </p>
       <BattleBoard
         game={game}

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { stanceOf } from '../generals/texts';
 import type { BattleGame } from './api';
 import { armyStanding, battleLine, pieceTitle } from './texts';
 
@@ -46,7 +45,7 @@ test.each<[string, BattleGame, string]>([
   ['others deploy', gameWith({ status: 'setup' }), 'Waiting for all armies to lock deployment.'],
   ['another turn', gameWith({}, { turn: 1 }), 'Major bot 2’s turn'],
 ])('the status line: %s', (_, game, line) => {
-  expect(battleLine(game, stanceOf(game), false)).toBe(line);
+  expect(battleLine(game, false)).toBe(line);
 });
 
 test('an army and its pieces are called what their viewer may know', () => {

@@ -1,15 +1,13 @@
-import type { Stance } from '../rules/generals/targets';
+import { stanceOf } from '../generals/texts';
 import type { SeenPiece } from '../rules/generals/view';
 import type { BattleGame } from './api';
 import { battleFactionRanks } from './factionRanks';
 
-export function battleLine(
-  { status, players, state }: BattleGame,
-  stance: Stance,
-  isSaving: boolean,
-): string {
+export function battleLine(game: BattleGame, isBusy: boolean): string {
+  const { status, players, state } = game;
+  const stance = stanceOf(game);
   const nameOf = (side: number | null | undefined) => players[side ?? -1]?.name ?? 'Army';
-  if (isSaving) return 'Saving…';
+  if (isBusy) return 'Saving…';
   if (status === 'finished') {
     if (state.winner === -1) return 'Battle ended';
     return `${nameOf(state.winner)}${state.teams ? ' and ally wins' : ' wins'}`;

@@ -38,7 +38,7 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }:
   const board = (
     <>
       <p className="match-line" aria-live="polite">
-        {turnLine(game, stance)}
+        {turnLine(game)}
       </p>
       <GeneralsBoard
         game={game}

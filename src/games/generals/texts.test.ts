@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Rank } from '../rules/generals/ranks';
 import type { GeneralsGame } from './api';
-import { moveLine, rankTip, stanceOf, turnLine } from './texts';
+import { moveLine, rankTip, turnLine } from './texts';
 import { tooltipPlace } from './tooltipPlace';
 
 const gameWith = (
@@ -35,7 +35,7 @@ test.each<[string, GeneralsGame, string]>([
   ['the bot’s turn', gameWith({ bot: true }, { turn: 1 }), 'Bot is thinking…'],
   ['a spectator', gameWith({ my_side: null }), 'Opponent’s turn'],
 ])('the turn line: %s', (_, game, line) => {
-  expect(turnLine(game, stanceOf(game))).toBe(line);
+  expect(turnLine(game)).toBe(line);
 });
 
 test.each<[Rank, string]>([

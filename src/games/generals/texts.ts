@@ -17,7 +17,8 @@ export function stanceOf({ my_side, status, state }: GeneralsGame): Stance {
   return status === 'active' && state.turn === my_side ? 'moving' : 'resting';
 }
 
-export function turnLine(game: GeneralsGame, stance: Stance): string {
+export function turnLine(game: GeneralsGame): string {
+  const stance = stanceOf(game);
   const { status, bot, state } = game;
   if (status === 'finished') {
     const winner = nameOfSide(game, state.winner);

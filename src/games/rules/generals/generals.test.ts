@@ -204,7 +204,7 @@ test('ranks of other armies are hidden until the end, and so is the order of the
 });
 
 test.each<[GeneralsKind, number, boolean, number]>([
-  ['generals', 2, false, 1_500],
+  ['generals', 2, false, 2_000],
   ['battle-generals', 3, false, 60],
   ['battle-generals', 4, true, 60],
 ])('random games of %s with %i armies keep to the rules and come to an end', (kind, armies, teams, games) => {
