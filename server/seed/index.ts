@@ -87,7 +87,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     teacher_measurements: buildTeacherHealth(school.teachers, terms, manilaDate(now)),
     notifications: buildNotifications(users, now),
     ...buildPortrait(users, now),
-    ...buildGameEvents(users, now),
+    ...buildGameEvents(users, sections, now),
     ...buildReading(people.enrollments, years, createRandom(13)),
     ...buildCommunity(people, sections, years, manilaDate(now)),
     beadles: people.enrollments

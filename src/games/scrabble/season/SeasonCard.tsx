@@ -17,12 +17,20 @@ export function SeasonCard() {
       <GameRows empty="No tournaments have been scheduled.">
         {tournaments.map(
           ({ id, name, scope_type, format, teammate_mode, entry_count, starts_at, status }) => {
-            const teams = teammate_mode === 'selection' ? ' · Choose teammate' : ' · Random teammates';
+            const teams = teammate_mode === 'selection' ? 'Choose teammate' : 'Random teammates';
             return (
               <GameRow
                 key={id}
                 title={`${name} · ${status}`}
-                detail={`${scope_type} · ${format}${format === 'doubles' ? teams : ''} · ${entry_count} entries · ${formatLocalDateTime(starts_at)}`}
+                detail={[
+                  scope_type,
+                  format,
+                  format === 'doubles' && teams,
+                  `${entry_count} entries`,
+                  formatLocalDateTime(starts_at),
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
                 onOpen={() => void open(id)}
               />
             );
