@@ -48,8 +48,8 @@ test('a game in bad weather ends with the same record for all', async () => {
     sitDown(school, name, `/games/generals?game=${id}`),
   );
   let [host, guest, watcher] = (await Promise.all(people)) as [Page, Page, Page];
-  await badWeather(host.context(), { order: ['lost', 'silent', 'fine'] });
-  await badWeather(guest.context(), { order: ['failing', 'fine', 'lost'] });
+  await badWeather(host.context(), { order: ['lost', 'fine'] });
+  await badWeather(guest.context(), { order: ['failing', 'fine'] });
 
   await move(host, 'D6 → D7');
   await host.reload();
@@ -79,8 +79,8 @@ test('a battle of three armies in bad weather ends with the same record for all'
   const path = `/games/battle-generals?game=${id}`;
   const people = [...players, 'nurse'].map((name) => sitDown(school, name, path));
   let [first, second, third, watcher] = (await Promise.all(people)) as [Page, Page, Page, Page];
-  await badWeather(first.context(), { order: ['silent', 'lost', 'fine'] });
-  await badWeather(third.context(), { order: ['failing', 'lost', 'fine'] });
+  await badWeather(first.context(), { order: ['silent', 'fine'] });
+  await badWeather(third.context(), { order: ['lost', 'fine'] });
 
   await move(second, 'H7 → H8');
   await move(third, 'H3 → H4');

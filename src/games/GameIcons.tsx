@@ -21,9 +21,20 @@ function GameIcon({ size = 24, children }: Props & { children: ReactNode }) {
   );
 }
 
-function Letters({ x, y, size, children }: { x: number; y: number; size: number; children: string }) {
+type LettersProps = { x: number; y: number; size: number; family?: string; children: string };
+
+function Letters({ x, y, size, family, children }: LettersProps) {
   return (
-    <text x={x} y={y} fontSize={size} fontWeight="800" textAnchor="middle" fill="currentColor" stroke="none">
+    <text
+      x={x}
+      y={y}
+      fontSize={size}
+      fontFamily={family}
+      fontWeight="800"
+      textAnchor="middle"
+      fill="currentColor"
+      stroke="none"
+    >
       {children}
     </text>
   );
@@ -33,9 +44,11 @@ export function ScrabbleGameIcon(props: Props) {
   return (
     <GameIcon {...props}>
       <rect x="3" y="3" width="18" height="18" rx="3" />
-      <path d="M7 15.5 10.5 7 14 15.5M8.2 12.8h4.6" />
-      <Letters x={17} y={18.2} size={6}>
-        1
+      <Letters x={10.2} y={15.4} size={12.5} family="serif">
+        Q
+      </Letters>
+      <Letters x={16.8} y={19} size={5}>
+        10
       </Letters>
     </GameIcon>
   );
@@ -44,9 +57,8 @@ export function ScrabbleGameIcon(props: Props) {
 export function ChessGameIcon(props: Props) {
   return (
     <GameIcon {...props}>
-      <path d="M7 21h10M8 18h8M9.5 18c.4-3 .7-5 .7-7h3.6c0 2 .3 4 .7 7" />
-      <path d="M8.5 11h7" />
-      <circle cx="12" cy="6.5" r="3.2" />
+      <path d="M7.5 20.5c0-4 3.7-4.8 4-8.3-1.6 1.8-3.4 2.3-5 2.6L4.5 12l3.8-5.2.2-3.3 3 1.7c4.8.2 8 4.4 8 10.3 0 1.8-.3 3.4-.9 5z" />
+      <circle cx="11.3" cy="8.9" r="1" fill="currentColor" stroke="none" />
     </GameIcon>
   );
 }

@@ -8,8 +8,9 @@ export const cachePrefix = 'nimbra-tavrel-shell-';
 /** Outlives a release: the word lists of the games are larger than the client, and seldom change. */
 export const wordsPrefix = 'nimbra-tavrel-words-';
 
-/** What the client shows and prints offline beside its own scripts, styles and fonts. */
+/** What the client shows and prints offline beside its own scripts and styles; the font draws the board games' pieces. */
 export const pictures = [
+  '/fonts/board-pieces.woff2',
   '/favicon.png',
   '/tavrel-logo.png',
   '/tavrel-icon-192.png',

@@ -108,10 +108,17 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
   const teacher = school.server.db.get<{ id: number; lastname: string }>(account);
   const search = `/games/chess/players?q=${teacher?.lastname}`;
   const found = (await host('GET', search)).data.find(({ id }: { id: number }) => id === teacher?.id);
-  await host('POST', `/games/chess/${room.id}/invitations`, { user_id: found.id });
-  const { invitations } = (await guest('GET', '/games/chess/presence')).data;
-  expect(invitations).toMatchObject([{ mode: 'classic', time_seconds: null }]);
-  const answer = `/games/chess/invitations/${invitations[0].id}/respond`;
+  const ask = async () => {
+    await host('POST', `/games/chess/${room.id}/invitations`, { user_id: found.id });
+    const { invitations } = (await guest('GET', '/games/chess/presence')).data;
+    expect(invitations).toMatchObject([{ mode: 'classic', time_seconds: null }]);
+    return `/games/chess/invitations/${invitations[0].id}/respond`;
+  };
+  const declined = await ask();
+  await guest('POST', declined, { decision: 'decline' });
+  const answer = await ask();
+  // The client shows no invitation twice.
+  expect(answer).not.toBe(declined);
   expect((await host('POST', answer, { decision: 'accept' })).status).toBe(404);
   expect((await guest('POST', answer, { decision: 'accept' })).data).toEqual({ game_id: room.id });
   expect((await guest('GET', '/games/chess/presence')).data.invitations).toEqual([]);

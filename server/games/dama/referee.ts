@@ -5,6 +5,7 @@ import {
   damaReplay,
   legalDamaMoves,
   newDamaGame,
+  passTurn,
   playDama,
   scored,
 } from '../../../src/games/rules/dama/game.ts';
@@ -41,12 +42,13 @@ function settleDamath(match: DamaMatch, { now }: Moment): boolean {
     return true;
   }
   let hasChanged = false;
-  for (;;) {
+  while (match.status === 'active') {
     const end = Date.parse(game.turn_began_at ?? game.started_at) + turnTime;
-    if (end > now.getTime() || legalDamaMoves(game).some(({ taken }) => taken !== null)) return hasChanged;
-    Object.assign(game, { turn: other(game.turn), chain: null, turn_began_at: new Date(end).toISOString() });
+    if (end > now.getTime() || legalDamaMoves(game).some(({ taken }) => taken !== null)) break;
+    follow(match, passTurn(game), new Date(end).toISOString());
     hasChanged = true;
   }
+  return hasChanged;
 }
 
 const piecesOf = (board: DamaBoard) =>

@@ -23,7 +23,7 @@ import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
 import { type Check, oneOf, readFields, wholeNumber } from '../../core/fields.ts';
 import type { Match, Moment, Outcome, Referee } from '../table/referee.ts';
 
-export type ArmyMatch = Match<ArmyGame>;
+type ArmyMatch = Match<ArmyGame>;
 
 /** `random` draws one when the room is created. */
 export const botLevel: Check<AskedLevel> = oneOf('random', ...(Object.keys(botLevels) as BotLevel[]));

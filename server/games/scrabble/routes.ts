@@ -49,7 +49,7 @@ function noteGuideSeen({ db, viewer }: Call): null {
 const explainWord = ({ params }: Call) => ({
   word: params.word,
   status: 'unavailable',
-  message: 'No dictionary is connected.',
+  message: 'No meaning is available for this word.',
 });
 
 export const scrabbleRoutes: Routes = {

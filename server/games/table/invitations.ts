@@ -32,10 +32,11 @@ export function invite<Game>(call: Call, referee: Referee<Game>, users: number[]
       [user, viewer.account.id, viewer.school_id],
     );
     if (!guest) throw invalid({ user_ids: ['This player was not found.'] });
-    // Asked again, whoever has declined may think better of it.
+    // Asked again, whoever has declined may think better of it: it is another invitation, with a number of its own.
     db.run(
       `INSERT INTO game_invitations (match_id, user_id, from_id, created_at) VALUES (?, ?, ?, ?)
-       ON CONFLICT (match_id, user_id) DO UPDATE SET status = 'pending', created_at = excluded.created_at`,
+       ON CONFLICT (match_id, user_id) DO UPDATE SET status = 'pending', created_at = excluded.created_at,
+         id = (SELECT max(id) + 1 FROM game_invitations) WHERE status <> 'pending'`,
       [match.id, user, viewer.account.id, now.toISOString()],
     );
   }

@@ -1,7 +1,7 @@
 import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 import { notFound } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { isFree, matchOf, presentMatch, recordOf } from './matches.ts';
+import { isFree, matchOf, presentMatch, recordOf, settledMatch } from './matches.ts';
 import type { Referee, Seat } from './referee.ts';
 import { closeEmptyRooms } from './rooms.ts';
 
@@ -50,7 +50,7 @@ export function listMatches<Game>(call: Call, referee: Referee<Game>) {
   closeEmptyRooms(call, referee);
   if (referee.kind !== 'chess') return listOf(call, referee.kind, isOwnOrOpen);
   return listOf(call, 'chess', isOwn).map(({ id }) =>
-    recordOf(call, referee, matchOf<Game>(call, 'chess', id)),
+    recordOf(call, referee, settledMatch(call, referee, matchOf<Game>(call, 'chess', id))),
   );
 }
 

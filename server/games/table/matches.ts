@@ -73,11 +73,17 @@ export const isFree = ({ user_id, bot_level }: Seat) => user_id === null && bot_
 /** Where its players are seen. */
 export const roomOf = ({ id }: { id: number }) => `room-${id}`;
 
-/** The match as it stands now: a clock may have run out while nobody looked. */
+/** The match that the viewer looks at, as it stands now. */
 export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
   const { db, now, viewer } = call;
   const match = matchOf<Game>(call, referee.kind, id);
   if (sideOf(match, viewer.account.id) !== null) noteSeen(db, now, viewer.account.id, roomOf(match));
+  return settledMatch(call, referee, match);
+}
+
+/** A clock may have run out while nobody looked. */
+export function settledMatch<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): Stored<Game> {
+  const { db, now } = call;
   if (match.status === 'waiting' || match.status === 'finished') return match;
   const moment = momentOf(call);
   const isSettled = match.status === 'active' && referee.settle?.(match, moment);

@@ -1,6 +1,6 @@
 import type { Call } from '../../core/request.ts';
 import { refereeOf } from '../referees.ts';
-import { readMatch } from '../table/matches.ts';
+import { readMatch, settledMatch } from '../table/matches.ts';
 import { bracketSize, playoffRound, standingsOf } from './fixtures.ts';
 import { addMatches, readTournamentOf, type Tournament, type TournamentMatch } from './store.ts';
 
@@ -14,14 +14,16 @@ export function broughtUpToDate(call: Call, tournament: Tournament): Tournament 
 }
 
 /** A match that was deleted or ended without a result is played again, as is a draw in the playoffs. */
-function takeResult({ db }: Call, { kind, entries }: Tournament, match: TournamentMatch): boolean {
+function takeResult(call: Call, { kind, entries }: Tournament, match: TournamentMatch): boolean {
+  const { db } = call;
   if (match.game_id === null) {
     playAgain({ db }, match.id);
     return true;
   }
-  const game = readMatch(db, kind, match.game_id);
+  const referee = refereeOf(kind);
+  const game = settledMatch(call, referee, readMatch(db, kind, match.game_id));
   if (game.status !== 'finished') return false;
-  const { winners, isDraw } = refereeOf(kind).outcomeOf(game);
+  const { winners, isDraw } = referee.outcomeOf(game);
   const victors = winners.map((side) => game.seats.find((seat) => seat.side === side)?.user_id);
   const winning = match.participants.filter((id) =>
     entries.find((entry) => entry.id === id)?.members.some((member) => victors.includes(member)),

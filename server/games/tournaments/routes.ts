@@ -125,7 +125,9 @@ function changePlayers(call: Call, tournament: Tournament): void {
   });
   const sent = Array.isArray(body.players) ? body.players : [];
   for (const [at, player] of players.entries()) {
-    const isKnown = tournament.players.some(({ user_id }) => user_id === player.id);
+    const isKnown = tournament.players.some(
+      ({ user_id, status }) => user_id === player.id && status !== 'declined',
+    );
     if (player.remove) {
       db.run('DELETE FROM tournament_players WHERE tournament_id = ? AND user_id = ?', [
         tournament.id,

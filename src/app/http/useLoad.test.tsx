@@ -58,6 +58,7 @@ test('sends nothing until it is enabled', async () => {
   const { result, rerender } = await renderHook((enabled?: boolean) =>
     useLoad(load, [], { enabled: enabled === true }),
   );
+  await result.current.reload();
   expect(result.current.loading).toBe(false);
   expect(open).toHaveLength(0);
   await rerender(true);

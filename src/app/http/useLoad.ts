@@ -52,8 +52,9 @@ export function useLoad<T>(
     [keepAs, lastShown],
   );
   const [state, setState] = useState(() => ({ ...openWith(inputsKey, enabled), loading: enabled }));
-  const latest = useRef({ load, inputsKey, controller: null as AbortController | null });
+  const latest = useRef({ load, enabled, inputsKey, controller: null as AbortController | null });
   latest.current.load = load;
+  latest.current.enabled = enabled;
   latest.current.inputsKey = inputsKey;
 
   const run = useCallback(
@@ -98,7 +99,9 @@ export function useLoad<T>(
   useRestWhile(current && outdated, lastShown);
 
   // A slow write may ask for it after the user has moved on: it reads what is shown by then.
-  const reload = useCallback(() => run(latest.current.inputsKey), [run]);
+  const reload = useCallback(async () => {
+    if (latest.current.enabled) await run(latest.current.inputsKey);
+  }, [run]);
   const setData = useCallback(
     (data: T) => {
       if (latest.current.inputsKey !== inputsKey) return;

@@ -49,6 +49,7 @@ export function Tabs<Key extends string>({ label, items, value, beside, onChange
       role="tablist"
       aria-label={label}
       ref={list}
+      data-away={chosen === -1 || undefined}
       data-print="hide"
     >
       {items.map(({ key, label: text, icon: Icon, needs }, index) => (

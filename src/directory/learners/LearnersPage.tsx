@@ -1,6 +1,7 @@
 import { ArrowRightLeft, FileText, KeyRound, TextCursorInput } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { copyText } from '@/app/copyText';
 import { describeRequestError } from '@/app/http/reply';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
@@ -14,7 +15,6 @@ import { RecordsPage } from '../records/RecordsPage';
 import type { RowAction } from '../records/RowActions';
 import { useAskedFor } from '../records/useAskedFor';
 import { useRecordList } from '../records/useRecordList';
-import { copyText } from './copyText';
 import { LearnerConditions } from './LearnerConditions';
 import { learnerColumns, learnerPath } from './learnerColumns';
 import { arrangeLearners, learnerFigures, learnerList, learnersByGrade } from './learnerList';

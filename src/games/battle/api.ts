@@ -6,13 +6,13 @@ import type { ArmyGame } from '../rules/generals/game';
 import type { SeenPiece } from '../rules/generals/view';
 import type { BoardGame, GamePlayer } from '../table/types';
 
-export type BattlePlayer = GamePlayer & {
+type BattlePlayer = GamePlayer & {
   banner: string;
   /** Its ranks have other names. */
   faction: 'fictional' | null;
   bot: boolean;
 };
-export type BattleState = ArmyState & {
+type BattleState = ArmyState & {
   teams: boolean;
   eliminated: number[];
   /** The boards of all former moves follow from these two and the moves. */

@@ -10,7 +10,8 @@ type Props = {
   brackets: ChessBracket[];
   userId: number;
   busy: boolean;
-  onCreate: (name: string) => void;
+  /** Answers whether it was done. */
+  onCreate: (name: string) => Promise<boolean>;
   onStep: (bracket: ChessBracket, step: Step) => void;
   onRefresh: () => void;
   onOpen: (game: number) => void;
@@ -36,10 +37,9 @@ export function BracketsCard({ brackets, userId, busy, onCreate, onStep, onRefre
       </p>
       <form
         className="game-setup__join"
-        onSubmit={(event) => {
+        onSubmit={async (event) => {
           event.preventDefault();
-          onCreate(name.trim());
-          setName('');
+          if (await onCreate(name.trim())) setName('');
         }}
       >
         <TextField label="Tournament name" maxLength={100} value={name} onChange={setName} />

@@ -20,7 +20,6 @@ type Props = {
 
 const files = 'abcdefgh';
 const squareName = (index: number) => `${files[index % 8]}${8 - Math.floor(index / 8)}` as Square;
-const indexOf = (name: string) => (8 - Number(name[1])) * 8 + files.indexOf(name[0] ?? '');
 
 const fromWhite = Array.from({ length: 64 }, (_, index) => index);
 const ranks = ['8', '7', '6', '5', '4', '3', '2', '1'];
@@ -35,7 +34,7 @@ const views = {
 export function ChessBoard({ game, isFlipped, canMove, tier, onMove }: Props) {
   const position = useMemo(() => new Chess(game.fen), [game.fen]);
   const [selected, setSelected] = useState<Square | null>(null);
-  const [promoting, setPromoting] = useState<Omit<Move, 'promotion'> | null>(null);
+  const [promoting, setPromoting] = useState<(Omit<Move, 'promotion'> & { fen: string }) | null>(null);
   const turn = sideToMove(game.fen);
   const last = game.moves.at(-1);
 
@@ -52,7 +51,7 @@ export function ChessBoard({ game, isFlipped, canMove, tier, onMove }: Props) {
   function move(from: Square, to: Square) {
     setSelected(null);
     const isPromotion = position.get(from)?.type === 'p' && /[18]/.test(to);
-    if (isPromotion) setPromoting({ from, to });
+    if (isPromotion) setPromoting({ from, to, fen: game.fen });
     else onMove({ from, to, promotion: 'q' });
   }
 
@@ -96,12 +95,12 @@ export function ChessBoard({ game, isFlipped, canMove, tier, onMove }: Props) {
         onDragStart={(index) => setSelected(squareName(index))}
         onDrop={(from, to) => move(squareName(from), squareName(to))}
       />
-      {promoting && (
+      {promoting?.fen === game.fen && canMove && (
         <PromotionDialog
           color={turn}
           onChoose={(promotion) => {
             setPromoting(null);
-            onMove({ ...promoting, promotion });
+            onMove({ from: promoting.from, to: promoting.to, promotion });
           }}
           onCancel={() => setPromoting(null)}
         />
@@ -109,6 +108,3 @@ export function ChessBoard({ game, isFlipped, canMove, tier, onMove }: Props) {
     </>
   );
 }
-
-/** For the squares of a record, which are named. */
-export const chessSquareIndex = indexOf;

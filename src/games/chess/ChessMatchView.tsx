@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { copyText } from '@/app/copyText';
 import { now } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { printGameRecord } from '../print/PrintedGameRecord';
@@ -33,13 +34,13 @@ function useNow(isRunning: boolean): Date {
 
 export function ChessMatchView(props: Props) {
   const { open, tier, busy, fullscreen, onFullscreen, onAct, onNotice, onLeave } = props;
-  const { game, sync, isOnline, isFlipped } = open;
+  const { game, sync, isFlipped } = open;
   const moment = useNow(game?.status === 'active' && game.clocks.w !== null);
   const isPending = sync.pending !== null;
-  const canMove =
-    game?.status === 'active' && sideToMove(game.fen) === game.my_color && !busy && !(isOnline && isPending);
   if (!game) return null;
   const match = 'code' in game ? game : null;
+  const isRunning = game.status === 'active' && game.my_color !== null;
+  const canMove = isRunning && sideToMove(game.fen) === game.my_color && !busy && !isPending;
 
   const bar = (color: ChessColor) => {
     const since = match ? match.cached_at : undefined;
@@ -57,7 +58,7 @@ export function ChessMatchView(props: Props) {
   };
 
   async function copyCode(code: string) {
-    await navigator.clipboard.writeText(code);
+    await copyText(code);
     onNotice(`Room code ${code} copied.`);
   }
 
@@ -81,18 +82,28 @@ export function ChessMatchView(props: Props) {
             {match.code}
           </Button>
         )}
-        {game.status === 'active' && (
+        {isRunning && (
           <Button size="sm" disabled={busy || isPending} onClick={() => onAct('resign')}>
             Resign
           </Button>
         )}
-        {match?.status === 'active' &&
+        {isRunning &&
+          match &&
           (match.draw_offer && match.draw_offer !== match.my_color ? (
-            <Button size="sm" disabled={busy} onClick={() => onAct('accept_draw')}>
+            <Button
+              size="sm"
+              variant="primary"
+              disabled={busy || isPending}
+              onClick={() => onAct('accept_draw')}
+            >
               Accept draw
             </Button>
           ) : (
-            <Button size="sm" disabled={busy} onClick={() => onAct('offer_draw')}>
+            <Button
+              size="sm"
+              disabled={busy || isPending || match.draw_offer !== null}
+              onClick={() => onAct('offer_draw')}
+            >
               Offer draw
             </Button>
           ))}

@@ -46,12 +46,19 @@ export function ChessPage() {
   const [notice, setNotice] = useState('');
   const data = useChessData();
   const open = useChessGame(userId, setError);
-  const { game, sync, saved } = open;
+  const { game, matchId, sync, saved } = open;
   const { busy, outcome, run, clear } = useOperation();
   const stage = useRef<HTMLDivElement>(null);
   const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
   const leaveRoom = useDismissEmptyRoom('chess', game);
   const level = data.stats?.my_profile.level ?? 1;
+
+  // Also a challenge that is accepted on another of the sections.
+  const [shownId, setShownId] = useState(matchId);
+  if (matchId !== shownId) {
+    setShownId(matchId);
+    if (matchId) setSection('play');
+  }
 
   // What was won is sent again when another game is finished.
   const finished = saved.filter(({ status }) => status === 'finished').length;
@@ -92,6 +99,7 @@ export function ChessPage() {
       const next = await actInChess(game.id, type);
       if (type === 'resign') await leave();
       else sync.setGame(next);
+      return type === 'offer_draw' && 'You have offered a draw.';
     });
   }
 
@@ -112,7 +120,7 @@ export function ChessPage() {
         onChange={setSection}
       />
       {sync.error && <Notice tone="danger">{sync.error}</Notice>}
-      {open.isOnline && game && (
+      {matchId && game && (
         <small className="sync-line" role="status">
           {sync.status}
         </small>
@@ -121,7 +129,7 @@ export function ChessPage() {
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {notice && <Notice>{notice}</Notice>}
       <LandscapeHint />
-      {open.isOnline && <RoomVotesPanel kind="chess" game={game} />}
+      {matchId && <RoomVotesPanel kind="chess" game={game} />}
       {section === 'play' && (
         <ChessPlay
           open={open}
@@ -146,6 +154,7 @@ export function ChessPage() {
           saved={saved}
           matches={data.matches}
           onSaved={(old) => {
+            setError('');
             if (open.resume(old)) setSection('play');
             else setError('This saved game has an invalid move record.');
           }}

@@ -69,7 +69,7 @@ export function ChessPlay({ open, ghosts, busy, onWrite, onStart, ...view }: Pro
   );
 
   return (
-    <MatchLayout board={board}>
+    <MatchLayout key={game?.id} board={board} isEmpty={!game}>
       {!game && newGame}
       {match?.status === 'waiting' && (
         <InviteCard

@@ -20,7 +20,7 @@ export function ChessTournaments({ userId, brackets, busy, onWrite, onRefresh, o
         userId={userId}
         busy={busy}
         onCreate={(name) =>
-          void onWrite('bracket', async () => {
+          onWrite('bracket', async () => {
             await createChessBracket(name);
           })
         }

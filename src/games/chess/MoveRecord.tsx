@@ -1,3 +1,4 @@
+import { copyText } from '@/app/copyText';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { replayChess } from '../rules/chess/position';
@@ -10,7 +11,7 @@ type Props = { moves: ChessMove[]; onCopied: (text: string) => void };
 
 export function MoveRecord({ moves, onCopied }: Props) {
   async function copy() {
-    await navigator.clipboard.writeText(replayChess(moves).pgn());
+    await copyText(replayChess(moves).pgn());
     onCopied('PGN copied.');
   }
   return (

@@ -7,6 +7,8 @@ import type { ChessPracticeGame, SavedChessGame } from './practice';
 const soloKey = 'nimbra:chess:solo:v1';
 const historyKey = 'nimbra:chess:practice-history:v1';
 const mostOfOnePlayer = 50;
+/** A few hundred would fill the storage that all pages of a shared computer have. */
+const mostOnDevice = 100;
 
 export type SavedGame = SavedChessGame & {
   owner_user_id?: number;
@@ -40,11 +42,13 @@ export const chessPracticeHistory = {
       finished_at: game.status === 'finished' ? (former?.finished_at ?? now) : null,
     };
     let own = 0;
-    return [saved, ...list.filter(({ id }) => id !== game.id)].filter(({ owner_user_id }) => {
-      if (owner_user_id !== saved.owner_user_id) return true;
-      own += 1;
-      return own <= mostOfOnePlayer;
-    });
+    return [saved, ...list.filter(({ id }) => id !== game.id)]
+      .filter(({ owner_user_id }) => {
+        if (owner_user_id !== saved.owner_user_id) return true;
+        own += 1;
+        return own <= mostOfOnePlayer;
+      })
+      .slice(0, mostOnDevice);
   },
 };
 
@@ -60,16 +64,16 @@ export const chessSoloStore = {
       ? stored
       : null;
   },
+  /** Answers whether the device took it. */
+  write: (game: ChessPracticeGame, userId: number) =>
+    writeStorageSafely(pageStorage('local'), soloKey, JSON.stringify({ ...game, owner_user_id: userId })),
   remove: () => removeStorageSafely(pageStorage('local'), soloKey),
 };
 
-/** Keeps the game as the one to open next, and in the history. Answers null when the device refuses it. */
-export function keepChessGame(game: ChessPracticeGame, userId: number): SavedGame[] | null {
+/** Brings the history up to date. Answers null when the device refuses it. */
+export function keepInHistory(game: ChessPracticeGame, userId: number): SavedGame[] | null {
   const storage = pageStorage('local');
   const owned = { ...game, owner_user_id: userId };
   const history = chessPracticeHistory.upsert(chessPracticeHistory.read(storage), owned);
-  const isKept =
-    writeStorageSafely(storage, soloKey, JSON.stringify(owned)) &&
-    writeStorageSafely(storage, historyKey, JSON.stringify(history));
-  return isKept ? history : null;
+  return writeStorageSafely(storage, historyKey, JSON.stringify(history)) ? history : null;
 }

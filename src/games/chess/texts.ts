@@ -1,5 +1,6 @@
 import { Chess } from 'chess.js';
 import { sideToMove } from '../rules/chess/position';
+import { withoutWinner } from '../table/result/gameResult';
 import type { ChessColor, ChessPosition } from '../table/types';
 
 export const colorNames: Record<ChessColor, string> = { w: 'White', b: 'Black' };
@@ -11,8 +12,11 @@ export function formatChessClock(seconds: number | null | undefined): string {
   return `${Math.floor(left / 60)}:${String(left % 60).padStart(2, '0')}`;
 }
 
-export const resultText = ({ winner, finish_reason }: Pick<ChessPosition, 'winner' | 'finish_reason'>) =>
-  `${winner ? `${colorNames[winner]} wins` : 'Draw'} by ${asWords(finish_reason)}`;
+export function resultText({ winner, finish_reason }: Pick<ChessPosition, 'winner' | 'finish_reason'>) {
+  const reason = finish_reason === 'draw' ? 'agreement' : asWords(finish_reason);
+  if (winner) return `${colorNames[winner]} wins by ${reason}`;
+  return withoutWinner.includes(finish_reason ?? '') ? `No result · ${reason}` : `Draw by ${reason}`;
+}
 
 /** The line under the board. */
 export function chessStatus(game: ChessPosition & { code?: string }): string {

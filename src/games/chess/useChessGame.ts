@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { announce } from '@/app/events';
-import { sanOf } from '../rules/chess/position';
-import { writeGameCache } from '../table/sync/gameCache';
+import { sanOf, sideToMove } from '../rules/chess/position';
+import { keepOpenedBoard } from '../table/sync/gameCache';
 import { useOnlineGameSync } from '../table/sync/useOnlineGameSync';
 import type { ChessMatch } from '../table/types';
 import { type ChessPracticeGame, rebuildChessGame, resigned, withMove } from './practice';
@@ -16,27 +16,31 @@ export function useChessGame(userId: number, onError: (text: string) => void) {
   const [params, setParams] = useSearchParams();
   const matchId = Number(params.get('game')) || null;
   const sync = useOnlineGameSync<ChessMatch>(userId, matchId, 'chess');
-  const practice = usePractice(userId, onError);
+  const practice = usePractice(userId, matchId === null, onError);
   const game: ChessMatch | ChessPracticeGame | null = matchId ? sync.game : practice.game;
-  const [isFlipped, setIsFlipped] = useState(game?.my_color === 'b');
+  /** The game whose board is seen from the other side. Players have their own pieces before them. */
+  const [turned, setTurned] = useState<ChessMatch['id'] | ChessPracticeGame['id'] | null>(null);
+  const isTurned = game !== null && turned === game.id;
 
-  const finished = matchId && sync.game?.status === 'finished';
+  const finished = sync.game?.status === 'finished' ? matchId : null;
   useEffect(() => {
     if (finished) announce('nimbra:chess-profile-updated');
   }, [finished]);
 
   function play(step: ChessStep): void {
+    // Time may have run out while a promotion was being chosen.
+    if (game?.status !== 'active' || sideToMove(game.fen) !== game.my_color) return;
+    onError('');
     try {
-      if (!matchId) practice.setGame((now) => now && withMove(now, step));
-      else if (sync.game) sync.submit({ san: sanOf(sync.game.fen, step), expected_fen: sync.game.fen });
+      if ('code' in game) sync.submit({ san: sanOf(game.fen, step), expected_fen: game.fen });
+      else practice.setGame(withMove(game, step));
     } catch (failure) {
       onError(failure instanceof Error ? failure.message : 'That move is not legal.');
     }
   }
 
   function openPractice(next: ChessPracticeGame): void {
-    practice.setGame(next);
-    setIsFlipped(next.my_color === 'b');
+    practice.replace(next);
     setParams({}, { replace: true });
   }
 
@@ -44,15 +48,13 @@ export function useChessGame(userId: number, onError: (text: string) => void) {
     game,
     sync,
     saved: practice.saved,
-    isOnline: matchId !== null,
-    isFlipped,
-    flip: () => setIsFlipped(!isFlipped),
+    matchId,
+    isFlipped: (game?.my_color === 'b') !== isTurned,
+    flip: () => setTurned(isTurned ? null : (game?.id ?? null)),
     play,
 
     openMatch(match: ChessMatch): void {
-      // The board then opens with it, instead of waiting for the server again.
-      writeGameCache(`chess:${userId}`, match);
-      setIsFlipped(match.my_color === 'b');
+      keepOpenedBoard(`chess:${userId}`, match);
       setParams({ game: String(match.id) });
     },
     openMatchById: (id: number) => setParams({ game: String(id) }),
@@ -67,7 +69,7 @@ export function useChessGame(userId: number, onError: (text: string) => void) {
     resignPractice: () => practice.setGame((now) => now && resigned(now)),
 
     close(): void {
-      practice.forget();
+      practice.replace(null);
       setParams({}, { replace: true });
     },
   };

@@ -1,18 +1,17 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
 import { pageStorage } from '@/app/storage';
 import { chooseChessBotMove } from '../rules/chess/bot';
 import { sideToMove } from '../rules/chess/position';
 import { type ChessPracticeGame, withMove, withTimePassed } from './practice';
-import { chessPracticeHistory, chessSoloStore, keepChessGame, ownGames, type SavedGame } from './savedGames';
+import { chessPracticeHistory, chessSoloStore, keepInHistory, ownGames, type SavedGame } from './savedGames';
 
 const storageFailure = 'Could not save this bot game. Device storage may be full or unavailable.';
 const botPause = 500;
 const tick = 250;
 
-/** The practice game on this device: kept with each change, with its bot and its clocks. */
-export function usePractice(userId: number, onError: (text: string) => void) {
+/** The practice game on this device: kept with each change, with its bot and its clocks. It rests while it isn't open. */
+export function usePractice(userId: number, isOpen: boolean, onError: (text: string) => void) {
   const [game, setGame] = useState(() => chessSoloStore.read(userId));
   const [saved, setSaved] = useState<SavedGame[]>(() =>
     ownGames(chessPracticeHistory.read(pageStorage('local')), userId),
@@ -20,21 +19,35 @@ export function usePractice(userId: number, onError: (text: string) => void) {
   const tell = useRef(onError);
   tell.current = onError;
 
+  const keep = useCallback(
+    (played: ChessPracticeGame) => {
+      const history = keepInHistory(played, userId);
+      if (history) setSaved(ownGames(history, userId));
+      else tell.current(storageFailure);
+    },
+    [userId],
+  );
+  const kept = useRef(game);
   useEffect(() => {
     if (!game) return;
-    const history = keepChessGame(game, userId);
-    if (history) setSaved(ownGames(history, userId));
-    else tell.current(storageFailure);
-  }, [game, userId]);
+    if (!chessSoloStore.write(game, userId)) tell.current(storageFailure);
+    // The whole history is too much to write for each second of a clock.
+    const { id, moves, status } = kept.current ?? {};
+    if (id === game.id && moves === game.moves && status === game.status) return;
+    kept.current = game;
+    keep(game);
+  }, [game, userId, keep]);
 
-  useBot(game, setGame, tell);
-  useClocks(game, setGame);
+  useBot(isOpen ? game : null, setGame, tell);
+  useClocks(isOpen ? game : null, setGame);
 
-  const forget = useCallback(() => {
-    chessSoloStore.remove();
-    setGame(null);
-  }, []);
-  return { game, setGame, saved, forget };
+  /** Another game, or none, takes the place of this one, which can be resumed. */
+  function replace(next: ChessPracticeGame | null): void {
+    if (game) keep(game);
+    if (!next) chessSoloStore.remove();
+    setGame(next);
+  }
+  return { game, setGame, saved, replace };
 }
 
 type SetGame = (update: (game: ChessPracticeGame | null) => ChessPracticeGame | null) => void;
@@ -75,9 +88,9 @@ function useClocks(game: ChessPracticeGame | null, setGame: SetGame): void {
   const runs = status === 'active' && Boolean(time_seconds);
   useEffect(() => {
     if (!runs || !id) return;
-    let since = now().getTime();
+    let since = performance.now();
     const timer = setInterval(() => {
-      const seconds = Math.floor((now().getTime() - since) / 1000);
+      const seconds = Math.floor((performance.now() - since) / 1000);
       if (seconds < 1) return;
       since += seconds * 1000;
       setGame((game) => (game?.id === id && game.status === 'active' ? withTimePassed(game, seconds) : game));

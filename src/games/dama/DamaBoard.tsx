@@ -3,13 +3,15 @@ import { damaSquareName, damathOperationAt, isDark } from '../rules/dama/board';
 import { GameBoard, type SquareLook, type SquareMark } from '../table/board/GameBoard';
 import { DamaPiece } from '../table/draughts/DamaPiece';
 import type { BoardPiece } from '../table/types';
-import type { DamaGame, DamaKind } from './api';
+import type { DamaGame, DamaKind, DamaMove } from './api';
 import './DamaBoard.css';
 
 type Props = {
   kind: DamaKind;
   game: DamaGame;
   pieces: readonly BoardPiece[];
+  /** The move that led to them. */
+  last: DamaMove | undefined;
   mayMove: boolean;
   onMove: (from: number, to: number) => void;
 };
@@ -22,14 +24,15 @@ const views = [
   { order: squares.toReversed(), edges: { rows: ranks.toReversed(), columns: files.toReversed() } },
 ] as const;
 
-export function DamaBoard({ kind, game, pieces, mayMove, onMove }: Props) {
-  const { legal, state, my_side, version } = game;
+export function DamaBoard({ kind, game, pieces, last, mayMove, onMove }: Props) {
+  const { legal, my_side, version } = game;
   const [selected, setSelected] = useState<number | null>(null);
   /** The board under a drag: the server may send another one meanwhile. */
   const [draggedOn, setDraggedOn] = useState(version);
   const isDamath = kind === 'damath';
-  const last = state.moves.at(-1);
-  const chosen = mayMove && legal.some(({ from }) => from === selected) ? selected : null;
+  // Whoever has just taken a piece and still has the turn goes on with the same one.
+  const picked = selected ?? (last?.side === my_side ? last.to : null);
+  const chosen = mayMove && legal.some(({ from }) => from === picked) ? picked : null;
   const isLegal = (from: number, to: number) =>
     mayMove && legal.some((move) => move.from === from && move.to === to);
 

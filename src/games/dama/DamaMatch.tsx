@@ -1,31 +1,27 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { now } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { printGameRecord } from '../print/PrintedGameRecord';
 import { MatchLayout } from '../table/MatchLayout';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
+import { useNewestInSight } from '../table/useNewestInSight';
 import type { useOpenGame } from '../table/useOpenGame';
 import type { DamaGame, DamaKind } from './api';
 import { DamaBoard } from './DamaBoard';
-import { damaStatus, formatMatchClock, moveLine, titles } from './texts';
+import { DamaToolbar, type ToolbarProps } from './DamaToolbar';
+import { damaStatus, formatMatchClock, moveLine } from './texts';
 import './DamaMatch.css';
 
-type Props = {
+type Props = Pick<ToolbarProps, 'fullscreen' | 'onFullscreen' | 'onJoin' | 'onLeave'> & {
   kind: DamaKind;
   game: DamaGame;
   sync: ReturnType<typeof useOpenGame<DamaGame>>['sync'];
   busy: boolean;
-  fullscreen: boolean;
-  onFullscreen: () => void;
-  onLeave: () => void;
 };
 
-export function DamaMatch({ kind, game, sync, busy, fullscreen, onFullscreen, onLeave }: Props) {
-  const { status, state, my_side, version, bot, code } = game;
-  const { confirmAction, confirmationModal } = useConfirmDialog();
+export function DamaMatch({ kind, game, sync, busy, ...toolbar }: Props) {
+  const { status, state, my_side, version, bot } = game;
   /** The position looked at; null for the live board. */
   const [step, setStep] = useState<number | null>(null);
   const isPending = busy || sync.pending !== null;
@@ -38,9 +34,8 @@ export function DamaMatch({ kind, game, sync, busy, fullscreen, onFullscreen, on
     ask: () => sync.submit({ action: 'bot' }),
   });
 
-  async function resign(): Promise<void> {
-    if (await confirmAction('Resign this game?')) sync.submit({ action: 'resign' });
-  }
+  const record = useRef<HTMLOListElement>(null);
+  useNewestInSight(record, state.moves.length);
 
   const board = (
     <>
@@ -55,70 +50,54 @@ export function DamaMatch({ kind, game, sync, busy, fullscreen, onFullscreen, on
         kind={kind}
         game={game}
         pieces={step === null ? state.pieces : (state.replay[step]?.pieces ?? [])}
+        last={state.moves[(step ?? state.moves.length) - 1]}
         mayMove={isOwnTurn && step === null}
         onMove={(from, to) => sync.submit({ action: 'move', from, to })}
+      />
+      <DamaToolbar
+        kind={kind}
+        game={game}
+        isPending={isPending}
+        onResign={() => sync.submit({ action: 'resign' })}
+        {...toolbar}
       />
     </>
   );
   return (
-    <>
-      <div className="match-buttons match-buttons--top" data-print="hide">
-        <Button size="sm" disabled={isPending} onClick={onLeave}>
-          ← Lobby
-        </Button>
-        <span>
-          <strong>
-            {titles[kind]} · {code}
-          </strong>{' '}
-          {status}
-        </span>
-        <Button size="sm" onClick={onFullscreen}>
-          {fullscreen ? 'Exit full screen' : 'Full screen'}
-        </Button>
-        <Button size="sm" onClick={() => void printGameRecord()}>
-          Print record
-        </Button>
-        {my_side !== null && status === 'active' && (
-          <Button size="sm" disabled={isPending} onClick={() => void resign()}>
-            Resign
-          </Button>
+    <MatchLayout board={board}>
+      <Card title="Move record">
+        {state.moves.length === 0 ? (
+          <p>No moves yet.</p>
+        ) : (
+          <ol className="dama-moves" ref={record}>
+            {state.moves.map((move, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a move is known by its place
+              <li key={index}>{moveLine(game, move)}</li>
+            ))}
+          </ol>
         )}
-      </div>
-      <MatchLayout board={board}>
-        <Card title="Move record">
-          {state.moves.length === 0 ? (
-            <p>No moves yet.</p>
-          ) : (
-            <ol className="dama-moves">
-              {state.moves.map((move, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: a move is known by its place
-                <li key={index}>{moveLine(game, move)}</li>
-              ))}
-            </ol>
-          )}
-        </Card>
-        <PlayerChat kind={kind} game={game} />
-        <Card title="Replay">
-          <input
-            type="range"
-            aria-label="Replay position"
-            min={0}
-            max={lastStep}
-            value={step ?? lastStep}
-            onChange={({ target }) => setStep(Number(target.value))}
-          />
-          <div className="game-setup__buttons">
-            <Button size="sm" onClick={() => setStep(0)}>
-              Start
-            </Button>
-            <Button size="sm" onClick={() => setStep(null)}>
-              Live board
-            </Button>
-          </div>
-        </Card>
-      </MatchLayout>
-      {confirmationModal}
-    </>
+      </Card>
+      <PlayerChat kind={kind} game={game} />
+      <Card title="Replay">
+        <input
+          type="range"
+          aria-label="Replay position"
+          min={0}
+          max={lastStep}
+          value={step ?? lastStep}
+          // At its end, the player is back in the game.
+          onChange={({ target }) => setStep(Number(target.value) < lastStep ? Number(target.value) : null)}
+        />
+        <div className="game-setup__buttons">
+          <Button size="sm" onClick={() => setStep(0)}>
+            Start
+          </Button>
+          <Button size="sm" onClick={() => setStep(null)}>
+            Live board
+          </Button>
+        </div>
+      </Card>
+    </MatchLayout>
   );
 }
 

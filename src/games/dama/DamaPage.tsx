@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
@@ -11,6 +12,7 @@ import { GameLevelStrip } from '../table/page/GameLevelStrip';
 import { GameSectionTabs } from '../table/page/GameSectionTabs';
 import { GameStage } from '../table/page/GameStage';
 import { LandscapeHint } from '../table/page/LandscapeHint';
+import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
 import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
@@ -19,7 +21,7 @@ import { useOpenGame } from '../table/useOpenGame';
 import { GameAdminPanel } from '../table/watch/GameAdminPanel';
 import { WatchAndReplay } from '../table/watch/WatchAndReplay';
 import { TournamentManager } from '../tournaments/TournamentManager';
-import { type DamaGame, type DamaKind, getDamaStats } from './api';
+import { type DamaGame, type DamaKind, getDamaStats, joinDama } from './api';
 import { DamaGuide } from './DamaGuide';
 import { DamaLobby } from './DamaLobby';
 import { DamaMatch } from './DamaMatch';
@@ -41,8 +43,9 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
   const { user } = useAuth();
   const userId = Number(user?.id);
   const title = titles[kind];
-  const { gameId, game, sync, namesTournament, open, openById, close } = useOpenGame<DamaGame>(kind, userId);
-  const [section, setSection] = useState<Section>(namesTournament ? 'tournaments' : 'play');
+  const { gameId, game, sync, open, openById, close } = useOpenGame<DamaGame>(kind, userId);
+  const [section, setSection] = useAddressedSection<Section>();
+  const { busy, outcome, run } = useOperation();
   const { data: stats } = useLoad((signal) => getDamaStats(kind, signal), [kind, game?.status]);
   const stage = useRef<HTMLDivElement>(null);
   const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
@@ -70,6 +73,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
         onChange={setSection}
       />
       {sync.error && <Notice tone="danger">{sync.error}</Notice>}
+      {gameId !== null && outcome && <Notice tone="danger">{outcome.text}</Notice>}
       {gameId !== null && (
         <small className="sync-line" role="status">
           {sync.status}
@@ -82,7 +86,8 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
           kind={kind}
           game={game}
           sync={sync}
-          busy={false}
+          busy={busy !== null}
+          onJoin={() => void run('join', async () => open(await joinDama(kind, game.code)))}
           fullscreen={fullscreen}
           onFullscreen={() => void toggleFullscreen()}
           onLeave={() => void leave()}

@@ -1,4 +1,5 @@
 import { damaSquareName } from '../rules/dama/board';
+import { withoutWinner } from '../table/result/gameResult';
 import type { DamaGame, DamaMove } from './api';
 
 export const titles = { dama: 'Dama', damath: 'Damath' } as const;
@@ -10,8 +11,10 @@ export const nameOfSide = ({ players }: Pick<DamaGame, 'players'>, side: number 
   players.find((player) => player.side === side)?.name;
 
 export function damaResult({ players, state }: Pick<DamaGame, 'players' | 'state'>): string {
-  const winner = state.winner == null ? 'Draw' : (nameOfSide({ players }, state.winner) ?? 'Winner');
-  return `${winner} · ${(state.reason ?? '').replaceAll('_', ' ')}`;
+  const { winner, reason } = state;
+  const nobody = withoutWinner.includes(reason ?? '') ? 'No result' : 'Draw';
+  const result = winner == null ? nobody : (nameOfSide({ players }, winner) ?? 'Winner');
+  return `${result} · ${(reason ?? '').replaceAll('_', ' ')}`;
 }
 
 export function damaStatus(game: DamaGame, mayMove: boolean): string {

@@ -41,7 +41,10 @@ export function ScrabbleInvitations({ userId }: { userId: number }) {
       eyebrow="Scrabble challenge"
       title={`${from || 'A classmate'} invited you`}
       unsaved={false}
-      onClose={dismiss}
+      onClose={() => {
+        dismiss();
+        setNote('');
+      }}
       footer={
         <>
           <Button disabled={busy} onClick={() => void respond('decline')}>

@@ -39,8 +39,11 @@ export function GameLauncher({ userId }: { userId: number }) {
       eyebrow="NIMBRA GAMES"
       title="Choose your game"
       unsaved={false}
-      // Without the server it closes as well: nobody has asked for it.
-      onClose={() => (outcome?.failed ? setIsOffered(false) : void leave())}
+      // Nobody has asked for it: it doesn't wait for the server, which hears of the wish if it can.
+      onClose={() => {
+        if (busy === null && !outcome?.failed) void leave();
+        setIsOffered(false);
+      }}
       footer={
         <Button disabled={busy !== null} onClick={() => void leave()}>
           Continue to dashboard

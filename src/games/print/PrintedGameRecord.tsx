@@ -1,4 +1,5 @@
 import { createPortal } from 'react-dom';
+import { now } from '@/app/dates/clock';
 import { printPage } from '@/app/export/printPage';
 import { officialLetterhead } from '@/papers/letterhead';
 import './PrintedGameRecord.css';
@@ -24,7 +25,7 @@ export function PrintedGameRecord({ title, school, room, players, status, result
   if (!room) return null;
   const facts = [
     ['Room / match', room],
-    ['Date printed', date || printedAt.format(new Date())],
+    ['Date printed', date || printedAt.format(now())],
     ['Players', players.join(' versus ') || 'Practice match'],
     ['Status / result', result || status || 'In progress'],
   ];

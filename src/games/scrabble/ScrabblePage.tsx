@@ -58,6 +58,8 @@ function Frame() {
   usePractice();
   useMusic();
   useScreenSecret();
+  useBodyClass('scrabble-route-open', true);
+  useBodyClass('scrabble-game-open', isPlaying);
   useDismissEmptyRoom('scrabble', online);
 
   useEffect(() => {
@@ -83,6 +85,14 @@ function Frame() {
       {introduces && <Introduction onClose={() => setIntroduces(false)} />}
     </div>
   );
+}
+
+/** The shell around the page leaves room for a game. */
+function useBodyClass(name: string, isOn: boolean): void {
+  useEffect(() => {
+    document.body.classList.toggle(name, isOn);
+    return () => document.body.classList.remove(name);
+  }, [name, isOn]);
 }
 
 /** Nobody photographs a rack that is being played, in the Android app. */

@@ -126,7 +126,7 @@ export type ScrabbleHonour = {
   format: string;
 };
 
-type Options = { signal?: AbortSignal; params?: Record<string, unknown> };
+type Options = { signal?: AbortSignal; params?: Record<string, unknown>; timeout?: number };
 const at = (path: string | number) => `/games/scrabble${path === '' ? '' : `/${path}`}`;
 /** For the requests of other folders of the game; their paths begin behind `/games/scrabble/`. */
 export const readScrabble = async <T>(path: string | number, options?: Options): Promise<T> =>

@@ -6,10 +6,11 @@ import { isPractice } from './state';
 
 /** Back to the lobby. A room in which nobody is left is closed by the server. */
 export async function closeScrabbleGame(scrabble: Scrabble): Promise<void> {
-  const { game } = scrabble.get();
-  if (game && !isPractice(game)) await dismissRoom('scrabble', game.id).catch(() => undefined);
-  forgetOpenPractice();
-  if (document.fullscreenElement) await document.exitFullscreen().catch(() => undefined);
+  const { game, userId } = scrabble.get();
+  // Whoever leaves a match still has the practice game that it interrupted.
+  if (isPractice(game)) forgetOpenPractice(userId);
   scrabble.close();
+  if (document.fullscreenElement) void document.exitFullscreen().catch(() => undefined);
+  if (game && !isPractice(game)) await dismissRoom('scrabble', game.id).catch(() => undefined);
   await refreshScrabbleLobby(scrabble);
 }

@@ -19,9 +19,11 @@ export function useGameOfAddress(): void {
   useEffect(() => {
     if (named === null || scrabble.get().game?.id === named) return;
     let isGone = false;
+    const before = scrabble.get().game;
     getScrabbleMatch(named).then(
       (game) => {
-        if (!isGone) scrabble.open(game);
+        // Meanwhile the player may have begun something else.
+        if (!isGone && scrabble.get().game === before) scrabble.open(game);
       },
       () => undefined,
     );
@@ -48,8 +50,10 @@ export function useMatchPoll(): void {
     if (id === null) return;
     async function ask(match: number) {
       if (document.hidden) return;
+      const { game: shown } = scrabble.get();
       const game = await getScrabbleMatch(match).catch(() => null);
-      if (game) scrabble.update(game);
+      // What was asked before the player's own pause or vote doesn't know of it.
+      if (game && scrabble.get().game === shown) scrabble.update(game);
     }
     const poll = () => void ask(id);
     const timer = setInterval(poll, pause);

@@ -5,6 +5,7 @@ import type { ScrabbleGame } from '../rules/scrabble/types';
 import { getScrabbleMatch } from './api';
 import {
   isPractice,
+  myRack,
   openingState,
   type ScrabbleSection,
   type ScrabbleState,
@@ -41,7 +42,13 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
 
     /** News of the open game; news of another one comes too late. */
     update(game: ScrabbleGame): void {
-      if (store.get().game?.id === game.id && !isOlder(game)) set({ game });
+      const { game: shown, draft } = store.get();
+      if (shown?.id !== game.id || isOlder(game)) return;
+      // The tiles have been played after all, though the reply was lost: what lay there was of the former rack.
+      if (myRack(shown).join() !== myRack(game).join()) set({ game, ...emptyHand });
+      else if (draft.some(({ index }) => game.board[index])) {
+        set({ game, draft: draft.filter(({ index }) => !game.board[index]) });
+      } else set({ game });
     },
 
     close(): void {

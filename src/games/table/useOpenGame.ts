@@ -1,5 +1,5 @@
 import { useSearchParams } from 'react-router';
-import { writeGameCache } from './sync/gameCache';
+import { keepOpenedBoard } from './sync/gameCache';
 import { useOnlineGameSync } from './sync/useOnlineGameSync';
 import type { BoardGame, BoardKind } from './types';
 
@@ -15,8 +15,7 @@ export function useOpenGame<Game extends BoardGame>(kind: BoardKind, userId: num
     namesTournament: params.has('tournament'),
     openById: (id: number) => setParams({ game: String(id) }),
     open(game: Game): void {
-      // The board then opens with it, instead of waiting for the server again.
-      writeGameCache(`${kind}:${userId}`, game);
+      keepOpenedBoard(`${kind}:${userId}`, game);
       setParams({ game: String(game.id) });
     },
     close: () => setParams({}),

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
@@ -21,7 +21,10 @@ type Props = { kind: GameKind; userId: number; onOpenGame: (game: number) => voi
 export function TournamentManager({ kind, userId, onOpenGame }: Props) {
   const base = tournamentsOf(kind);
   const [params] = useSearchParams();
-  const [openId, setOpenId] = useState(Number(params.get('tournament')) || null);
+  const namedId = Number(params.get('tournament')) || null;
+  const [openId, setOpenId] = useState(namedId);
+  const newest = useRef(openId);
+  newest.current = openId;
   const [form, setForm] = useState<TournamentForm>(tournamentDefaults);
   /** The tournament whose settings the form shows; null for a new one. */
   const [editedId, setEditedId] = useState<number | null>(null);
@@ -41,11 +44,17 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
     if (options) setForm((typed) => fitted(typed, options));
   }, [options]);
 
+  // An invitation that is opened from the bell while this page is there.
+  useEffect(() => {
+    if (namedId) setOpenId(namedId);
+  }, [namedId]);
+
   async function act(path: string, body?: object): Promise<boolean> {
     return run(path, async () => {
       const changed = await changeTournament(path, body);
-      setOpenId(changed.id);
       if (changed.id === openId) opened.setData(changed);
+      // A late answer doesn't lead away from what was opened meanwhile.
+      else if (newest.current === openId) setOpenId(changed.id);
       void lists.reload();
     });
   }
@@ -88,7 +97,7 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
             onSubmit={() => void submit()}
             onCancel={() => {
               setEditedId(null);
-              setForm(tournamentDefaults);
+              setForm(fitted(tournamentDefaults, options));
             }}
           />
         </details>

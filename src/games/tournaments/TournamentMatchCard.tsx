@@ -49,10 +49,10 @@ export function TournamentMatchCard(props: Props) {
         {asWords(status)}
         {replays > 0 && ` · Replay ${replays}`}
       </small>
-      {agreement?.scheduled_at && (
+      {agreement && (agreement.scheduled_at || status === 'scheduled') && (
         <small>
-          {momentFormat.format(new Date(agreement.scheduled_at))} · {accepted.length}/{members.length}{' '}
-          accepted
+          {agreement.scheduled_at ? momentFormat.format(new Date(agreement.scheduled_at)) : 'Now'} ·{' '}
+          {accepted.length}/{members.length} accepted
         </small>
       )}
       {game_id !== null && isOwn && (

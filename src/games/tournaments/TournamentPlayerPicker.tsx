@@ -6,7 +6,8 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
-import { findCandidates, type GameTournament } from './api';
+import { type Candidate, findCandidates, type GameTournament } from './api';
+import { ChosenPlayers } from './ChosenPlayers';
 
 const schoolLevels = [
   { value: 'all', label: 'All · JHS and SHS' },
@@ -28,7 +29,7 @@ export function TournamentPlayerPicker({ base, tournament, busy, onAdd }: Props)
   const [level, setLevel] = useState<'all' | 'jhs' | 'shs'>('all');
   const [perPage, setPerPage] = useState('25');
   const [page, setPage] = useState(1);
-  const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
+  const [chosen, setChosen] = useState<readonly Candidate[]>([]);
   const [notice, setNotice] = useState('');
   const q = useSettled(search.trim());
   const { scope_type, section_id, grade_level_id, settings, participants } = tournament;
@@ -39,7 +40,7 @@ export function TournamentPlayerPicker({ base, tournament, busy, onAdd }: Props)
   );
 
   const entered = new Set(participants.map(({ user_id }) => Number(user_id)));
-  const selected = [...chosen].filter((id) => !entered.has(id));
+  const selected = chosen.filter(({ id }) => !entered.has(Number(id)));
   const { players = [], total = 0, last_page = 1 } = data ?? {};
   const shown = data?.page ?? 1;
   const first = (shown - 1) * (data?.per_page ?? 0) + 1;
@@ -58,8 +59,8 @@ export function TournamentPlayerPicker({ base, tournament, busy, onAdd }: Props)
 
   async function add() {
     const count = selected.length;
-    if (!(await onAdd(selected.map((id) => ({ id }))))) return;
-    setChosen(new Set());
+    if (!(await onAdd(selected.map(({ id }) => ({ id }))))) return;
+    setChosen([]);
     setNotice(`${count} player${count === 1 ? '' : 's'} invited. They must accept before playing.`);
   }
 
@@ -94,17 +95,18 @@ export function TournamentPlayerPicker({ base, tournament, busy, onAdd }: Props)
       {loading && !data && <p>Loading eligible players…</p>}
       {data && players.length === 0 && <p>No eligible players found{q && ' for this search'}.</p>}
       <ul className="tournament-picker__players">
-        {players.map(({ id, name, participant_role }) => {
+        {players.map((player) => {
+          const { id, name, participant_role } = player;
           const isEntered = entered.has(Number(id));
           return (
             <li key={id}>
               <Checkbox
                 label={`${name} · ${participant_role ?? 'Player'}${isEntered ? ' · Already in tournament' : ''}`}
-                value={isEntered || chosen.has(id)}
+                value={isEntered || selected.some((other) => other.id === id)}
                 disabled={isEntered}
                 onChange={(isChosen) => {
-                  const others = [...chosen].filter((other) => other !== id);
-                  setChosen(new Set(isChosen ? [...others, id] : others));
+                  const others = selected.filter((other) => other.id !== id);
+                  setChosen(isChosen ? [...others, player] : others);
                 }}
               />
             </li>
@@ -112,14 +114,19 @@ export function TournamentPlayerPicker({ base, tournament, busy, onAdd }: Props)
         })}
       </ul>
       <div className="game-setup__buttons">
-        <Button size="sm" disabled={page <= 1} onClick={() => setPage(page - 1)}>
+        <Button size="sm" disabled={loading || page <= 1} onClick={() => setPage(page - 1)}>
           Previous
         </Button>
         <span>{range}</span>
-        <Button size="sm" disabled={page >= last_page} onClick={() => setPage(page + 1)}>
+        <Button size="sm" disabled={loading || page >= last_page} onClick={() => setPage(page + 1)}>
           Next
         </Button>
       </div>
+      <ChosenPlayers
+        chosen={selected}
+        page={players.filter(({ id }) => !entered.has(Number(id)))}
+        onChange={setChosen}
+      />
       <Button variant="primary" disabled={busy || selected.length === 0} onClick={() => void add()}>
         Add selected to tournament ({selected.length})
       </Button>

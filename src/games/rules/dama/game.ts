@@ -101,6 +101,10 @@ export function playDama(game: DamaGame, from: number, to: number): DamaGame {
   });
 }
 
+/** Whoever doesn't move in time leaves the move to the other side. */
+export const passTurn = (game: DamaGame): DamaGame =>
+  judged({ ...game, turn: other(game.turn), chain: null });
+
 function judged(game: DamaGame): DamaGame {
   const { board, turn, chain, idle, kind } = game;
   const isStuck = legalSteps(board, turn, chain).length === 0;
@@ -127,11 +131,9 @@ export function scored(game: DamaGame, reason: string): DamaGame {
 /** The board before the first move and after each, as a record tells them. */
 export function damaReplay({ numbers, moves }: Pick<DamaGame, 'numbers' | 'moves'>): DamaBoard[] {
   const boards: DamaBoard[] = [openingBoard(numbers)];
-  for (const [index, move] of moves.entries()) {
+  for (const move of moves) {
     const next = boardAfter(boards.at(-1) ?? [], move);
-    const following = moves[index + 1];
-    const goesOn = move.captured && following?.side === move.side && following.from === move.to;
-    if (!goesOn) crowned(next, move.to);
+    if (!move.captured || jumpsFrom(next, move.to).length === 0) crowned(next, move.to);
     boards.push(next);
   }
   return boards;

@@ -13,4 +13,3 @@ export const battleBanners = [
   '⚡',
   '🌳',
 ] as const;
-export type Banner = (typeof battleBanners)[number];

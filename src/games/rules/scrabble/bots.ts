@@ -1,3 +1,4 @@
+import { breather } from '../breather.ts';
 import { boardSize, centre, rowOf, type ScrabbleBoard, squareCount } from './board.ts';
 import { type GameLexicon, type ScrabblePlacement, validateScrabblePlay } from './play.ts';
 import { blank } from './tiles.ts';
@@ -25,13 +26,18 @@ const mostWords = 12_000;
 
 const wordsByLength = new WeakMap<GameLexicon, string[][]>();
 
-function templatesOf(lexicon: GameLexicon): string[][] {
-  let lists = wordsByLength.get(lexicon);
-  if (!lists) {
-    lists = Array.from({ length: longestTemplate + 1 }, () => []);
-    for (const word of lexicon) if (word.length >= 2) lists[word.length]?.push(word);
-    wordsByLength.set(lexicon, lists);
+/** The whole list is sorted for the first move: that takes a while, too. */
+function* templatesOf(lexicon: GameLexicon): Generator<undefined, string[][]> {
+  const known = wordsByLength.get(lexicon);
+  if (known) return known;
+  const lists: string[][] = Array.from({ length: longestTemplate + 1 }, () => []);
+  let sorted = 0;
+  for (const word of lexicon) {
+    if (word.length >= 2) lists[word.length]?.push(word);
+    sorted += 1;
+    if (sorted % 1_000 === 0) yield;
   }
+  wordsByLength.set(lexicon, lists);
   return lists;
 }
 
@@ -122,8 +128,9 @@ function* search({ game, lexicon, seat, level }: Search): Generator<undefined, S
   }
 
   const chosen = () => best?.placements ?? null;
+  const templates = yield* templatesOf(lexicon);
   for (const length of lengthsOf(level)) {
-    const list = templatesOf(lexicon)[length] ?? [];
+    const list = templates[length] ?? [];
     const start = (moves.length * 7919 + seat * 3343) % (list.length || 1);
     for (let taken = 0; taken < Math.min(list.length, mostOfLength); taken += 1) {
       if (checks >= level.maxChecks || words > mostWords) return chosen();
@@ -150,9 +157,6 @@ export function chooseScrabbleBotPlay(
   }
 }
 
-/** Of a frame, so that the page stays awake on a slow phone. */
-const slice = 8;
-
 /** The same play, found in slices between which the page can draw. */
 export async function thinkOfScrabblePlay(
   game: PlayableScrabble,
@@ -160,12 +164,11 @@ export async function thinkOfScrabblePlay(
 ): Promise<ScrabblePlacement[] | null> {
   const level = botLevelOf(game.players[game.turn]?.level);
   const steps = search({ game, lexicon, seat: game.turn, level });
-  for (let end = performance.now() + slice; ; ) {
+  const breathe = breather();
+  for (;;) {
     const { done, value } = steps.next();
     if (done) return value;
-    if (performance.now() < end) continue;
-    await new Promise((resolve) => setTimeout(resolve));
-    end = performance.now() + slice;
+    await breathe();
   }
 }
 

@@ -1,27 +1,28 @@
 import { useEffect } from 'react';
 import { Button } from '@/app/ui/Button';
-import type { ScrabbleGame } from '../../rules/scrabble/types';
+import type { ScrabblePause } from '../../rules/scrabble/types';
 import { formatCountdown, secondsUntil } from '../info/times';
 import { useMoment } from '../info/useMoment';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
-import { isPractice } from '../state';
 import { resumeGame } from './pauses';
 import './PauseOverlay.css';
 
 /** Covers the board: nobody studies it while the clocks stand still. */
-export function PauseOverlay({ game }: { game: ScrabbleGame }) {
+export function PauseOverlay({ pause }: { pause: ScrabblePause | null | undefined }) {
+  return pause ? <Paused pause={pause} /> : null;
+}
+
+function Paused({ pause }: { pause: ScrabblePause }) {
   const scrabble = useScrabble();
   const busy = useScrabbleState((state) => state.busy);
-  const { pause } = game;
-  const left = secondsUntil(pause?.ends_at, useMoment(Boolean(pause), 250));
-  const isOver = Boolean(pause) && left === 0 && isPractice(game);
+  const left = secondsUntil(pause.ends_at, useMoment(true, 250));
+  const isOver = left === 0 && scrabble.isPractice();
 
   // The server ends the pause of an online game.
   useEffect(() => {
     if (isOver) void resumeGame(scrabble);
   }, [isOver, scrabble]);
 
-  if (!pause) return null;
   return (
     <div
       className="pause-overlay"

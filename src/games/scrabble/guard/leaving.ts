@@ -56,7 +56,7 @@ export async function leaveGame(scrabble: Scrabble): Promise<void> {
   const hasBegun = game.status === 'active';
   await scrabble.write(async () => {
     const reply = await writeScrabble<{ finish_reason?: string | null }>(`${game.id}/leave`);
-    await closeScrabbleGame(scrabble);
+    void closeScrabbleGame(scrabble);
     scrabble.set({
       notice: hasBegun
         ? (partings[reply.finish_reason ?? ''] ??

@@ -55,6 +55,8 @@ export function useFocusGuard(): boolean {
     window.addEventListener('blur', onBlur);
     window.addEventListener('focus', comeBack);
     window.addEventListener('beforeunload', onClosing);
+    // Not every phone tells of the former.
+    window.addEventListener('pagehide', onClosing);
     return () => {
       clearTimeout(timer);
       document.removeEventListener('visibilitychange', onVisibility);
@@ -63,6 +65,7 @@ export function useFocusGuard(): boolean {
       window.removeEventListener('blur', onBlur);
       window.removeEventListener('focus', comeBack);
       window.removeEventListener('beforeunload', onClosing);
+      window.removeEventListener('pagehide', onClosing);
       setIsAway(false);
     };
   }, [scrabble, isGuarded]);

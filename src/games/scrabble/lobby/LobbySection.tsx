@@ -5,6 +5,7 @@ import { AdminCard } from '../admin/AdminCard';
 import { LettersCard, RulesCard, WordsCard } from '../guide/GuideCards';
 import { AchievementsCard, HighScoresCard, SoloHistory, WatchCard } from '../guide/RecordCards';
 import { WordProfileCard } from '../guide/WordProfileCard';
+import { InterruptedPractice } from '../play/InterruptedPractice';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { SeasonCard } from '../season/SeasonCard';
 import type { ScrabbleSection } from '../state';
@@ -43,6 +44,7 @@ export function LobbySection({ onIntroduce }: { onIntroduce: () => void }) {
   const cards: Record<ScrabbleSection, React.ReactNode> = {
     play: (
       <>
+        <InterruptedPractice />
         <MatchesInProgress />
         <SoloPracticeCard />
         <PlayTogetherCard />

@@ -12,7 +12,7 @@ import { setMusicEnabled } from '../sounds/music';
 import { isPractice, mySeat, playerAt } from '../state';
 import { useFullscreenPage } from '../useFullscreenPage';
 import { useUnreadPlayers } from '../watch/useUnread';
-import { bagCount, modeLine, statusLine } from './turn';
+import { bagCount, botThinks, modeLine, statusLine } from './turn';
 import './MatchHeader.css';
 
 const endings: Record<string, string> = {
@@ -46,21 +46,33 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
         <h1>{game.status === 'finished' ? 'Game result' : 'Scrabble match'}</h1>
       </div>
       <div className="scrabble-header__state">
-        <span>{mode}</span>
-        <strong role="status">{status}</strong>
-        {game.status === 'finished' && (
-          <strong>
-            {scrabbleResultText(game)}
-            {endings[game.finish_reason ?? ''] ?? ''}
+        <p>
+          <strong role="status">
+            {status}
+            {status === botThinks && <span className="thinking-dots" aria-hidden="true" />}
           </strong>
-        )}
-        {game.status !== 'waiting' && <span>▣ {bag} tiles left</span>}
-        {isRunning && <span>{Math.max(0, allowedSwitches - losses)} tab changes remaining</span>}
-        {isRunning && online && <span>{online.watchers_count ?? 0} live watchers</span>}
+          <span>{mode}</span>
+        </p>
+        <p>
+          {game.status === 'finished' && (
+            <strong>
+              {scrabbleResultText(game)}
+              {endings[game.finish_reason ?? ''] ?? ''}
+            </strong>
+          )}
+          {game.status !== 'waiting' && <span>▣ {bag} tiles left</span>}
+          {isRunning && <span>{Math.max(0, allowedSwitches - losses)} tab changes remaining</span>}
+          {isRunning && online && <span>{online.watchers_count ?? 0} live watchers</span>}
+        </p>
       </div>
       <div className="scrabble-header__buttons">
         {isRunning && (
-          <Button size="sm" disabled={busy} onClick={() => scrabble.set({ isLeaving: true })}>
+          <Button
+            size="sm"
+            className="scrabble-header__resign"
+            disabled={busy}
+            onClick={() => scrabble.set({ isLeaving: true })}
+          >
             Resign
           </Button>
         )}

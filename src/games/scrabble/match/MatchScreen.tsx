@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { scrabbleBoardStyle } from '../../rules/scrabble/levels';
+import type { ScrabbleGame } from '../../rules/scrabble/types';
 import { LandscapeHint } from '../../table/page/LandscapeHint';
 import { RoomVotesPanel } from '../../table/room/RoomVotesPanel';
 import { PauseOverlay } from '../guard/PauseOverlay';
@@ -24,52 +25,64 @@ import './MatchScreen.css';
 
 /** The open game, practice or online. */
 export function MatchScreen() {
-  const scrabble = useScrabble();
   const { user } = useAuth();
   const game = useScrabbleState((state) => state.game);
-  const isReviewing = useScrabbleState((state) => state.isReviewing);
   const level = useScrabbleState(styleLevel);
-  const screen = useRef<HTMLElement>(null);
-  const drag = useTileDrag(scrabble, screen);
-  const [rotation, turnBoard] = useBoardRotation(scrabble.get().userId);
   useSharedDraft();
   if (!game) return null;
-  const { tile, board } = scrabbleBoardStyle(level);
-  const isWaiting = game.status === 'waiting';
   return (
-    <main className="scrabble-match" style={boardColors(level)} ref={screen}>
-      <MatchHeader game={game} />
-      <LandscapeHint />
-      {!isPractice(game) && <RoomVotesPanel kind="scrabble" game={game} />}
-      {isWaiting && !isPractice(game) ? (
-        <WaitingRoom game={game} />
+    <div className="scrabble-match" style={boardColors(level)}>
+      {!isPractice(game) && game.status === 'waiting' ? (
+        <>
+          <MatchHeader game={game} />
+          <RoomVotesPanel kind="scrabble" game={game} />
+          <WaitingRoom game={game} />
+        </>
       ) : (
-        <div className="scrabble-match__table">
-          <div className="scrabble-match__board">
-            <ScrabbleBoard drag={drag} rotation={rotation} />
-          </div>
-          <div className="scrabble-match__play">
-            <ScrabbleClocks game={game} reviewing={isReviewing} />
-            <TeamTotals game={game} />
-            <ScoreStrip game={game} />
-            {game.status === 'active' && <Tray drag={drag} />}
-          </div>
-          <div className="scrabble-match__side">
-            <div className="scrabble-match__style">
-              <Button size="sm" onClick={turnBoard}>
-                Rotate board
-              </Button>
-              <small>
-                Level {level} · {tile} tiles · {board} board
-              </small>
-            </div>
-            <SidePanels game={game} />
-          </div>
-        </div>
+        <Table game={game} level={level} />
       )}
       <BlankDialog />
-      <PauseOverlay game={game} />
+      <PauseOverlay pause={game.pause} />
       {user && <ScrabbleRecord game={game} user={user} />}
-    </main>
+    </div>
+  );
+}
+
+/** Board, rack and buttons are in sight together; what else there is to read has its own place to scroll. */
+function Table({ game, level }: { game: ScrabbleGame; level: number }) {
+  const scrabble = useScrabble();
+  const isReviewing = useScrabbleState((state) => state.isReviewing);
+  const screen = useRef<HTMLDivElement>(null);
+  const drag = useTileDrag(scrabble, screen);
+  const [rotation, turnBoard] = useBoardRotation(scrabble.get().userId);
+  const { tile, board } = scrabbleBoardStyle(level);
+  return (
+    <div className="scrabble-table" ref={screen} inert={Boolean(game.pause)}>
+      <div className="scrabble-table__play">
+        <MatchHeader game={game} />
+        <div className="scrabble-table__players">
+          <ScrabbleClocks game={game} reviewing={isReviewing} />
+          <TeamTotals game={game} />
+          <ScoreStrip game={game} />
+        </div>
+        <div className="scrabble-table__board">
+          <ScrabbleBoard drag={drag} rotation={rotation} />
+        </div>
+        {game.status === 'active' && <Tray drag={drag} />}
+      </div>
+      <div className="scrabble-table__side">
+        {!isPractice(game) && <RoomVotesPanel kind="scrabble" game={game} />}
+        <LandscapeHint />
+        <div className="scrabble-table__style">
+          <Button size="sm" onClick={turnBoard}>
+            Rotate board
+          </Button>
+          <small>
+            Level {level} · {tile} tiles · {board} board
+          </small>
+        </div>
+        <SidePanels game={game} />
+      </div>
+    </div>
   );
 }

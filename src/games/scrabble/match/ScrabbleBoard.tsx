@@ -37,6 +37,7 @@ export function ScrabbleBoard({ drag, rotation }: Props) {
       role="group"
       aria-label="Scrabble board"
       style={{ '--turns': rotation }}
+      data-turned={rotation > 0 || undefined}
       ref={board}
       onKeyDown={moveByKey}
     >
@@ -49,6 +50,9 @@ export function ScrabbleBoard({ drag, rotation }: Props) {
           onReach={setReached}
         />
       ))}
+      <span className="scrabble-board__corner" aria-hidden="true">
+        A1
+      </span>
     </div>
   );
 }
@@ -80,9 +84,6 @@ const BoardSquare = memo(
           else tapSquare(scrabble, index);
         }}
         onPointerDown={(event) => kind === 'own' && drag.press(event, { square: index })}
-        onPointerMove={drag.move}
-        onPointerUp={drag.release}
-        onPointerCancel={drag.cancel}
       >
         <span>
           {text}

@@ -51,9 +51,6 @@ function Rack({ drag }: { drag: TileDrag }) {
             disabled={!isUsable || isLaid}
             onClick={() => !drag.isClickOfDrag() && tapRackTile(scrabble, place)}
             onPointerDown={(event) => isUsable && !isLaid && drag.press(event, { rack: place })}
-            onPointerMove={drag.move}
-            onPointerUp={drag.release}
-            onPointerCancel={drag.cancel}
           >
             {tile === blank ? '□' : tile}
             <sub>{value}</sub>

@@ -22,6 +22,8 @@ export const isRackUsable = (state: Pick<ScrabbleState, 'game'>): boolean =>
 export const bagCount = ({ game }: Pick<ScrabbleState, 'game'>): number =>
   game === null ? 0 : isPractice(game) ? game.bag.length : game.bag_count;
 
+export const botThinks = 'Bot is thinking';
+
 export function statusLine(state: ScrabbleState): string {
   const { game } = state;
   if (!game) return '';
@@ -30,7 +32,7 @@ export function statusLine(state: ScrabbleState): string {
   if (onlineOf(state)?.resignation_vote) return 'Vote on a resignation';
   if (state.isReviewing) return 'Reviewing the last play…';
   if (canAct(state)) return 'Your turn';
-  if (isPractice(game)) return 'Bot is thinking';
+  if (isPractice(game)) return botThinks;
   return `${game.players[game.turn]?.name ?? 'Player'}’s turn`;
 }
 

@@ -37,25 +37,32 @@ export function queuePracticeReport(game: ScrabblePractice, userId: number): voi
   keep([...others, { owner_user_id: userId, report: reportOf(game) }]);
 }
 
+type Answer = { result_valid?: boolean; xp_awarded?: number };
+
 /** A result that no game can have is refused for good; all other failures pass. */
 const isRefused = (failure: unknown) => failure instanceof RequestError && failure.response?.status === 422;
 
-export async function sendPracticeReports(userId: number, tell: (text: string) => void): Promise<void> {
+async function sendReports(userId: number, tell: (text: string) => void): Promise<void> {
   for (const { report, owner_user_id } of waiting()) {
     if (owner_user_id !== userId) continue;
     try {
-      const { result_valid, xp_awarded } = await writeScrabble<{
-        result_valid?: boolean;
-        xp_awarded?: number;
-      }>('practice', report);
+      const { result_valid, xp_awarded } = await writeScrabble<Answer>('practice', report);
       tell(
         result_valid
           ? `Practice saved · +${xp_awarded} XP`
           : 'Practice ended before four rounds; no XP was recorded.',
       );
     } catch (failure) {
-      if (!isRefused(failure)) return;
+      if (!isRefused(failure)) continue;
     }
     keep(waiting().filter((other) => other.report.client_id !== report.client_id));
   }
+}
+
+let last: Promise<void> = Promise.resolve();
+
+/** One pass after the other: nobody is told twice of the same game. */
+export function sendPracticeReports(userId: number, tell: (text: string) => void): Promise<void> {
+  last = last.then(() => sendReports(userId, tell));
+  return last;
 }

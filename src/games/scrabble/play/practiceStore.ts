@@ -1,5 +1,5 @@
 import { nowIso } from '@/app/dates/clock';
-import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import type { ScrabblePractice } from '../../rules/scrabble/types';
 
 /** Practice games on this device. It may be a shared one: each belongs to the account that played it. */
@@ -10,22 +10,20 @@ const mostOfOnePlayer = 20;
 
 type Owned = { owner_user_id?: number };
 
-export function keepOpenPractice(game: ScrabblePractice, userId: number): boolean {
-  return writeStorageSafely(
-    pageStorage('local'),
-    openKey,
-    JSON.stringify({ ...game, owner_user_id: userId }),
-  );
-}
+type OpenGames = Record<string, ScrabblePractice | undefined>;
+const openGames = () => readJson<OpenGames>(pageStorage('local'), openKey) ?? {};
+const keepOpenGames = (games: OpenGames) =>
+  writeStorageSafely(pageStorage('local'), openKey, JSON.stringify(games));
 
-export const forgetOpenPractice = () => removeStorageSafely(pageStorage('local'), openKey);
+export const keepOpenPractice = (game: ScrabblePractice, userId: number): boolean =>
+  keepOpenGames({ ...openGames(), [userId]: game });
 
-/** The game that a reload or a dead battery has cut off. */
+export const forgetOpenPractice = (userId: number) => keepOpenGames({ ...openGames(), [userId]: undefined });
+
+/** The game that a reload, a dead battery or a match with somebody has cut off. */
 export function openPracticeOf(userId: number): ScrabblePractice | null {
-  const stored = readJson<ScrabblePractice & Owned>(pageStorage('local'), openKey);
-  if (!stored || stored.owner_user_id !== userId || stored.status !== 'active') return null;
-  const { owner_user_id: _, ...game } = stored;
-  return Array.isArray(game.players) && Array.isArray(game.bag) ? game : null;
+  const game = openGames()[userId];
+  return game?.status === 'active' && Array.isArray(game.players) && Array.isArray(game.bag) ? game : null;
 }
 
 export type SoloHistoryEntry = {

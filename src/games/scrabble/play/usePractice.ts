@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
+import { useSearchParams } from 'react-router';
 import { nowIso } from '@/app/dates/clock';
 import { botThinkingDelay, thinkOfScrabblePlay } from '../../rules/scrabble/bots';
 import { applyScrabbleAction } from '../../rules/scrabble/game';
@@ -43,9 +44,11 @@ export function usePractice(): void {
   const due = useScrabbleState(gameForBot);
   const { userId } = scrabble.get();
 
+  const [params] = useSearchParams();
+  const asksForOther = useRef(params.has('game') || params.has('tournament'));
   useEffect(() => {
-    const kept = scrabble.get().game ? null : openPracticeOf(userId);
-    if (kept && !new URLSearchParams(window.location.search).has('game')) scrabble.open(kept);
+    const kept = scrabble.get().game || asksForOther.current ? null : openPracticeOf(userId);
+    if (kept) scrabble.open(kept);
   }, [scrabble, userId]);
 
   useEffect(() => {

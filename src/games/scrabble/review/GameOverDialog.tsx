@@ -8,6 +8,7 @@ import { closeScrabbleGame } from '../closeGame';
 import { scrabbleResultText } from '../info/resultText';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice, mySeat, playerAt } from '../state';
+import './GameOverDialog.css';
 
 function xpLine(game: ScrabbleGame): string {
   if (isPractice(game)) {
@@ -28,10 +29,10 @@ export function GameOverDialog() {
   const isWaiting = useScrabbleState(
     ({ reviews, achievement }) => reviews.length > 0 || achievement !== null,
   );
-  const [closed, setClosed] = useState<string | number | null>(null);
-  if (game?.status !== 'finished' || isWaiting || closed === game.id) return null;
+  const [closed, setClosed] = useState<(string | number)[]>([]);
+  if (game?.status !== 'finished' || isWaiting || closed.includes(game.id)) return null;
   const result = scrabbleResultText(game);
-  const review = () => setClosed(game.id);
+  const review = () => setClosed([...closed, game.id]);
   return (
     <ModalDialog
       open
@@ -42,22 +43,28 @@ export function GameOverDialog() {
       footer={
         <>
           <Button onClick={review}>Review board</Button>
-          <Button variant="primary" onClick={() => void closeScrabbleGame(scrabble)}>
+          <Button
+            variant="primary"
+            onClick={() => {
+              review();
+              void closeScrabbleGame(scrabble);
+            }}
+          >
             Back to games
           </Button>
         </>
       }
     >
       <CelebrationArt draw={!result.startsWith('Winner')} />
-      <ul>
+      <ul className="final-scores">
         {game.players.map(({ name, score }, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a player is known by the seat
-          <li key={place}>
-            {name} <strong>{score} pts</strong>
+          <li key={place} data-won={game.winner_seats?.includes(place) || undefined}>
+            <span>{name}</span> <strong>{score} pts</strong>
           </li>
         ))}
       </ul>
-      <p>{xpLine(game)}</p>
+      <p className="final-xp">{xpLine(game)}</p>
     </ModalDialog>
   );
 }

@@ -59,7 +59,8 @@ export function WordReviews() {
       }
     >
       {words.map((word, place) => (
-        <WordStudy key={word.word} item={word} isFirst={place === 0} />
+        // biome-ignore lint/suspicious/noArrayIndexKey: a play may form the same word twice
+        <WordStudy key={`${place} ${word.word}`} item={word} isFirst={place === 0} />
       ))}
       {bonus > 0 && <p>★ Seven tiles played · +50 bonus points</p>}
       {points !== undefined && (

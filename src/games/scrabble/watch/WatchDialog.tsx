@@ -102,7 +102,11 @@ function Watched({ game }: { game: WatchedScrabble }) {
             />
           </section>
         )}
-        <div className="scrabble-board" style={{ '--turns': rotation }}>
+        <div
+          className="scrabble-board"
+          style={{ '--turns': rotation }}
+          data-turned={rotation > 0 || undefined}
+        >
           {squares.map((index) => {
             const tile = board[index];
             const premium = premiumAt(index) ?? '';

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
+import { baseForms } from './baseForms';
 import { lookupWordDefinition, lookupWordOffline } from './definitions';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -12,6 +13,15 @@ const list = {
     definition_types: ['noun', 'verb', 'noun'],
   },
 };
+
+test('a form of a word leads to the word that the study list explains', () => {
+  const bases = (word: string) => baseForms(word).map(({ base }) => base);
+  expect(bases('running')).toContain('run');
+  expect(bases('cities')[0]).toBe('city');
+  expect(bases('boxes')).toContain('box');
+  expect(bases('happiest')[0]).toBe('happy');
+  expect(bases('is')).toEqual([]);
+});
 
 test('the server explains a word, else the study list; each is asked once', async () => {
   let reads = 0;
@@ -32,6 +42,9 @@ test('the server explains a word, else the study list; each is asked once', asyn
       { type: 'noun', definitions: ['a pet', 'a gossip'] },
       { type: 'verb', definitions: ['to be sick'] },
     ],
+  });
+  expect(await lookupWordOffline('CATS')).toMatchObject({
+    meanings: [{ type: 'noun · form of “cat”' }, { type: 'verb · form of “cat”' }],
   });
   expect((await lookupWordDefinition('QI')).definitions).toEqual(['energy']);
   await lookupWordDefinition('qi');

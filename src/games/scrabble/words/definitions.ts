@@ -2,6 +2,7 @@ import { groupedBy } from '@/app/groupedBy';
 import { deviceIsOffline } from '@/app/offline/retryable';
 import { readWordList } from '../../wordLists';
 import { readScrabble, type ScrabbleDefinition } from '../api';
+import { baseForms } from './baseForms';
 
 /** What words mean: from the server, else from the study list that the client brings. It never decides what may be played. */
 
@@ -20,18 +21,32 @@ function loadStudyList(): Promise<Record<string, StudyEntry>> {
   return studyList;
 }
 
+/** Of the word itself, else of the word that it is a form of. */
+function entryOf(list: Record<string, StudyEntry>, word: string): StudyEntry | undefined {
+  const own = (key: string) => (Object.hasOwn(list, key) ? list[key] : undefined);
+  if (own(word)) return own(word);
+  for (const { base, wordClasses } of baseForms(word)) {
+    const { definitions = [], definition_types = [] } = own(base) ?? {};
+    const meant = definitions.flatMap((text, place) => {
+      const type = definition_types[place] ?? '';
+      return wordClasses.includes(type) ? { text, type: `${type} · form of “${base}”` } : [];
+    });
+    if (meant.length === 0) continue;
+    return { definitions: meant.map(({ text }) => text), definition_types: meant.map(({ type }) => type) };
+  }
+  return undefined;
+}
+
 export async function lookupWordOffline(word: string): Promise<ScrabbleDefinition> {
-  const list = await loadStudyList();
-  const key = word.toLowerCase();
-  const entry = Object.hasOwn(list, key) ? list[key] : undefined;
-  if (!entry) {
+  const entry = entryOf(await loadStudyList(), word.toLowerCase());
+  if (!entry?.definitions) {
     return {
       word,
       status: 'unavailable',
       message: 'No meaning is available for this word in the offline WordNet study list.',
     };
   }
-  const { definitions = [], definition_types = [] } = entry;
+  const { definitions, definition_types = [] } = entry;
   const typed = definitions.map((text, place) => ({ text, type: definition_types[place] ?? 'Meaning' }));
   return {
     ...entry,
@@ -56,11 +71,16 @@ const underWay = new Map<string, Promise<ScrabbleDefinition>>();
 
 export const knownDefinition = (word: string) => found.get(word.toLowerCase());
 
+/** Nobody waits longer for a dictionary while the study list is at hand. */
+const patience = 5_000;
+
 async function lookUp(word: string): Promise<ScrabbleDefinition> {
   const key = word.toLowerCase();
   const online = deviceIsOffline()
     ? null
-    : await readScrabble<ScrabbleDefinition>(`words/${encodeURIComponent(key)}`).catch(() => null);
+    : await readScrabble<ScrabbleDefinition>(`words/${encodeURIComponent(key)}`, { timeout: patience }).catch(
+        () => null,
+      );
   if (online?.status === 'found') return online;
   const offline = await lookupWordOffline(word).catch(() => null);
   if (offline?.status === 'found') return offline;

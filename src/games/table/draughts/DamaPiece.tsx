@@ -10,7 +10,7 @@ type Props = {
 export function DamaPiece({ side, king, value }: Props) {
   const rank = king ? 'king' : value === undefined ? 'man' : 'chip';
   return (
-    <span className="dama-piece" data-side={side} data-rank={rank}>
+    <span className="dama-piece" data-side={side} data-rank={rank} data-value={value}>
       <span>{king ? '♛' : (value ?? '●')}</span>
     </span>
   );

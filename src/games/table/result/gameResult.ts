@@ -9,7 +9,8 @@ export type FinishedGame =
       id: number | string;
     });
 
-const withoutWinner = ['cancelled', 'practice_ended', 'admin_ended', 'abandoned'];
+/** Nobody has won, and it wasn't a draw. */
+export const withoutWinner = ['cancelled', 'practice_ended', 'admin_ended', 'abandoned'];
 
 function factsOf(game: FinishedGame) {
   if ('state' in game) {
@@ -37,5 +38,7 @@ export function gameResult(game: FinishedGame) {
       isWon: false,
     };
   }
+  // In a practice game the player has no other name.
+  if (name === 'You') return { title: 'You win!', message: 'Congratulations!', detail, isWon: true };
   return { title: `${name} wins!`, message: `Congratulations, ${name}!`, detail, isWon: true };
 }

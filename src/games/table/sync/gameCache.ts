@@ -69,6 +69,11 @@ export function writeGameCache<Game extends OnlineGame>(
   return writeStorageSafely(pageStorage('local'), gameCacheKey(ownerKey, game.id), JSON.stringify(entry));
 }
 
+/** A board that the page has at hand needn't be waited for. What was done on it and not sent yet stays. */
+export function keepOpenedBoard<Game extends OnlineGame>(ownerKey: string, game: Game): void {
+  if (!readGameCache(ownerKey, game.id)?.pending) writeGameCache(ownerKey, game);
+}
+
 export function removeGameCache(ownerKey: string, gameId: number): void {
   removeStorageSafely(pageStorage('local'), gameCacheKey(ownerKey, gameId));
 }

@@ -3,7 +3,7 @@ import { challenge, generalsRanks, type Rank, rankCodes } from '../ranks.ts';
 import { nextFrame, type SeenGame, type SeenPiece } from '../view.ts';
 
 /** An enemy piece, with what can be known of it by watching. */
-export type Suspect = SeenPiece & { hasMoved: boolean; maybe: Rank[] };
+type Suspect = SeenPiece & { hasMoved: boolean; maybe: Rank[] };
 
 /** The enemies on the board; what their challenges have told is remembered for so many moves. */
 export function suspectsOf(game: SeenGame, side: number, memory: number): Suspect[] {

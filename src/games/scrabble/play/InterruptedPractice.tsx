@@ -1,0 +1,25 @@
+import { Card } from '@/app/ui/Card';
+import { GameRow, GameRows } from '../../table/GameRow';
+import { useScrabble } from '../ScrabbleContext';
+import { openPracticeOf } from './practiceStore';
+
+/** A match has taken the place of the practice game: here it goes on. */
+export function InterruptedPractice() {
+  const scrabble = useScrabble();
+  const game = openPracticeOf(scrabble.get().userId);
+  if (!game) return null;
+  return (
+    <Card eyebrow="PRACTICE IN PROGRESS" title="Return to your practice game">
+      <GameRows>
+        {[
+          <GameRow
+            key={game.id}
+            title={game.players.map(({ name }) => name).join(' · ')}
+            detail={game.players.map(({ score }) => score).join(' : ')}
+            onOpen={() => scrabble.open(game)}
+          />,
+        ]}
+      </GameRows>
+    </Card>
+  );
+}
