@@ -62,7 +62,10 @@ test('a practice game without connection outlasts its tab, and its XP arrives on
   const page = await device.newPage();
   await school.signIn(page, 'learner');
   await school.prepareForOffline(page);
-  await page.waitForFunction(() => caches.match('/scrabble/enable1.txt.gz').then(Boolean));
+  // The words, and what they mean.
+  for (const file of ['enable1.txt.gz', 'wordnet.json.gz']) {
+    await page.waitForFunction((path) => caches.match(path).then(Boolean), `/scrabble/${file}`);
+  }
   await page.evaluate((games) => localStorage.setItem('nimbra:scrabble:local:v1', JSON.stringify(games)), {
     [player]: lateGame,
   });
@@ -71,6 +74,7 @@ test('a practice game without connection outlasts its tab, and its XP arrives on
   await page.goto('/games/scrabble');
   await lay(page, 'S', 114);
   await page.getByRole('button', { name: 'Play word for 6 points' }).click();
+  await page.getByText('form of cat').first().waitFor();
   await closeDialog(page, 'Juan played');
   await page.getByText('Bot 1 · Elementary passed.').waitFor();
 

@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { gunzipSync, gzipSync } from 'node:zlib';
 
@@ -70,14 +70,18 @@ function addIrregularForms(meanings: Map<string, Meaning>, allowed: Set<string>)
       const entry = meanings.get(base);
       if (!entry || !allowed.has(form) || meanings.has(form)) continue;
       const definitions = entry.definitions.filter((_, place) => entry.definition_types[place] === wordClass);
-      const definition_types = definitions.map(() => `${wordClass} · form of “${base}”`);
+      const definition_types = definitions.map(() => `${wordClass} · form of ${base}`);
       if (definitions.length > 0)
         meanings.set(form, { part_of_speech: wordClass, definitions, definition_types });
     }
   }
 }
 
-if (!existsSync(`${target}/wordnet.json.gz`)) {
+const made = `${target}/wordnet.json.gz`;
+const isCurrent =
+  existsSync(made) && statSync(made).mtimeMs > statSync(fileURLToPath(import.meta.url)).mtimeMs;
+
+if (!isCurrent) {
   rmSync(target, { recursive: true, force: true });
   mkdirSync(target, { recursive: true });
   const words = readFileSync(`${packages}/word-list/words.txt`, 'utf8')
@@ -93,6 +97,7 @@ if (!existsSync(`${target}/wordnet.json.gz`)) {
   if (words.length < 100_000 || meanings.size < 30_000) {
     throw new Error('The word packages do not hold what the games need.');
   }
-  const record = JSON.stringify(Object.fromEntries(meanings));
-  writeFileSync(`${target}/wordnet.json.gz`, gzipSync(record, { level: 9 }));
+  // A word a line: a phone finds one without reading all of them.
+  const lines = [...meanings].map((entry) => entry.map((part) => JSON.stringify(part)).join(':'));
+  writeFileSync(made, gzipSync(`{\n${lines.join(',\n')}\n}\n`, { level: 9 }));
 }

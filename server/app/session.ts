@@ -227,6 +227,7 @@ function userRecord(db: Database, account: Account, workMode: string | null): Au
     roles,
     permissions: [...capabilities],
     school_id: account.school_id,
+    school_name: db.get<{ name: string }>('SELECT name FROM schools WHERE id = ?', [account.school_id])?.name,
     student_id: account.student_id,
     teacher_id: account.teacher_id,
     is_adviser: reach.has('advisory'),

@@ -55,6 +55,7 @@ test('armies lock only when every seat is taken, and the last one standing wins'
   await host('POST', actions, { action: 'resign' });
   const { data: begun } = await third('POST', actions, { action: 'ready' });
   expect(begun).toMatchObject({ status: 'active', state: { turn: 1, eliminated: [0] } });
+  expect((await host('POST', actions, { action: 'resign' })).status).toBe(422);
   const { data: end } = await second('POST', actions, { action: 'resign' });
   expect(end).toMatchObject({ status: 'finished', state: { winner: 2 } });
   school.server.close();

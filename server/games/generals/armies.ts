@@ -80,6 +80,8 @@ export const armyReferee = {
   act(match: ArmyMatch, side: number, body: Record<string, unknown>): void {
     const { game } = match;
     const { action } = readFields(body, { action: oneOf('setup', 'move', 'ready') });
+    // Each accepted action makes the board anew, and the opponent's move would come too late for it.
+    if (action === 'ready' && game.ready[side]) throw new RuleViolation('Your deployment is locked.');
     if (action === 'ready') game.ready[side] = true;
     else {
       const squares = fields[game.kind].columns * fields[game.kind].rows;
@@ -127,7 +129,7 @@ export const armyReferee = {
 
   resign(match: ArmyMatch, side: number): void {
     const { game, seats } = match;
-    if (hasFallen(game, side)) return;
+    if (hasFallen(game, side)) throw new RuleViolation('Your army has left the field.');
     fall(game, side, 'resignation');
     // Bots don't fight on among themselves.
     const isLeft = (seat: (typeof seats)[number]) => seat.user_id !== null && !hasFallen(game, seat.side);

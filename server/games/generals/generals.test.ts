@@ -27,6 +27,10 @@ test('both armies deploy, and the game begins when the second one is ready', asy
   expect(early.message).toBe('It is not your turn.');
   const { data: begun } = await guest('POST', actions, { action: 'ready' });
   expect(begun).toMatchObject({ status: 'active', state: { turn: 0, moves: [] } });
+  // Out of turn, nobody can make the board anew under the opponent's move.
+  expect((await guest('POST', actions, { action: 'ready' })).status).toBe(422);
+  const { data: unchanged } = await host('GET', `${path}/${room.id}`);
+  expect(unchanged.version).toBe(begun.version);
   school.server.close();
 });
 

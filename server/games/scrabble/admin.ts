@@ -17,6 +17,10 @@ const invalidStay = 5 * 60_000;
 
 const isInvalid = `m.status = 'finished' AND EXISTS
   (SELECT 1 FROM scrabble_scores c WHERE c.match_id = m.id AND NOT c.is_valid)`;
+/** A short match counts in its tournament, which may not have read its result yet. */
+const isAwaited = `EXISTS (SELECT 1 FROM scrabble_season_matches t WHERE t.game_id = m.id AND t.status = 'active')
+  OR EXISTS (SELECT 1 FROM tournament_matches t WHERE t.game_id = m.id AND t.status = 'active')`;
+const isRubbish = `${isInvalid} AND NOT (${isAwaited})`;
 
 const modes: Record<string, string> = {
   timed: "m.game ->> 'turn_minutes' IS NOT NULL AND m.game ->> 'game_type' = 'classic'",
@@ -25,13 +29,17 @@ const modes: Record<string, string> = {
   team: "m.game ->> 'play_mode' = 'team'",
 };
 
-export function listGames(call: Call): Reply {
-  const { db, now, viewer, query } = call;
+export function removeOldInvalidGames({ db, now, viewer }: Call): void {
   keepNewScores(db);
-  removeMatches(db, `${isInvalid} AND m.finished_at < ? AND m.school_id = ?`, [
+  removeMatches(db, `${isRubbish} AND m.finished_at < ? AND m.school_id = ?`, [
     new Date(now.getTime() - invalidStay).toISOString(),
     viewer.school_id,
   ]);
+}
+
+export function listGames(call: Call): Reply {
+  const { db, viewer, query } = call;
+  removeOldInvalidGames(call);
   const where = [
     "m.kind = 'scrabble' AND m.school_id = :school",
     query.status && 'm.status = :status',
@@ -57,7 +65,7 @@ export function listGames(call: Call): Reply {
     values,
   );
   const invalidGames = db.get<{ n: number }>(
-    `SELECT count(*) AS n FROM game_matches m WHERE m.kind = 'scrabble' AND m.school_id = ? AND ${isInvalid}`,
+    `SELECT count(*) AS n FROM game_matches m WHERE m.kind = 'scrabble' AND m.school_id = ? AND ${isRubbish}`,
     [viewer.school_id],
   );
   return new Reply({
@@ -122,7 +130,7 @@ export function deleteGame(call: Call): null {
 
 export function deleteInvalidGames({ db, viewer }: Call) {
   keepNewScores(db);
-  return { deleted: removeMatches(db, `${isInvalid} AND m.school_id = ?`, [viewer.school_id]) };
+  return { deleted: removeMatches(db, `${isRubbish} AND m.school_id = ?`, [viewer.school_id]) };
 }
 
 export function dictionaryKey({ db, viewer }: Call) {

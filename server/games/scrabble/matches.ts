@@ -3,7 +3,7 @@ import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
 import { keepMessage } from '../table/chat.ts';
-import { invite } from '../table/invitations.ts';
+import { answerInvitation, invite } from '../table/invitations.ts';
 import {
   beginWhenFull,
   isFree,
@@ -14,10 +14,12 @@ import {
   refusing,
   type Stored,
   saveMatch,
+  settledMatch,
   sideOf,
 } from '../table/matches.ts';
 import type { Moment } from '../table/referee.ts';
 import { openMatch, takeFreeSeat } from '../table/rooms.ts';
+import { removeOldInvalidGames } from './admin.ts';
 import { playersById, profileOf } from './people.ts';
 import { playerRecord, watchersOf, watchPlace, watchRecord } from './records.ts';
 import { readPlacement, scrabbleReferee } from './referee.ts';
@@ -27,15 +29,23 @@ type Room = Stored<ScrabbleRoom>;
 
 const levelForRanked = 15;
 
-export function createRoom(call: Call) {
-  const { viewer, body } = call;
-  const own = playersById(call, [viewer.account.id]).get(viewer.account.id);
-  if (body.game_type === 'ranked' && profileOf(own ?? { xp: 0 }).level < levelForRanked) {
+/** They have a leaderboard of their own, so all of them go by the same rules. */
+const rankedRules = { play_mode: 'individual', turn_minutes: 1 };
+
+function requireRankedLevel(call: Call): void {
+  const own = playersById(call, [call.viewer.account.id]).get(call.viewer.account.id);
+  if (profileOf(own ?? { xp: 0 }).level < levelForRanked) {
     throw invalid({ game_type: [`Ranked games unlock at level ${levelForRanked}.`] });
   }
+}
+
+export function createRoom(call: Call) {
+  const { body } = call;
+  const isRanked = body.game_type === 'ranked';
+  if (isRanked) requireRankedLevel(call);
   return playerRecord(
     call,
-    refusing(() => openMatch(call, scrabbleReferee, body)),
+    refusing(() => openMatch(call, scrabbleReferee, isRanked ? { ...body, ...rankedRules } : body)),
   );
 }
 
@@ -47,7 +57,23 @@ export function joinRoom(call: Call) {
     [code, viewer.school_id],
   );
   if (!room) throw invalid({ code: ['No room has this code.'] });
+  requireLevelFor(call, room.id);
   return playerRecord(call, takeFreeSeat(call, scrabbleReferee, room.id));
+}
+
+function requireLevelFor(call: Call, room: number): void {
+  const match = matchOf<ScrabbleRoom>(call, 'scrabble', room);
+  const isSeated = sideOf(match, call.viewer.account.id) !== null;
+  if (match.game.game_type === 'ranked' && !isSeated) requireRankedLevel(call);
+}
+
+export function respond(call: Call) {
+  const invitation = call.db.get<{ match_id: number }>(
+    'SELECT match_id FROM game_invitations WHERE id = ? AND user_id = ?',
+    [pathId(call), call.viewer.account.id],
+  );
+  if (invitation && call.body.decision === 'accept') requireLevelFor(call, invitation.match_id);
+  return answerInvitation(call, scrabbleReferee);
 }
 
 const present = (call: Call): Room => presentMatch(call, scrabbleReferee, pathId(call));
@@ -184,7 +210,7 @@ function summaries(call: Call, where: string, values: (string | number)[]) {
     [call.viewer.school_id, ...values],
   );
   return ids.map(({ id, changed_at }) => ({
-    match: matchOf<ScrabbleRoom>(call, 'scrabble', id),
+    match: settledMatch(call, scrabbleReferee, matchOf<ScrabbleRoom>(call, 'scrabble', id)),
     changed_at,
   }));
 }
@@ -221,8 +247,10 @@ export const listOwnMatches = (call: Call) => {
   });
 };
 
-export const listWatchable = (call: Call) =>
-  summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL", []).map(({ match }) => ({
+export function listWatchable(call: Call) {
+  removeOldInvalidGames(call);
+  const matches = summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL", []);
+  return matches.map(({ match }) => ({
     id: match.id,
     code: match.code,
     ...resultOf(match),
@@ -234,3 +262,4 @@ export const listWatchable = (call: Call) =>
     })),
     watchers_count: watchersOf(call, match.id),
   }));
+}

@@ -193,7 +193,12 @@ export function voteOnEnd(
   const { vote } = match.game;
   if (!vote) throw new RuleViolation('There is no vote now.');
   vote.votes[seat] = decision;
-  if (eligibleSeats(match).every((at) => vote.votes[at])) closeVote(match, now.toISOString());
+  const votes = eligibleSeats(match).map((at) => vote.votes[at]);
+  const countOf = (wanted: string) => votes.filter((given) => given === wanted).length;
+  // Nobody is waited for who can no longer change it: they may be offline.
+  if (countOf('end') > votes.length / 2 || countOf('continue') >= votes.length / 2) {
+    closeVote(match, now.toISOString());
+  }
 }
 
 export const eligibleSeats = ({ game, seats }: ScrabbleRoomMatch): number[] =>

@@ -1,7 +1,6 @@
 import type { Routes } from '../../core/api.ts';
 import { everyone, inPlay } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
-import { answerInvitation } from '../table/invitations.ts';
 import { roomRoutes } from '../table/routes.ts';
 import {
   deleteGame,
@@ -24,6 +23,7 @@ import {
   listOwnMatches,
   listWatchable,
   recordFocusLoss,
+  respond,
   sendPlayerMessage,
   sendSpectatorMessage,
   showMatch,
@@ -67,7 +67,7 @@ export const scrabbleRoutes: Routes = {
   'GET /games/scrabble/ghosts': everyone(listGhosts),
   'GET /games/scrabble/words/:word': everyone(explainWord),
   'POST /games/scrabble/practice': everyone(recordPractice),
-  'POST /games/scrabble/invitations/:id/respond': everyone((call) => answerInvitation(call, scrabbleReferee)),
+  'POST /games/scrabble/invitations/:id/respond': everyone(respond),
   'GET /games/scrabble/watch': everyone(listWatchable),
   'GET /games/scrabble/watch/:id': everyone(watchMatch),
   'POST /games/scrabble/watch/:id/messages': everyone(sendSpectatorMessage),

@@ -107,6 +107,11 @@ const ofSchool = `scrabble_scores c JOIN users u ON u.id = c.user_id AND u.is_ac
   WHERE u.school_id = :school AND c.is_valid`;
 const asked = `${ofSchool} AND c.match_id IS NOT NULL AND c.play_mode = :mode AND c.category = :category
   AND (:clock = 'all' OR c.turn_minutes IS CAST(nullif(:clock, '') AS INTEGER))`;
+/** Each team of each match; a pair is the same one wherever the two have sat. */
+const teamGames = `SELECT group_concat(user_id) AS pair, group_concat(name, ' + ') AS names, sum(score) AS score
+  FROM (SELECT c.match_id, c.seat % 2 AS side, c.user_id, u.spoken_name AS name, c.score FROM ${asked}
+        ORDER BY c.match_id, side, c.user_id)
+  GROUP BY match_id, side`;
 
 export function scrabbleStats(call: Call) {
   const { db, viewer, query } = call;
@@ -130,13 +135,11 @@ export function scrabbleStats(call: Call) {
   );
   const best = (column: string, what: string) =>
     db.get(
-      `SELECT ${what}, u.spoken_name AS name FROM ${ofSchool} AND c.match_id IS NOT NULL AND c.${column} > 0
+      `SELECT ${what}, u.spoken_name AS name FROM ${asked} AND c.${column} > 0
        ORDER BY c.${column} DESC, c.id LIMIT 1`,
-      { school },
+      values,
     ) ?? null;
-  const teams = `SELECT group_concat(u.spoken_name, ' + ') AS names, sum(c.score) AS total_score
-    FROM ${asked} GROUP BY c.match_id, c.seat % 2 ORDER BY total_score DESC LIMIT 10`;
-  const topTeams = db.all<{ names: string; total_score: number }>(teams, { ...values, mode: 'team' });
+  const ofTeams = { ...values, mode: 'team' };
   return {
     my_profile: profileOf(own ?? { xp: 0 }),
     can_admin: viewer.capabilities.has('governance.manage'),
@@ -145,18 +148,23 @@ export function scrabbleStats(call: Call) {
       const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
       return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
     }),
-    top_teams: topTeams,
+    top_teams: db.all(
+      `SELECT names, sum(score) AS total_score FROM (${teamGames}) GROUP BY pair
+       ORDER BY total_score DESC, names LIMIT 10`,
+      ofTeams,
+    ),
     bot_leaderboards: Object.fromEntries(
       ['college', 'professional', 'expert'].map((level) => [level, botLeaders(db, school, level)]),
     ),
     highest_game: best('score', 'c.score'),
-    highest_team_game: topTeams[0] && { score: topTeams[0].total_score, names: topTeams[0].names },
+    highest_team_game:
+      db.get(`SELECT names, score FROM (${teamGames}) ORDER BY score DESC LIMIT 1`, ofTeams) ?? null,
     highest_word: best('best_word_points', 'c.best_word AS word, c.best_word_points AS points'),
     highest_play: best('best_play_points', 'c.best_play AS words, c.best_play_points AS points'),
     longest_words: db.all(
-      `SELECT DISTINCT c.longest_word AS word FROM ${ofSchool} AND c.longest_word IS NOT NULL
+      `SELECT DISTINCT c.longest_word AS word FROM ${asked} AND c.longest_word IS NOT NULL
        ORDER BY length(c.longest_word) DESC, word LIMIT 5`,
-      { school },
+      values,
     ),
   };
 }

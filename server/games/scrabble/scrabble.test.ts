@@ -132,6 +132,66 @@ test('a finished match stands in the records, and goes with them', async () => {
   expect((await stats(host)).highest_word).toBeNull();
 });
 
+test('a ranked room has the rules of all ranked rooms, and only players of its level come in', async () => {
+  const host = await school.signIn('learner');
+  const guest = await school.signIn('teacher');
+  const form = { players: 2, game_type: 'ranked', turn_minutes: 60, listed: true };
+  expect((await host('POST', '/games/scrabble', form)).status).toBe(422);
+  const idOf = (name: string) =>
+    school.server.db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [name])?.id ?? 0;
+  const reward = (name: string) =>
+    school.server.db.run(
+      `INSERT INTO game_results (user_id, kind, client_id, result, xp, finished_at)
+       VALUES (?, 'scrabble', 'earlier', 'win', 12000, '')`,
+      [idOf(name)],
+    );
+  reward('learner');
+  const { data: room } = await host('POST', '/games/scrabble', form);
+  expect(room.turn_minutes).toBe(1);
+  await host('POST', `/games/scrabble/${room.id}/invitations`, { user_ids: [idOf('teacher')] });
+  const { invitations } = (await guest('GET', '/games/scrabble/lobby')).data;
+  const accept = () =>
+    guest('POST', `/games/scrabble/invitations/${invitations[0].id}/respond`, { decision: 'accept' });
+  expect((await guest('POST', '/games/scrabble/join', { code: room.code })).status).toBe(422);
+  expect((await accept()).status).toBe(422);
+  reward('teacher');
+  expect((await accept()).data).toEqual({ game_id: room.id });
+});
+
+test('what nobody looked at has ended all the same, and a match too short to count goes by itself', async () => {
+  const { players, id } = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const [host] = players as [Send];
+  const watchable = async () => (await host('GET', '/games/scrabble/watch')).data;
+  expect(await watchable()).toMatchObject([{ id, status: 'active' }]);
+  later(3600);
+  expect(await watchable()).toMatchObject([{ id, status: 'finished', finish_reason: 'abandoned' }]);
+  later(301);
+  expect(await watchable()).toEqual([]);
+});
+
+test('a pair is one team on the leaderboard, wherever the two have sat', async () => {
+  const { db } = school.server;
+  const { id: match } = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const other = await openMatch(['AAAAAAA', 'AAAAAAA']);
+  const [one, two] = db.all<{ id: number }>("SELECT id FROM users WHERE username IN ('learner', 'beadle')");
+  for (const [user, room, seat, score] of [
+    [one?.id, match, 0, 100],
+    [two?.id, match, 2, 50],
+    [two?.id, other.id, 1, 70],
+    [one?.id, other.id, 3, 60],
+  ]) {
+    db.run(
+      `INSERT INTO scrabble_scores (user_id, match_id, seat, play_mode, category, is_valid, score, xp)
+       VALUES (?, ?, ?, 'team', 'classic', 1, ?, 0)`,
+      [user ?? 0, room ?? 0, seat ?? 0, score ?? 0],
+    );
+  }
+  const [host] = other.players as [Send];
+  const { data } = await host('GET', '/games/scrabble/stats?play_mode=team');
+  expect(data.top_teams).toMatchObject([{ total_score: 280 }]);
+  expect(data.highest_team_game).toMatchObject({ score: 150 });
+});
+
 test('practice teaches by its level, once, and by no made-up score', async () => {
   const learner = await school.signIn('learner');
   const report = {

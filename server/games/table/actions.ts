@@ -26,8 +26,9 @@ export function act<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
     throw overtaken('The board has changed. Look at it again.');
   }
   if (isLeaving && match.status === 'waiting') return leaveRoom(call, referee, match);
-  if (isLeaving) referee.resign(match, side, momentOf(call));
-  else refusing(() => referee.act(match, side, body, momentOf(call)));
+  refusing(() =>
+    isLeaving ? referee.resign(match, side, momentOf(call)) : referee.act(match, side, body, momentOf(call)),
+  );
   if (request) {
     db.run('UPDATE game_seats SET done_requests = ? WHERE match_id = ? AND side = ?', [
       [...done, request].slice(-remembered).join(' ').trim(),

@@ -73,8 +73,10 @@ function controlRecord<Game>(call: Call, referee: Referee<Game>, match: Stored<G
   };
 }
 
-export const showRoomControl = <Game>(call: Call, referee: Referee<Game>) =>
-  controlRecord(call, referee, presentMatch(call, referee, pathId(call)));
+export function showRoomControl<Game>(call: Call, referee: Referee<Game>) {
+  const match = presentMatch(call, referee, pathId(call));
+  return controlRecord(call, referee, carryOutVotes(call, referee, match));
+}
 
 /** A vote that comes too early or too late changes nothing: the reply says how things stand. */
 export function controlRoom<Game>(call: Call, referee: Referee<Game>) {
@@ -83,7 +85,35 @@ export function controlRoom<Game>(call: Call, referee: Referee<Game>) {
   if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can do this.');
   const steps = { fill_bots: voteForBots, idle_vote: voteIdle, respond: answerVote };
   steps[action](call, referee, match);
-  return controlRecord(call, referee, matchOf(call, referee.kind, match.id));
+  const voted = matchOf<Game>(call, referee.kind, match.id);
+  return controlRecord(call, referee, carryOutVotes(call, referee, voted));
+}
+
+/** Also looked at between the votes: whoever has just left may be the one for whose vote the others waited. */
+function carryOutVotes<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): Stored<Game> {
+  const { open, target, fill, idle } = votesOf(call, referee, match);
+  const isAgreed = ({ votes, required }: typeof fill) => votes > 0 && votes >= required;
+  if (open.length > 0 && isAgreed(fill)) return seatBots(call, referee, match);
+  if (!target || match.answer_by || !isAgreed(idle)) return match;
+  const answer_by = later(call.now, waitForAnswer);
+  call.db.run('UPDATE game_matches SET answer_by = ? WHERE id = ?', [answer_by, match.id]);
+  return { ...match, answer_by };
+}
+
+function seatBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): Stored<Game> {
+  const { db, now } = call;
+  for (const { side } of match.seats.filter(isFree)) {
+    const bot = referee.standIn?.(match, side);
+    db.run('UPDATE game_seats SET bot_name = ?, bot_level = ? WHERE match_id = ? AND side = ?', [
+      bot?.name ?? null,
+      bot?.level ?? null,
+      match.id,
+      side,
+    ]);
+  }
+  const full = matchOf<Game>(call, referee.kind, match.id);
+  beginWhenFull(referee, full, momentOf(call));
+  return saveMatch(db, referee, full, now);
 }
 
 function voteForBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {
@@ -94,20 +124,6 @@ function voteForBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Gam
     match.id,
     viewer.account.id,
   ]);
-  const voted = matchOf<Game>(call, referee.kind, match.id);
-  if (votesOf(call, referee, voted).fill.votes < fill.required) return;
-  for (const { side } of open) {
-    const bot = referee.standIn?.(voted, side);
-    db.run('UPDATE game_seats SET bot_name = ?, bot_level = ? WHERE match_id = ? AND side = ?', [
-      bot?.name ?? null,
-      bot?.level ?? null,
-      match.id,
-      side,
-    ]);
-  }
-  const full = matchOf<Game>(call, referee.kind, match.id);
-  beginWhenFull(referee, full, momentOf(call));
-  saveMatch(db, referee, full, now);
 }
 
 function voteIdle<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {
@@ -119,9 +135,6 @@ function voteIdle<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>)
     match.id,
     viewer.account.id,
   ]);
-  const voted = votesOf(call, referee, matchOf<Game>(call, referee.kind, match.id));
-  if (voted.idle.votes < idle.required) return;
-  db.run('UPDATE game_matches SET answer_by = ? WHERE id = ?', [later(now, waitForAnswer), match.id]);
 }
 
 function answerVote<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>): void {

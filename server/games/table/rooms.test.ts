@@ -40,6 +40,16 @@ test('bots fill the free seats when all who are in the room agree', async () => 
   expect(data).toMatchObject({ status: 'active', players: [{}, {}, { id: null, name: 'Bot 2' }] });
 });
 
+test('the votes of those who stay are enough once the last undecided player has left', async () => {
+  const room = await begin([ana, ben, teacher], 4);
+  table.pass(1);
+  await vote(ana, room, 'fill_bots');
+  expect(await vote(ben, room, 'fill_bots')).toMatchObject({ fill_votes: 2, fill_required: 3 });
+  await teacher('POST', `${room}/actions`, { action: 'resign' });
+  expect((await ana('GET', `${room}/room-control`)).data).toMatchObject({ open_seats: 0 });
+  expect((await ben('GET', room)).data.status).toBe('active');
+});
+
 test('whoever has left the others waiting answers within five minutes, or resigns', async () => {
   const room = await begin();
   expect(await vote(ben, room, 'idle_vote')).toMatchObject({ can_vote_idle: true, my_idle_vote: false });

@@ -56,12 +56,8 @@ export function tournamentRecord(call: Call, tournament: Tournament) {
     })),
     participants: players
       .filter(({ status }) => status !== 'declined')
-      .map(({ email, ...player }) => ({
-        ...player,
-        online: here.has(player.user_id),
-        // This school sends no letters: the invitation waits under the player's bell.
-        ...(isManager && { email_status: email ? 'pending' : 'no_email', email_attempts: 0 }),
-      })),
+      // This server sends no letters, so there is no word of any: the invitation waits under the player's bell.
+      .map((player) => ({ ...player, online: here.has(player.user_id) })),
     matches: matches.map((match) => ({
       id: match.id,
       stage: match.stage,

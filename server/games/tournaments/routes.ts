@@ -1,19 +1,18 @@
 import { groupedBy } from '../../../src/app/groupedBy.ts';
 import type { GameKind } from '../../../src/games/table/types.ts';
 import { notify } from '../../app/notify.ts';
-import { Reply, type Routes } from '../../core/api.ts';
+import type { Routes } from '../../core/api.ts';
 import { everyone } from '../../core/callers.ts';
 import { forbidden, invalid, overtaken } from '../../core/errors.ts';
-import { flag, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
+import { flag, id, listOf, oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { refereeOf } from '../referees.ts';
-import { wordsOfSearch } from '../search.ts';
-import { openMatch } from '../table/rooms.ts';
+import { changeMatch } from './appointments.ts';
+import { listCandidates } from './candidates.ts';
 import { groupsOfFour, roundRobin } from './fixtures.ts';
 import { broughtUpToDate } from './progress.ts';
 import { mayManage, mayRegister, tournamentRecord } from './record.ts';
-import { eligibilities, eligiblePlayers, mayOrganise, organiserRights, type Scope } from './scopes.ts';
-import { entryModes, formatsOf, matchForm, mostEntries, readTournament } from './settings.ts';
+import { eligibilities, eligiblePlayers, mayOrganise, organiserRights } from './scopes.ts';
+import { entryModes, formatsOf, mostEntries, readTournament } from './settings.ts';
 import { addMatches, readTournamentOf, type Tournament, tournamentOf } from './store.ts';
 
 type Act = (call: Call, tournament: Tournament) => void;
@@ -194,81 +193,4 @@ function start(call: Call, tournament: Tournament): void {
     settings.format === 'four' ? groupsOfFour(entries) : roundRobin(entries),
   );
   db.run("UPDATE game_tournaments SET phase = 'round_robin' WHERE id = ?", [number]);
-}
-
-function changeMatch(call: Call, tournament: Tournament): void {
-  const { db, now, viewer, body } = call;
-  const match = tournament.matches.find((found) => found.id === pathId(call, 'matchId'));
-  const members = match ? tournament.entries.filter((entry) => match.participants.includes(entry.id)) : [];
-  const people = members.flatMap((entry) => entry.members);
-  const user = viewer.account.id;
-  if (!match || !people.includes(user)) throw forbidden('Only the players of this match can do this.');
-  if (match.status !== 'scheduled') throw overtaken('This match has begun.');
-  const { action, scheduled_at } = readFields(body, {
-    action: oneOf('propose', 'accept', 'decline', 'start'),
-    scheduled_at: optional(text(40)),
-  });
-  const agree = (isProposed: boolean, time: string | null, accepted: number[]) =>
-    db.run('UPDATE tournament_matches SET is_proposed = ?, scheduled_at = ?, accepted = ? WHERE id = ?', [
-      isProposed,
-      time,
-      JSON.stringify(accepted),
-      match.id,
-    ]);
-  if (action === 'propose') {
-    const time = scheduled_at === null ? null : Date.parse(scheduled_at);
-    if (time !== null && Number.isNaN(time))
-      throw invalid({ scheduled_at: ['Scheduled at must be a time.'] });
-    agree(true, time === null ? null : new Date(time).toISOString(), [user]);
-  } else if (action === 'decline') agree(false, null, []);
-  else if (!match.is_proposed) throw invalid({ action: ['Propose a time first.'] });
-  else if (action === 'accept') agree(true, match.scheduled_at, [...new Set([...match.accepted, user])]);
-  else {
-    if (!people.every((member) => match.accepted.includes(member))) {
-      throw invalid({ action: ['Everyone must accept the time first.'] });
-    }
-    if (match.scheduled_at && match.scheduled_at > now.toISOString()) {
-      throw invalid({ action: ['The agreed time has not come yet.'] });
-    }
-    // Partners sit across from each other.
-    const seated = members.some((entry) => entry.members.length > 1)
-      ? [0, 1].flatMap((place) => members.flatMap((entry) => entry.members[place] ?? []))
-      : people;
-    const form = matchForm(tournament.kind, tournament.settings);
-    const game = openMatch(call, refereeOf(tournament.kind), form, seated);
-    db.run("UPDATE tournament_matches SET status = 'active', game_id = ? WHERE id = ?", [game.id, match.id]);
-  }
-}
-
-const levels: Record<string, [from: number, to: number]> = { jhs: [7, 10], shs: [11, 12] };
-
-function listCandidates(call: Call): Reply {
-  const { db, viewer, query } = call;
-  const { page, per_page, ...asked } = readFields(query, {
-    scope_type: oneOf('subsection', 'section', 'grade', 'school'),
-    section_id: optional(id),
-    grade_level_id: optional(id),
-    eligibility: optional(text(20), 'students'),
-    page: optional(wholeNumber(1), 1),
-    per_page: optional(wholeNumber(1, 100), 25),
-  });
-  const scope: Scope = asked;
-  if (!mayOrganise(call, scope)) throw forbidden('You cannot organise a tournament for these players.');
-  const eligible = eligiblePlayers(call, scope, asked.eligibility);
-  const words = wordsOfSearch((query.q ?? '').slice(0, 60));
-  const [from, to] = levels[query.school_level ?? ''] ?? [0, 99];
-  const where = `${eligible.where} AND ${words.where} AND (:from = 0 OR EXISTS (
-    SELECT 1 FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-    WHERE s.school_year_id = :level_year AND g.level BETWEEN :from AND :to
-      AND (s.id IN (SELECT e.section_id FROM stays_now e WHERE e.learner_id = u.student_id)
-        OR s.id IN (SELECT l.section_id FROM teaching_loads l WHERE l.teacher_id = u.teacher_id))))`;
-  const values = { ...eligible.values, ...words.values, from, to, level_year: viewer.school_year_id };
-  const total = db.get<{ n: number }>(`SELECT count(*) AS n FROM users u WHERE ${where}`, values)?.n ?? 0;
-  const last_page = Math.max(1, Math.ceil(total / per_page));
-  const data = db.all(
-    `SELECT u.id, u.spoken_name AS name, iif(u.teacher_id IS NULL, 'Student', 'Teacher') AS participant_role
-     FROM users u WHERE ${where} ORDER BY u.spoken_name LIMIT :limit OFFSET :skipped`,
-    { ...values, limit: per_page, skipped: (Math.min(page, last_page) - 1) * per_page },
-  );
-  return new Reply({ data, meta: { total, last_page, page: Math.min(page, last_page), per_page } });
 }

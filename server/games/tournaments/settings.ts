@@ -3,7 +3,8 @@ import { invalid } from '../../core/errors.ts';
 import { id, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import { eligibilities, type Scope } from './scopes.ts';
 
-export const mostEntries = 128;
+/** Everyone meets everyone: with these it is two thousand matches. */
+export const mostEntries = 64;
 
 const formatNames = { individual: '1 vs 1', doubles: 'Teams of two', four: 'Four individual' } as const;
 export type Format = keyof typeof formatNames;

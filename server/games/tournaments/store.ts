@@ -11,7 +11,6 @@ export type Player = {
   name: string;
   status: string;
   team: string | null;
-  email: string | null;
 };
 export type Entry = { id: number; name: string; members: number[] };
 export type TournamentMatch = Fixture & {
@@ -43,7 +42,7 @@ export function readTournamentOf({ db, viewer }: Call, kind: GameKind, id: numbe
   );
   if (!row) throw notFound('This tournament was not found.');
   const players = db.all<Player>(
-    `SELECT p.user_id, u.spoken_name AS name, p.status, p.team, u.email
+    `SELECT p.user_id, u.spoken_name AS name, p.status, p.team
      FROM tournament_players p JOIN users u ON u.id = p.user_id WHERE p.tournament_id = ? ORDER BY u.spoken_name`,
     [id],
   );

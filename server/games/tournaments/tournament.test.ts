@@ -101,6 +101,14 @@ test('a class holds its own tournament; other classes are not its business', asy
   expect(created).toMatchObject({ phase: 'registration', can_manage: true, can_register: true });
   expect((await learner('POST', '/games/dama/competitions', form)).status).toBe(403);
 
+  // Whoever has withdrawn can be invited again.
+  const path = `/games/dama/competitions/${created.id}`;
+  const { data: joined } = await learner('POST', `${path}/registration`, { action: 'accept' });
+  const [{ user_id: id }] = joined.participants;
+  await learner('POST', `${path}/registration`, { action: 'decline' });
+  const { data: invited } = await learner('POST', `${path}/participants`, { players: [{ id }] });
+  expect(invited.participants).toMatchObject([{ user_id: id, status: 'invited' }]);
+
   const candidates = (section: number) =>
     learner(
       'GET',

@@ -14,6 +14,7 @@ import { SelfAttendancePrompt } from '@/attendance/SelfAttendancePrompt';
 import { ChessChallengeNotice } from '@/games/ChessChallengeNotice';
 import { GameLauncherDialog } from '@/games/GameLauncherDialog';
 import { ScrabbleChallengeNotice } from '@/games/ScrabbleChallengeNotice';
+import { UnsentMoves } from '@/games/UnsentMoves';
 import { TeacherProgramReview } from '@/scheduling/TeacherProgramReview';
 import { AccountButton } from './AccountButton';
 import { BirthdayGreeting } from './BirthdayGreeting';
@@ -69,6 +70,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
       <ScrabbleChallengeNotice userId={user.id} />
       <ChessChallengeNotice userId={user.id} />
       <GameLauncherDialog userId={user.id} />
+      <UnsentMoves userId={user.id} />
       <BirthdayGreeting user={user} />
       {sidebar.drawerOpen && (
         <button

@@ -1,11 +1,11 @@
 import type { LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import './Tabs.css';
 
 type Props<Key extends string> = {
   label: string;
   /** `needs` is a word or two on what is missing there. */
-  items: readonly { key: Key; label: string; icon?: LucideIcon; needs?: string }[];
+  items: readonly { key: Key; label: string; icon?: LucideIcon; needs?: ReactNode }[];
   value: Key;
   /** They stand beside the view where there is room: for more of them than a row holds. */
   beside?: boolean;

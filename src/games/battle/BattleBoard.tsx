@@ -64,7 +64,7 @@ export function BattleBoard({ game, pieces, stance, onStep }: Props) {
       order={order}
       edges={edges}
       look={look}
-      dragDistance={8}
+      dragDistance={9}
       canDrop={canDrop}
       onTap={(square) => {
         if (chosen !== null && canDrop(chosen, square)) step(chosen, square);

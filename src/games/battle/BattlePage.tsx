@@ -7,6 +7,7 @@ import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
 import { battleBanners } from '../rules/generals/banners';
 import { LandscapeHint } from '../table/page/LandscapeHint';
+import { useAddressedSection } from '../table/page/useAddressedSection';
 import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
 import { useOpenGame } from '../table/useOpenGame';
 import { TournamentManager } from '../tournaments/TournamentManager';
@@ -21,10 +22,11 @@ export function BattleGeneralsPage() {
   const userId = Number(user?.id);
   const openGame = useOpenGame<BattleGame>('battle-generals', userId);
   const { gameId, game, sync, open, openById, close } = openGame;
-  const [isManaging, setManaging] = useState(openGame.namesTournament);
+  const [section, setSection] = useAddressedSection<'play' | 'tournaments'>({ staysForGame: true });
+  const isManaging = section === 'tournaments';
   const [showsGuide, setShowsGuide] = useState(false);
   const [banner, setBanner] = useState<string>(battleBanners[0]);
-  const { busy, outcome, run } = useOperation();
+  const { busy, outcome, run, clear } = useOperation();
   const failure = sync.error || outcome?.text;
   const hasManager = gameId === null && isManaging;
 
@@ -40,7 +42,7 @@ export function BattleGeneralsPage() {
               Game guide
             </Button>
             {gameId === null && (
-              <Button size="sm" onClick={() => setManaging(!isManaging)}>
+              <Button size="sm" onClick={() => setSection(isManaging ? 'play' : 'tournaments')}>
                 {isManaging ? 'Back to play' : 'Manage tournaments'}
               </Button>
             )}
@@ -67,7 +69,10 @@ export function BattleGeneralsPage() {
               sync={sync}
               busy={busy !== null}
               onJoin={() => void run('join', async () => open(await joinBattle(game.code, banner)))}
-              onLeave={close}
+              onLeave={() => {
+                clear();
+                close();
+              }}
             />
           )}
         </>

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { useSearchParams } from 'react-router';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Notice } from '@/app/ui/Notice';
@@ -7,6 +6,7 @@ import { GameLevelStrip } from '../table/page/GameLevelStrip';
 import { GameSectionTabs } from '../table/page/GameSectionTabs';
 import { GameStage } from '../table/page/GameStage';
 import { LandscapeHint } from '../table/page/LandscapeHint';
+import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
 import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
@@ -40,8 +40,7 @@ const guide =
 export function ChessPage() {
   const { user } = useAuth();
   const userId = Number(user?.id);
-  const [params] = useSearchParams();
-  const [section, setSection] = useState<Section>(params.has('tournament') ? 'tournaments' : 'play');
+  const [section, setSection] = useAddressedSection<Section>();
   const [error, setError] = useState('');
   const [notice, setNotice] = useState('');
   const data = useChessData();
@@ -52,13 +51,6 @@ export function ChessPage() {
   const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
   const leaveRoom = useDismissEmptyRoom('chess', game);
   const level = data.stats?.my_profile.level ?? 1;
-
-  // Also a challenge that is accepted on another of the sections.
-  const [shownId, setShownId] = useState(matchId);
-  if (matchId !== shownId) {
-    setShownId(matchId);
-    if (matchId) setSection('play');
-  }
 
   // What was won is sent again when another game is finished.
   const finished = saved.filter(({ status }) => status === 'finished').length;
@@ -110,15 +102,9 @@ export function ChessPage() {
 
   const strip = <GameLevelStrip game="Chess" profile={data.stats?.my_profile} guide={guide} />;
   const isPlaying = section === 'play' && game !== null;
-  return (
-    <GameStage ref={stage} fullscreen={fullscreen} onExit={exitFullscreen}>
-      {!isPlaying && strip}
-      <GameSectionTabs
-        label="Chess sections"
-        items={data.stats?.can_admin ? [...sections, ['admin', 'Admin']] : sections}
-        value={section}
-        onChange={setSection}
-      />
+  // Above an open board they would be out of sight, or push its buttons out.
+  const messages = (
+    <>
       {sync.error && <Notice tone="danger">{sync.error}</Notice>}
       {matchId && game && (
         <small className="sync-line" role="status">
@@ -128,11 +114,24 @@ export function ChessPage() {
       {error && <Notice tone="danger">{error}</Notice>}
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {notice && <Notice>{notice}</Notice>}
-      <LandscapeHint />
       {matchId && <RoomVotesPanel kind="chess" game={game} />}
+    </>
+  );
+  return (
+    <GameStage ref={stage} fullscreen={fullscreen} onExit={exitFullscreen}>
+      {!isPlaying && strip}
+      <GameSectionTabs
+        label="Chess sections"
+        items={data.stats?.can_admin ? [...sections, ['admin', 'Admin']] : sections}
+        value={section}
+        onChange={setSection}
+      />
+      <LandscapeHint />
+      {section !== 'play' && messages}
       {section === 'play' && (
         <ChessPlay
           open={open}
+          messages={messages}
           ghosts={data.ghosts}
           tier={Math.min(3, Math.floor((level - 1) / 10))}
           busy={busy !== null}

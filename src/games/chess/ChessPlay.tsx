@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { MatchLayout } from '../table/MatchLayout';
 import { PlayerChat } from '../table/room/MatchChat';
 import { type ChessGhost, challengeToChess, createChessRoom, joinChessRoom } from './api';
@@ -12,6 +13,8 @@ import type { OpenChessGame } from './useChessGame';
 
 type Props = {
   open: OpenChessGame;
+  /** What the page has to say. */
+  messages: ReactNode;
   ghosts: ChessGhost[];
   tier: number;
   busy: boolean;
@@ -27,7 +30,7 @@ type Props = {
 };
 
 /** The board, and all ways to a new game beside it. */
-export function ChessPlay({ open, ghosts, busy, onWrite, onStart, ...view }: Props) {
+export function ChessPlay({ open, messages, ghosts, busy, onWrite, onStart, ...view }: Props) {
   const [setup, setSetup] = useState(usualSetup);
   const { game, saved } = open;
   const match = game && 'code' in game ? game : null;
@@ -37,8 +40,11 @@ export function ChessPlay({ open, ghosts, busy, onWrite, onStart, ...view }: Pro
     open.openPractice(newChessPractice(setup.level, setup.mode, setup.seconds, ghost, setup.first));
   }
 
+  const isComing = !game && open.matchId !== null && !open.sync.error;
   const board = game ? (
     <ChessMatchView open={open} busy={busy} {...view} />
+  ) : isComing ? (
+    <StatePanel type="loading" />
   ) : (
     <div className="chess-welcome">
       <span aria-hidden="true">♚</span>
@@ -70,6 +76,7 @@ export function ChessPlay({ open, ghosts, busy, onWrite, onStart, ...view }: Pro
 
   return (
     <MatchLayout key={game?.id} board={board} isEmpty={!game}>
+      {messages}
       {!game && newGame}
       {match?.status === 'waiting' && (
         <InviteCard

@@ -62,7 +62,8 @@ export function useChessGame(userId: number, onError: (text: string) => void) {
     openPractice,
     /** Answers whether the saved game could be replayed. */
     resume(saved: SavedGame): boolean {
-      const game = rebuildChessGame(saved);
+      // Of the one that is still here, the history may have older clocks.
+      const game = saved.id === practice.game?.id ? practice.game : rebuildChessGame(saved);
       if (game) openPractice(game);
       return game !== null;
     },

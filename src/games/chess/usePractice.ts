@@ -27,7 +27,7 @@ export function usePractice(userId: number, isOpen: boolean, onError: (text: str
     },
     [userId],
   );
-  const kept = useRef(game);
+  const kept = useRef<ChessPracticeGame>(null);
   useEffect(() => {
     if (!game) return;
     if (!chessSoloStore.write(game, userId)) tell.current(storageFailure);

@@ -23,18 +23,23 @@ const numberSets = [
   { value: 'integer', label: 'Integers' },
 ] as const;
 
-type Props = { kind: DamaKind; onOpen: (game: DamaGame) => void; onOpenById: (id: number) => void };
+type Props = {
+  kind: DamaKind;
+  variant: NumberSet;
+  onVariant: (variant: NumberSet) => void;
+  onOpen: (game: DamaGame) => void;
+  onOpenById: (id: number) => void;
+};
 
-export function DamaLobby({ kind, onOpen, onOpenById }: Props) {
+export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Props) {
   const games = usePolled((signal) => listDama(kind, signal), [kind], { every: 4_000 });
   const { busy, outcome, run } = useOperation();
   const [first_player, setFirst] = useState<DamaRoom['first_player']>('random');
   const [bot_level, setLevel] = useState('random');
-  const [variant, setVariant] = useState<NumberSet>('whole');
   const isBusy = busy !== null;
   const failure = outcome?.text ?? games.error;
   const numbers = kind === 'damath' && (
-    <ChoiceField label="Number set" choices={numberSets} value={variant} onChange={setVariant} />
+    <ChoiceField label="Number set" choices={numberSets} value={variant} onChange={onVariant} />
   );
 
   async function enter(key: string, request: () => Promise<DamaGame>): Promise<void> {

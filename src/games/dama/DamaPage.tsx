@@ -1,11 +1,14 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { PrintedGameRecord } from '../print/PrintedGameRecord';
 import { schoolOf } from '../print/schoolOf';
+import type { NumberSet } from '../rules/dama/board';
 import { EarlierMatches } from '../table/earlierMatches/EarlierMatches';
 import { GameRow, GameRows } from '../table/GameRow';
 import { GameLevelStrip } from '../table/page/GameLevelStrip';
@@ -45,6 +48,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
   const title = titles[kind];
   const { gameId, game, sync, open, openById, close } = useOpenGame<DamaGame>(kind, userId);
   const [section, setSection] = useAddressedSection<Section>();
+  const [variant, setVariant] = useState<NumberSet>('whole');
   const { busy, outcome, run } = useOperation();
   const { data: stats } = useLoad((signal) => getDamaStats(kind, signal), [kind, game?.status]);
   const stage = useRef<HTMLDivElement>(null);
@@ -83,6 +87,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
       {gameId !== null && <RoomVotesPanel kind={kind} game={game} />}
       {isPlaying && game && (
         <DamaMatch
+          key={game.id}
           kind={kind}
           game={game}
           sync={sync}
@@ -93,7 +98,12 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
           onLeave={() => void leave()}
         />
       )}
-      {section === 'play' && gameId === null && <DamaLobby kind={kind} onOpen={open} onOpenById={openById} />}
+      {isPlaying &&
+        !game &&
+        (sync.error ? <Button onClick={close}>← Lobby</Button> : <StatePanel type="loading" />)}
+      {section === 'play' && gameId === null && (
+        <DamaLobby kind={kind} variant={variant} onVariant={setVariant} onOpen={open} onOpenById={openById} />
+      )}
       {section === 'leaderboard' && (
         <Card title="School leaderboard">
           <GameRows empty="No completed school matches yet.">
@@ -106,7 +116,7 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
       {section === 'tournaments' && (
         <>
           <TournamentManager kind={kind} userId={userId} onOpenGame={enter} />
-          <EarlierMatches kind={kind} userId={userId} onOpen={enter}>
+          <EarlierMatches kind={kind} userId={userId} settings={{ variant }} onOpen={enter}>
             Register two players. The winner of their match becomes champion.
           </EarlierMatches>
         </>

@@ -75,7 +75,7 @@ export function GeneralsBoard({ game, stance, onStep }: Props) {
         columns={field.columns}
         {...views[side === 1 ? 'second' : 'first']}
         look={look}
-        dragDistance={8}
+        dragDistance={9}
         canDrop={canDrop}
         onTap={tap}
         onDragStart={tooltip.close}

@@ -7,6 +7,7 @@ import { GameLevelStrip } from '../table/page/GameLevelStrip';
 import { GameSectionTabs } from '../table/page/GameSectionTabs';
 import { GameStage } from '../table/page/GameStage';
 import { LandscapeHint } from '../table/page/LandscapeHint';
+import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
 import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
@@ -35,14 +36,11 @@ const guide =
 export function GeneralsPage() {
   const { user } = useAuth();
   const userId = Number(user?.id);
-  const { gameId, game, sync, namesTournament, open, openById, close } = useOpenGame<GeneralsGame>(
-    'generals',
-    userId,
-  );
-  const [section, setSection] = useState<Section>(namesTournament ? 'tournaments' : 'play');
+  const { gameId, game, sync, open, openById, close } = useOpenGame<GeneralsGame>('generals', userId);
+  const [section, setSection] = useAddressedSection<Section>();
   const [showsRules, setShowsRules] = useState(false);
   const { data: stats } = usePolled(getGeneralsStats, [], { every: 12_000 });
-  const { busy, outcome, run } = useOperation();
+  const { busy, outcome, run, clear } = useOperation();
   const stage = useRef<HTMLDivElement>(null);
   const { fullscreen, toggleFullscreen, exitFullscreen } = useGameFullscreen(stage);
   const leaveRoom = useDismissEmptyRoom('generals', game);
@@ -55,6 +53,7 @@ export function GeneralsPage() {
   async function leave(): Promise<void> {
     await leaveRoom();
     exitFullscreen();
+    clear();
     close();
   }
 
@@ -84,6 +83,7 @@ export function GeneralsPage() {
       {gameId !== null && <RoomVotesPanel kind="generals" game={game} />}
       {isPlaying && game && (
         <GeneralsMatch
+          key={game.id}
           game={game}
           sync={sync}
           busy={busy !== null}

@@ -7,7 +7,8 @@ import { nameOfSide, rankName, squareIn } from './texts';
 /** The game on the screen, as its paper has it. */
 export function GeneralsRecord({ game, user }: { game: GeneralsGame; user: AuthUser | null }) {
   const { code, status, players, state } = game;
-  const winner = nameOfSide(game, state.winner) ?? 'Opponent';
+  const { winner = null } = state;
+  const end = winner === null ? 'No winner' : `${nameOfSide(game, winner) ?? 'Opponent'} wins`;
   return (
     <PrintedGameRecord
       title="Game of the Generals"
@@ -15,7 +16,7 @@ export function GeneralsRecord({ game, user }: { game: GeneralsGame; user: AuthU
       room={code}
       players={players.map(({ name }) => name)}
       status={status}
-      result={status === 'finished' ? `${winner} wins · ${state.reason?.replaceAll('_', ' ')}` : ''}
+      result={status === 'finished' ? `${end} · ${state.reason?.replaceAll('_', ' ')}` : ''}
       rows={state.moves.map(({ side, rank, from, to, result }) => ({
         player: nameOfSide(game, side) ?? 'Player',
         move: `${rankName(rank) ?? 'Hidden piece'} · ${squareIn('generals', from)} → ${squareIn('generals', to)}`,

@@ -23,7 +23,7 @@ import { createScrabble } from './scrabbleStore';
 import { useMusic } from './sounds/useMusic';
 import { PlayerChatDialog } from './watch/PlayerChatDialog';
 import { WatchDialog } from './watch/WatchDialog';
-import { loadGameLexicon } from './words/lexicon';
+import { useLexicon } from './words/useLexicon';
 import './ScrabblePage.css';
 
 export function ScrabblePage() {
@@ -37,6 +37,10 @@ export function ScrabblePage() {
     () => createScrabble(userId, firstName, opensTournaments ? 'tournaments' : 'play'),
     [userId, firstName],
   );
+  // A link to one also works while the page is open.
+  useEffect(() => {
+    if (opensTournaments) scrabble.set({ section: 'tournaments' });
+  }, [scrabble, opensTournaments]);
   return (
     <ScrabbleContext value={scrabble}>
       <Frame />
@@ -45,7 +49,6 @@ export function ScrabblePage() {
 }
 
 function Frame() {
-  const scrabble = useScrabble();
   const isPlaying = useScrabbleState(({ game }) => game !== null);
   const hasWords = useScrabbleState(({ lexicon }) => lexicon !== null);
   const online = useScrabbleState(onlineOf);
@@ -55,19 +58,13 @@ function Frame() {
   useReviewWindow();
   useProfileNews();
   useLobbyData();
+  useLexicon();
   usePractice();
   useMusic();
   useScreenSecret();
   useBodyClass('scrabble-route-open', true);
   useBodyClass('scrabble-game-open', isPlaying);
   useDismissEmptyRoom('scrabble', online);
-
-  useEffect(() => {
-    loadGameLexicon().then(
-      (lexicon) => scrabble.set({ lexicon }),
-      (failure: Error) => scrabble.set({ error: failure.message }),
-    );
-  }, [scrabble]);
 
   return (
     <div className="scrabble-page">

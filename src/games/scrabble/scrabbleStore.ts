@@ -37,7 +37,7 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
 
     /** Shows a game in place of whatever was open. */
     open(game: ScrabbleGame): void {
-      set({ game, ...emptyHand });
+      set({ game, isLeaving: false, isChatting: false, profiledSeat: null, ...emptyHand });
     },
 
     /** News of the open game; news of another one comes too late. */
@@ -82,7 +82,10 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
     },
 
     async openMatch(id: number): Promise<boolean> {
-      return actions.write(async () => actions.open(await getScrabbleMatch(id)));
+      return actions.write(async () => {
+        actions.open(await getScrabbleMatch(id));
+        set({ invitees: [] });
+      });
     },
 
     async printing(print: () => Promise<void>): Promise<void> {

@@ -26,7 +26,9 @@ export function GameRow({ title, detail, onOpen, actions, isCurrent }: Props) {
           {text}
         </button>
       ) : (
-        <div className="game-row__text">{text}</div>
+        <div className="game-row__text" aria-current={isCurrent}>
+          {text}
+        </div>
       )}
       {actions}
     </li>

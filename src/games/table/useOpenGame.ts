@@ -12,7 +12,6 @@ export function useOpenGame<Game extends BoardGame>(kind: BoardKind, userId: num
     gameId,
     game: sync.game,
     sync,
-    namesTournament: params.has('tournament'),
     openById: (id: number) => setParams({ game: String(id) }),
     open(game: Game): void {
       keepOpenedBoard(`${kind}:${userId}`, game);

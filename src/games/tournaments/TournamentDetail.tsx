@@ -5,7 +5,7 @@ import { bringIntoView } from '@/app/ui/bringIntoView';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { GameRow, GameRows } from '../table/GameRow';
 import type { GameTournament, TournamentMatch, TournamentOptions, TournamentStanding } from './api';
-import { asWords, entriesOf, nameOfEntry, waitingFor } from './progress';
+import { asWords, entriesOf, membersOf, nameOfEntry, waitingFor } from './progress';
 import { matchCardId, TournamentMatchCard } from './TournamentMatchCard';
 import { TournamentPlayerPicker } from './TournamentPlayerPicker';
 import { TournamentPlayers } from './TournamentPlayers';
@@ -58,6 +58,7 @@ export function TournamentDetail(props: Props) {
     />
   );
   const seasonal = matches.filter(({ stage }) => stage === 'round_robin');
+  const toPlay = new Set(seasonal.filter((match) => membersOf(tournament, match).includes(Number(userId))));
   const rounds = groupedBy(
     matches.filter(({ stage }) => stage === 'playoff'),
     ({ round }) => round,
@@ -162,7 +163,9 @@ export function TournamentDetail(props: Props) {
       {seasonal.length > 0 && (
         <>
           <h4>Round robin · choose your next opponent</h4>
-          <div className="tournament-matches">{seasonal.map(card)}</div>
+          <div className="tournament-matches">
+            {[...toPlay, ...seasonal.filter((match) => !toPlay.has(match))].map(card)}
+          </div>
         </>
       )}
       {rounds.size > 0 && (

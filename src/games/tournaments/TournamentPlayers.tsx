@@ -30,7 +30,7 @@ export function TournamentPlayers({ tournament, busy, onChange }: Props) {
             detail={
               <>
                 {stateOf(player)}
-                {can_manage && status === 'invited' && ` · ${emailText(player)}`}
+                {can_manage && status === 'invited' && player.email_status && ` · ${emailText(player)}`}
               </>
             }
             actions={

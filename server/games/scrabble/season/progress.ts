@@ -1,7 +1,7 @@
 import { shuffled } from '../../../../src/games/rules/scrabble/tiles.ts';
 import { invalid } from '../../../core/errors.ts';
 import type { Call } from '../../../core/request.ts';
-import { readMatch } from '../../table/matches.ts';
+import { readMatch, settledMatch } from '../../table/matches.ts';
 import { bracketSize, playoffRound, roundRobin } from '../../tournaments/fixtures.ts';
 import { scrabbleReferee } from '../referee.ts';
 import type { ScrabbleRoom } from '../room.ts';
@@ -83,8 +83,12 @@ function addMatches(
 }
 
 /** A game that was deleted or ended without a result is played again, as is a draw in the playoffs. */
-function takeResult({ db }: Call, { entries }: Season, match: SeasonMatch): boolean {
-  const game = match.game_id === null ? null : readMatch<ScrabbleRoom>(db, 'scrabble', match.game_id);
+function takeResult(call: Call, { entries }: Season, match: SeasonMatch): boolean {
+  const { db } = call;
+  const game =
+    match.game_id === null
+      ? null
+      : settledMatch(call, scrabbleReferee, readMatch<ScrabbleRoom>(db, 'scrabble', match.game_id));
   if (game && game.status !== 'finished') return false;
   const winners = game ? scrabbleReferee.outcomeOf(game).winners : [];
   const sideOf = (seat: number) => {

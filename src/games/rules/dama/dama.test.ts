@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type DamaPiece, damaSquareName, damathOperationAt, openingBoard, type Side } from './board.ts';
 import { chooseDamaBotMove } from './bot.ts';
-import { type DamaGame, damaReplay, legalDamaMoves, newDamaGame, playDama } from './game.ts';
+import { type DamaGame, damaReplay, legalDamaMoves, newDamaGame, passTurn, playDama } from './game.ts';
 
 const square = (name: string) => (8 - Number(name[1])) * 8 + 'abcdefgh'.indexOf(name[0] ?? '');
 
@@ -74,7 +74,9 @@ test('hundreds of random games keep to the rules and come to an end', () => {
       const next = playDama(game, from, to);
       const count = (board: DamaGame['board']) => board.filter(Boolean).length;
       expect(count(game.board) - count(next.board)).toBe(next.moves.at(-1)?.captured ? 1 : 0);
-      game = next;
+      // In damath, whoever thinks for too long lets the other side move.
+      const isLate = next.kind === 'damath' && random() < 0.1 && next.chain === null && !next.reason;
+      game = isLate ? passTurn(next) : next;
     }
     const replay = damaReplay(game);
     expect(replay.at(-1)).toEqual(game.board);

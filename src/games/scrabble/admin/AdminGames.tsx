@@ -79,18 +79,20 @@ export function AdminGames({ round }: { round: number }) {
         {invalid} finished invalid game{invalid === 1 ? '' : 's'} · removed automatically five minutes after
         ending
       </p>
-      <Button
-        size="sm"
-        disabled={busy || invalid === 0}
-        onClick={() =>
-          void act(
-            `Delete all ${invalid} finished invalid games for this school? Their history will be permanently removed.`,
-            async () => scrabble.set({ notice: `Deleted ${await deleteInvalidGames()} invalid games.` }),
-          )
-        }
-      >
-        Delete all invalid
-      </Button>
+      <div className="game-setup__buttons">
+        <Button
+          size="sm"
+          disabled={busy || invalid === 0}
+          onClick={() =>
+            void act(
+              `Delete all ${invalid} finished invalid games for this school? Their history will be permanently removed.`,
+              async () => scrabble.set({ notice: `Deleted ${await deleteInvalidGames()} invalid games.` }),
+            )
+          }
+        >
+          Delete all invalid
+        </Button>
+      </div>
       {error && <Notice tone="danger">{error}</Notice>}
       <SearchBox label="Search room code or player" value={filter.q} onChange={(q) => change({ q })} />
       <div className="tournament-form">
@@ -113,7 +115,7 @@ export function AdminGames({ round }: { round: number }) {
           onChange={(mode) => change({ mode })}
         />
       </div>
-      <GameRows>
+      <GameRows empty="No games match these filters.">
         {games.map((game) => {
           const { id, code, status, result_valid } = game;
           return (

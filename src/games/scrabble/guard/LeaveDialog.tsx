@@ -10,7 +10,8 @@ export function LeaveDialog() {
   const game = useScrabbleState((state) => state.game);
   const isOpen = useScrabbleState((state) => state.isLeaving);
   const busy = useScrabbleState((state) => state.busy);
-  if (!game || !isOpen) return null;
+  // The game may end while its player still thinks about it.
+  if (!game || game.status === 'finished' || !isOpen) return null;
   const close = () => scrabble.set({ isLeaving: false });
   const leave = () => void leaveGame(scrabble);
   const isHost = !isPractice(game) && game.status === 'waiting' && game.seat === 0;

@@ -58,6 +58,12 @@ async function sendLosses(scrabble: Scrabble, match: number): Promise<void> {
   }
 }
 
+/** What an earlier visit could not send: closing the page offline doesn't take a switch back. */
+export function sendLeftLosses(scrabble: Scrabble): void {
+  const { game } = scrabble.get();
+  if (game && !isPractice(game)) void sendLosses(scrabble, game.id).catch(() => undefined);
+}
+
 /** The player has gone elsewhere. */
 export function countFocusLoss(scrabble: Scrabble): void {
   const { game } = scrabble.get();

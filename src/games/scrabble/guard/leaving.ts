@@ -34,7 +34,11 @@ export function leaveQuestion(game: ScrabbleGame) {
   };
 }
 
-const partings: Record<string, string> = { resignation: 'You resigned. The remaining player wins.' };
+function partingText(reason: string | null | undefined): string {
+  if (reason === 'resignation') return 'You resigned. The remaining player wins.';
+  if (reason) return 'This match had already ended.';
+  return 'You left the match. The remaining players can vote to continue or end it.';
+}
 
 export async function leaveGame(scrabble: Scrabble): Promise<void> {
   const { game } = scrabble.get();
@@ -58,10 +62,7 @@ export async function leaveGame(scrabble: Scrabble): Promise<void> {
     const reply = await writeScrabble<{ finish_reason?: string | null }>(`${game.id}/leave`);
     void closeScrabbleGame(scrabble);
     scrabble.set({
-      notice: hasBegun
-        ? (partings[reply.finish_reason ?? ''] ??
-          'You left the match. The remaining players can vote to continue or end it.')
-        : 'You left the room.',
+      notice: hasBegun ? partingText(reply.finish_reason) : 'You left the room.',
     });
   });
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
-import { countFocusLoss, reportBack } from './focusLosses';
+import { countFocusLoss, reportBack, sendLeftLosses } from './focusLosses';
 
 /** Whoever only clicks beside the window is back by then. */
 const grace = 1_000;
@@ -14,6 +14,7 @@ export function useFocusGuard(): boolean {
 
   useEffect(() => {
     if (!isGuarded) return;
+    sendLeftLosses(scrabble);
     let away = false;
     let isClosing = false;
     let timer: ReturnType<typeof setTimeout> | undefined;

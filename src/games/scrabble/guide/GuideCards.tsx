@@ -14,10 +14,13 @@ const rules = [
   ['Connect every new word.', 'It must touch the board, and every crossing word must be valid.'],
   [
     'Use bonus squares.',
-    'Colored squares multiply a newly placed letter or word. Playing all seven tiles earns 50 bonus points.',
+    <>
+      Colored squares multiply a newly placed letter or word. Playing all seven tiles earns{' '}
+      <em>50 bonus points</em>.
+    </>,
   ],
   ['Pass or exchange when needed.', 'Two complete rounds of passes end the game.'],
-];
+] as const;
 
 export function RulesCard({ onIntroduce }: { onIntroduce: () => void }) {
   return (
@@ -44,8 +47,13 @@ export function RulesCard({ onIntroduce }: { onIntroduce: () => void }) {
 
 /** The list comes packed; a page can only show it unpacked. */
 async function openWordList(): Promise<void> {
+  // Later the browser would take it for an advertisement.
   const tab = window.open('', '_blank');
-  const file = new Blob([await readWordList('enable1.txt')], { type: 'text/plain' });
+  const words = await readWordList('enable1.txt').catch((failure) => {
+    tab?.close();
+    throw failure;
+  });
+  const file = new Blob([words], { type: 'text/plain' });
   const address = URL.createObjectURL(file);
   if (tab) tab.location.href = address;
   setTimeout(() => URL.revokeObjectURL(address), 60_000);
@@ -59,9 +67,9 @@ export function WordsCard() {
   return (
     <Card eyebrow="WORD AUTHORITY" title="Which words count?" className="game-setup">
       <p>
-        Words of 2 to 15 letters count when they stand in the game’s English word list, which comes with the
-        client. Every word that a move forms must be in it. Dictionary definitions help to study a played
-        word; they don’t decide whether a move is valid.
+        Words of 2 to 15 letters count when they stand in the game’s English word list: the public list
+        “word-list”, which comes with the client. Every word that a move forms must be in it. Dictionary
+        definitions help to study a played word; they don’t decide whether a move is valid.
       </p>
       <TextField
         label="Check a word"
@@ -84,13 +92,9 @@ export function WordsCard() {
             : 'Loading word list…'}
         </p>
       )}
-      <button
-        type="button"
-        className="plain-button"
-        onClick={() => openWordList().catch(() => setError('Word list unavailable.'))}
-      >
+      <Button onClick={() => openWordList().catch(() => setError('Word list unavailable.'))}>
         View the complete word list
-      </button>
+      </Button>
       {error && <Notice tone="danger">{error}</Notice>}
     </Card>
   );

@@ -38,7 +38,6 @@ export function Introduction({ onClose }: { onClose: () => void }) {
   return (
     <ModalDialog
       open
-      size="lg"
       dismissible={false}
       eyebrow="Welcome to Tavrel Scrabble"
       title="Learn the board before your first game"

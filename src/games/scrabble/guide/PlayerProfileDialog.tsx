@@ -1,7 +1,7 @@
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
-import { botIcon } from '../match/ScoreStrip';
+import { botIcon } from '../match/SeatPortrait';
 import { achievementThresholds, soloAchievements } from '../play/achievements';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice, playerAt } from '../state';
@@ -24,6 +24,7 @@ export function PlayerProfileDialog() {
   return (
     <ModalDialog
       open
+      size="sm"
       eyebrow="PLAYER PROFILE"
       title={name || 'Player'}
       onClose={() => scrabble.set({ profiledSeat: null })}

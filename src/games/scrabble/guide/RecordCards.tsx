@@ -1,3 +1,4 @@
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -80,7 +81,14 @@ export function WatchCard() {
           return (
             <GameRow
               key={id}
-              title={`${status === 'active' ? '● Live' : 'Replay'} Room ${code}`}
+              title={
+                <>
+                  <Badge tone={status === 'active' ? 'danger' : 'neutral'}>
+                    {status === 'active' ? '● Live' : 'Replay'}
+                  </Badge>{' '}
+                  Room {code}
+                </>
+              }
               detail={`${people} · ${players.map(({ name }) => name).join(' · ')} · ${scrabbleResultText(match) || `${watchers_count} watching`}`}
               onOpen={() => void watchMatch(scrabble, id)}
             />
@@ -186,13 +194,17 @@ function Leaders({ botLevel }: { botLevel: string }) {
     const honours = tournaments.rankings.length > 0 ? tournaments.rankings : tournaments.champions;
     return (
       <GameRows empty="Tournament champions will appear here.">
-        {honours.map(({ id, final_rank = 1, player, champion, name, scope_type, format }) => (
-          <GameRow
-            key={id}
-            title={`${final_rank === 1 ? '🏆 ' : ''}${final_rank}. ${player ?? champion}`}
-            detail={`${name} · ${scope_type} · ${format} · ${final_rank === 1 ? 'Champion' : `Rank ${final_rank}`}`}
-          />
-        ))}
+        {honours.map(({ id, final_rank, player, champion, name, scope_type, format }, index) => {
+          const rank = final_rank ?? index + 1;
+          const honour = (final_rank ?? 1) === 1 ? 'Champion' : `Rank ${final_rank}`;
+          return (
+            <GameRow
+              key={`${id} ${rank}`}
+              title={`${rank === 1 ? '🏆 ' : ''}${rank}. ${player ?? champion}`}
+              detail={`${name} · ${scope_type} · ${format} · ${honour}`}
+            />
+          );
+        })}
       </GameRows>
     );
   }

@@ -36,6 +36,7 @@ function Challenge({ player }: { player: { id: number; name: string } }) {
   return (
     <ModalDialog
       open
+      size="sm"
       eyebrow="Direct challenge"
       title={`Challenge ${player.name || 'player'}`}
       unsaved={false}

@@ -18,7 +18,6 @@ export function InviteDialog({ game }: { game: ScrabbleMatch }) {
   return (
     <ModalDialog
       open={isOpen}
-      size="lg"
       eyebrow={`Room ${code}`}
       title="Invite players"
       unsaved={false}

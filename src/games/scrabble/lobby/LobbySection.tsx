@@ -28,15 +28,14 @@ export function LobbySection({ onIntroduce }: { onIntroduce: () => void }) {
   );
   const [botLevel, setBotLevel] = useState('college');
   const { userId } = scrabble.get();
-  const counted = (label: string, count: number) => (count > 0 ? `${label} ${count}` : label);
-  const tabs: [ScrabbleSection, string][] = [
+  const tabs: [ScrabbleSection, string, number?][] = [
     ['play', 'Play'],
     ['players', 'Players'],
     ['guide', 'Guide & rules'],
     ['activity', 'Activity'],
     ['achievements', 'Achievements'],
-    ['watch', counted('Watch', live)],
-    ['tournaments', counted('Tournaments', running)],
+    ['watch', 'Watch', live],
+    ['tournaments', 'Tournaments', running],
     ['highscores', 'High scores'],
   ];
   if (canAdmin) tabs.push(['admin', 'Admin']);

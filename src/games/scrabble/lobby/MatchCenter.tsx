@@ -1,6 +1,8 @@
+import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { GameRow, GameRows } from '../../table/GameRow';
 import { scrabbleResultText } from '../info/resultText';
+import { ScrabblePhoto } from '../info/ScrabblePhoto';
 import { formatLocalDateTime } from '../info/times';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 
@@ -16,7 +18,14 @@ export function MatchCenter() {
   const modeOf = ({ play_mode, turn_minutes }: (typeof games)[number]) =>
     play_mode === 'team' ? '2 vs 2 teams' : turn_minutes ? `${turn_minutes} min timed` : 'Classic';
   return (
-    <Card eyebrow="MATCH CENTER" title={`Your online games ${running.length}`}>
+    <Card
+      eyebrow="MATCH CENTER"
+      title={
+        <>
+          Your online games <Badge>{running.length}</Badge>
+        </>
+      }
+    >
       <p>
         Resume active matches or review completed {minutes ? `${minutes} minute timed` : 'classic'} games.
       </p>
@@ -24,11 +33,24 @@ export function MatchCenter() {
         {shown.map((game) => (
           <GameRow
             key={game.id}
-            title={`${game.code} · ${game.your_turn ? 'Your turn' : game.status} · ${modeOf(game)}`}
+            title={
+              <>
+                {game.code}{' '}
+                <Badge tone={game.your_turn ? 'success' : 'neutral'}>
+                  {game.your_turn ? 'Your turn' : game.status}
+                </Badge>
+              </>
+            }
             detail={
               <>
-                {(game.player_profiles?.map(({ name }) => name) ?? game.players).join(' · ')}
-                <br />
+                {modeOf(game)}
+                <span className="match-people">
+                  {game.player_profiles?.map(({ id, name }) => (
+                    <span key={id}>
+                      <ScrabblePhoto id={id} name={name} /> {name}
+                    </span>
+                  )) ?? game.players.join(' · ')}
+                </span>
                 {scrabbleResultText(game) || formatLocalDateTime(game.updated_at)}
               </>
             }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -176,7 +177,15 @@ export function AvailableRooms() {
   const rooms = useScrabbleState(({ lobby }) => lobby.lobby.rooms);
   const busy = useScrabbleState((state) => state.busy);
   return (
-    <Card eyebrow="AVAILABLE ROOMS" title={`Waiting for players ${rooms.length}`} aside={<span>● Open</span>}>
+    <Card
+      eyebrow="AVAILABLE ROOMS"
+      title={
+        <>
+          Waiting for players <Badge>{rooms.length}</Badge>
+        </>
+      }
+      aside={<Badge tone="success">● Open</Badge>}
+    >
       <p>Join a listed school room, or reopen a room you are already waiting in.</p>
       {rooms.length === 0 && (
         <p>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
+import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -29,11 +30,15 @@ export function PlayersCard() {
   return (
     <Card
       eyebrow="LIVE SCHOOL LOBBY"
-      title={`Players online ${count}`}
-      aside={<span>● Live</span>}
+      title={
+        <>
+          Players online <Badge>{count}</Badge>
+        </>
+      }
+      aside={<Badge tone="success">● Live</Badge>}
       actions={
         // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own
-        <div role="group" aria-label="Online player view">
+        <div role="group" aria-label="Online player view" className="game-setup__buttons">
           {(['list', 'grid'] as const).map((choice) => (
             <Button key={choice} size="sm" aria-pressed={view === choice} onClick={() => show(choice)}>
               {choice === 'list' ? 'List' : 'Grid'}

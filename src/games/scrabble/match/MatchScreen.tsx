@@ -58,7 +58,7 @@ function Table({ game, level }: { game: ScrabbleGame; level: number }) {
   const { tile, board } = scrabbleBoardStyle(level);
   return (
     <div className="scrabble-table" ref={screen} inert={Boolean(game.pause)}>
-      <div className="scrabble-table__play">
+      <div className="scrabble-table__play" data-over={game.status === 'finished' || undefined}>
         <MatchHeader game={game} />
         <div className="scrabble-table__players">
           <ScrabbleClocks game={game} reviewing={isReviewing} />

@@ -1,15 +1,10 @@
-import { botLevelOf, scrabbleBotLevels } from '../../rules/scrabble/bots';
-import type { ScrabbleGame, ScrabblePlayer } from '../../rules/scrabble/types';
-import { ScrabblePhoto } from '../info/ScrabblePhoto';
+import { botLevelOf } from '../../rules/scrabble/bots';
+import { scrabbleLevelFromXp } from '../../rules/scrabble/levels';
+import type { ScrabbleGame } from '../../rules/scrabble/types';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice, mySeat } from '../state';
+import { isBotSeat, SeatPortrait } from './SeatPortrait';
 import './ScoreStrip.css';
-
-const isBot = (game: ScrabbleGame, player: ScrabblePlayer, seat: number) =>
-  player.is_bot || (isPractice(game) && seat > 0);
-
-export const botIcon = (level: string | null | undefined) =>
-  scrabbleBotLevels.find(({ id }) => id === level)?.icon ?? '🤖';
 
 /** Everyone's score, and whose turn it is. */
 export function ScoreStrip({ game }: { game: ScrabbleGame }) {
@@ -18,12 +13,13 @@ export function ScoreStrip({ game }: { game: ScrabbleGame }) {
   const own = mySeat(game);
   const isTeam = !isPractice(game) && game.play_mode === 'team';
   return (
-    <ul className="score-strip">
+    <ul className="score-strip" data-many={game.players.length > 2 || undefined}>
       {game.players.map((player, place) => {
         const seat = player.seat ?? place;
         const { name, score, resigned, resigned_at, level } = player;
-        const bot = isBot(game, player, seat);
-        const profile = isPractice(game) && seat === 0 ? (ownProfile ?? { level: 1 }) : player.profile;
+        const bot = isBotSeat(game, seat);
+        const profile =
+          isPractice(game) && seat === 0 ? (ownProfile ?? scrabbleLevelFromXp(0)) : player.profile;
         const hasLeft = resigned || Boolean(resigned_at);
         const line = [
           isTeam ? `Team ${seat % 2 ? 'B' : 'A'} · opposite partner` : `Seat ${seat + 1}`,
@@ -43,18 +39,10 @@ export function ScoreStrip({ game }: { game: ScrabbleGame }) {
               aria-label={`Show ${name} profile`}
               onClick={() => scrabble.set({ profiledSeat: seat })}
             >
-              {bot ? (
-                <span aria-hidden="true">{botIcon(level)}</span>
-              ) : (
-                <ScrabblePhoto
-                  id={player.user_id}
-                  name={name}
-                  match={isPractice(game) ? undefined : game.id}
-                />
-              )}
+              <SeatPortrait game={game} seat={seat} />
             </button>
             <div>
-              <small title={profile ? `${profile.title ?? ''} · ${profile.xp ?? 0} XP` : undefined}>
+              <small title={profile ? `${profile.title} · ${profile.xp} XP` : undefined}>
                 {line.join(' · ')}
               </small>
               <strong>

@@ -8,12 +8,9 @@ import type { TileDrag } from './useTileDrag';
 import './ScrabbleBoard.css';
 
 const squares = Array.from({ length: squareCount }, (_, index) => index);
-const steps: Record<string, number> = {
-  ArrowLeft: -1,
-  ArrowRight: 1,
-  ArrowUp: -boardSize,
-  ArrowDown: boardSize,
-};
+/** Clockwise, as the board is turned. */
+const arrows = ['ArrowRight', 'ArrowDown', 'ArrowLeft', 'ArrowUp'];
+const steps = [1, boardSize, -1, -boardSize];
 
 type Props = { drag: TileDrag /** In quarter turns. */; rotation: number };
 
@@ -22,7 +19,8 @@ export function ScrabbleBoard({ drag, rotation }: Props) {
   const [reached, setReached] = useState(112);
 
   function moveByKey(event: KeyboardEvent): void {
-    const step = steps[event.key];
+    const arrow = arrows.indexOf(event.key);
+    const step = arrow === -1 ? undefined : steps[(arrow - rotation + 4) % 4];
     const next = step === undefined ? null : neighbourSquare(reached, step);
     if (next === null) return;
     event.preventDefault();

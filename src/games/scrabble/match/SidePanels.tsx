@@ -9,6 +9,7 @@ import { studyMove } from '../review/study';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice, playerAt } from '../state';
 import { ScrabbleWordChip } from '../words/ScrabbleWordChip';
+import { SeatPortrait } from './SeatPortrait';
 import './SidePanels.css';
 
 const names: Partial<Record<ScrabbleMove['type'], string>> = {
@@ -55,6 +56,7 @@ function MoveHistory({ game }: { game: ScrabbleGame }) {
         {game.moves.map((move, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: counted from the first move, whose place stays
           <li key={game.moves.length - index}>
+            <SeatPortrait game={game} seat={move.seat} />
             <span>
               <strong>{playerAt(game, move.seat)?.name ?? 'Player'}</strong> {names[move.type] ?? move.type}
             </span>

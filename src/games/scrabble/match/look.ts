@@ -24,14 +24,18 @@ export function styleLevel({ game, lobby }: Pick<ScrabbleState, 'game' | 'lobby'
   return playerAt(game, mySeat(game))?.profile?.level ?? own ?? 1;
 }
 
+/** The same material comes again after eight steps, in a shade of its own. */
+const shaded = (color: string, hue: number) =>
+  hue === 0 ? color : `color-mix(in srgb, ${color} 88%, hsl(${hue % 360} 80% 55%))`;
+
 export function boardColors(level: number): CSSProperties {
   const style = scrabbleBoardStyle(level);
   const [tile, board] = [materials[style.tile], materials[style.board]];
   return {
-    '--tile-face': tile.face,
-    '--tile-edge': tile.edge,
+    '--tile-face': shaded(tile.face, style.tileTier * 37),
+    '--tile-edge': shaded(tile.edge, style.tileTier * 37),
     '--tile-ink': tile.ink,
-    '--board-square': board.square,
-    '--board-frame': board.frame,
+    '--board-square': shaded(board.square, style.boardTier * 41),
+    '--board-frame': shaded(board.frame, style.boardTier * 41),
   };
 }

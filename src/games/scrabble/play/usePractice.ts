@@ -35,6 +35,20 @@ async function playBot(scrabble: Scrabble, isGone: () => boolean): Promise<void>
   }
 }
 
+/** Nothing covers the last play while its words are being read. */
+function whenRead({ get, subscribe }: Scrabble, act: () => void): void {
+  const isReading = () => get().reviews.length > 0 || get().achievement !== null;
+  if (!isReading()) {
+    act();
+    return;
+  }
+  const stop = subscribe(() => {
+    if (isReading()) return;
+    stop();
+    act();
+  });
+}
+
 const pause = 30_000;
 
 /** Everything that a practice game needs beside its board: bots, a place on the device, its report. */
@@ -76,7 +90,7 @@ export function usePractice(): void {
       queuePracticeReport(open, userId);
     const send = () =>
       void sendPracticeReports(userId, (notice) => {
-        scrabble.set({ notice });
+        whenRead(scrabble, () => scrabble.set({ notice }));
         void refreshScrabbleLobby(scrabble);
       });
     send();

@@ -1,3 +1,4 @@
+import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { GameRow, GameRows } from '../../table/GameRow';
 import { formatLocalDateTime } from '../info/times';
@@ -21,7 +22,11 @@ export function SeasonCard() {
             return (
               <GameRow
                 key={id}
-                title={`${name} · ${status}`}
+                title={
+                  <>
+                    {name} <Badge tone={status === 'active' ? 'success' : 'neutral'}>{status}</Badge>
+                  </>
+                }
                 detail={[
                   scope_type,
                   format,

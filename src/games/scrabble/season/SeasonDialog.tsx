@@ -11,6 +11,7 @@ import { getScrabbleMatch } from '../api';
 import { formatLocalDateTime } from '../info/times';
 import { refreshScrabbleLobby } from '../lobbyData';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
+import { watchMatch } from '../watch/watching';
 import {
   changeTeam,
   registerForSeason,
@@ -43,9 +44,12 @@ const phases = [
 ];
 
 type Row = NonNullable<ScrabbleTournamentDetail['standings']>[number];
-const columns = (isDoubles: boolean): RecordColumn<Row>[] => [
+const columns = (isDoubles: boolean, own: number | null | undefined): RecordColumn<Row>[] => [
   { label: 'Rank', cell: ({ rank }) => rank },
-  { label: isDoubles ? 'Team' : 'Player', cell: ({ name }) => name },
+  {
+    label: isDoubles ? 'Team' : 'Player',
+    cell: ({ name, entry_id }) => (entry_id === own ? <mark>{name} (you)</mark> : name),
+  },
   { label: 'Played', cell: ({ played }) => played },
   { label: 'W', cell: ({ wins }) => wins },
   { label: 'D', cell: ({ draws }) => draws },
@@ -79,12 +83,23 @@ export function SeasonDialog({ detail, onChange, onOpen, onDelete, onClose }: Pr
 
   const season = matches.filter(({ stage }) => stage === 'season');
   const playoffs = matches.filter(({ stage }) => stage !== 'season');
-  const openGame = (match: SeasonMatch, running: string, ended: string) =>
-    match.game_id !== null && (
-      <Button size="sm" disabled={busy} onClick={() => void scrabble.openMatch(match.game_id ?? 0)}>
-        {match.status === 'active' ? running : ended}
+  function openGame(
+    { game_id, entry_a_id, entry_b_id, status: state }: SeasonMatch,
+    texts: [string, string],
+  ) {
+    if (game_id === null) return null;
+    const isOwn = [entry_a_id, entry_b_id].includes(detail.my_entry_id ?? 0);
+    return (
+      <Button
+        size="sm"
+        disabled={busy}
+        // Only its players see a match from inside.
+        onClick={() => void (isOwn ? scrabble.openMatch(game_id) : watchMatch(scrabble, game_id))}
+      >
+        {texts[state === 'active' ? 0 : 1]}
       </Button>
     );
+  }
 
   return (
     <ModalDialog
@@ -135,24 +150,26 @@ export function SeasonDialog({ detail, onChange, onOpen, onDelete, onClose }: Pr
               Students, the section adviser and assigned subject teachers can register. Everyone faces every
               opponent once in the season. The highest ranked entries qualify for seeded playoffs.
             </p>
-            {registration && teammate_mode !== 'selection' && (
-              <p>
-                {registration.registered ? 'You are registered.' : 'Join to take part in this tournament.'}
-                {registration.random_teammates &&
-                  ` ${registration.count} players registered. An even number is needed for random pairs.`}{' '}
-                {registration.open && registration.eligible && (
-                  <Button
-                    size="sm"
-                    disabled={busy}
-                    onClick={() =>
-                      change(() => registerForSeason(id, registration.registered ? 'withdraw' : 'join'))
-                    }
-                  >
-                    {registration.registered ? 'Withdraw' : 'Join tournament'}
-                  </Button>
-                )}
-              </p>
-            )}
+            {registration &&
+              teammate_mode !== 'selection' &&
+              (registration.registered || registration.open) && (
+                <p>
+                  {registration.registered ? 'You are registered.' : 'Join to take part in this tournament.'}
+                  {registration.random_teammates &&
+                    ` ${registration.count} players registered. An even number is needed for random pairs.`}{' '}
+                  {registration.open && registration.eligible && (
+                    <Button
+                      size="sm"
+                      disabled={busy}
+                      onClick={() =>
+                        change(() => registerForSeason(id, registration.registered ? 'withdraw' : 'join'))
+                      }
+                    >
+                      {registration.registered ? 'Withdraw' : 'Join tournament'}
+                    </Button>
+                  )}
+                </p>
+              )}
             {detail.my_entry_id && (isOpen || status === 'active') && (
               <Button variant="primary" disabled={busy} onClick={play}>
                 Start / resume random match
@@ -164,7 +181,7 @@ export function SeasonDialog({ detail, onChange, onOpen, onDelete, onClose }: Pr
                 <p>Win 3 points · Draw 1 · Loss 0. Ties: score spread, total score, then random seed.</p>
                 <RecordTable
                   label="Season standings"
-                  columns={columns(isDoubles)}
+                  columns={columns(isDoubles, detail.my_entry_id)}
                   rows={standings}
                   keyOf={({ entry_id }) => entry_id}
                 />
@@ -179,7 +196,7 @@ export function SeasonDialog({ detail, onChange, onOpen, onDelete, onClose }: Pr
                       key={match.id}
                       title={`${match.entry_a} vs ${match.entry_b}`}
                       detail={`Round ${match.round} · ${match.status}${match.status === 'finished' ? ` · ${match.score_a} – ${match.score_b}` : ''}`}
-                      actions={openGame(match, 'Open game', 'Review')}
+                      actions={openGame(match, ['Open game', 'Review'])}
                     />
                   ))}
                 </GameRows>
@@ -245,14 +262,14 @@ export function SeasonDialog({ detail, onChange, onOpen, onDelete, onClose }: Pr
                       title={
                         <>
                           <Side
-                            name={match.entry_a ?? 'Awaiting qualifier'}
+                            name={match.entry_a || 'Awaiting qualifier'}
                             hasWon={hasWon(match, match.entry_a_id)}
                           />{' '}
-                          vs <Side name={match.entry_b ?? 'Bye'} hasWon={hasWon(match, match.entry_b_id)} />
+                          vs <Side name={match.entry_b || 'Bye'} hasWon={hasWon(match, match.entry_b_id)} />
                         </>
                       }
                       detail={`Round ${match.round} · Match ${match.position}${match.decision_note ? ` · ${match.decision_note}` : ''}`}
-                      actions={openGame(match, 'Play / resume', 'Review game')}
+                      actions={openGame(match, ['Play / resume', 'Review game'])}
                     />
                   ))}
                 </GameRows>

@@ -6,13 +6,12 @@ import { lookupWordDefinition, lookupWordOffline } from './definitions';
 
 afterEach(() => vi.unstubAllGlobals());
 
-const list = {
-  cat: {
-    part_of_speech: 'noun, verb',
-    definitions: ['a pet', 'to be sick', 'a gossip'],
-    definition_types: ['noun', 'verb', 'noun'],
-  },
+const cat = {
+  part_of_speech: 'noun, verb',
+  definitions: ['a pet', 'to be sick', 'a gossip'],
+  definition_types: ['noun', 'verb', 'noun'],
 };
+const list = `{\n"cab":{},\n"cat":${JSON.stringify(cat)},\n"dog":{}\n}\n`;
 
 test('a form of a word leads to the word that the study list explains', () => {
   const bases = (word: string) => baseForms(word).map(({ base }) => base);
@@ -27,7 +26,7 @@ test('the server explains a word, else the study list; each is asked once', asyn
   let reads = 0;
   vi.stubGlobal('fetch', async () => {
     reads += 1;
-    return reads === 1 ? new Response('<h1>Free Wi-Fi</h1>') : new Response(gzipSync(JSON.stringify(list)));
+    return reads === 1 ? new Response('<h1>Free Wi-Fi</h1>') : new Response(gzipSync(list));
   });
   const server = startTestServer(({ url }) => {
     if (url.endsWith('/qi'))
@@ -44,7 +43,7 @@ test('the server explains a word, else the study list; each is asked once', asyn
     ],
   });
   expect(await lookupWordOffline('CATS')).toMatchObject({
-    meanings: [{ type: 'noun · form of “cat”' }, { type: 'verb · form of “cat”' }],
+    meanings: [{ type: 'noun · form of cat' }, { type: 'verb · form of cat' }],
   });
   expect((await lookupWordDefinition('QI')).definitions).toEqual(['energy']);
   await lookupWordDefinition('qi');

@@ -8,28 +8,35 @@ import { baseForms } from './baseForms';
 
 type StudyEntry = { part_of_speech?: string; definitions?: string[]; definition_types?: string[] };
 
-let studyList: Promise<Record<string, StudyEntry>> | null = null;
+/** A record with one word a line. It is so large that only the lines that are asked for are read. */
+let studyList: Promise<string> | null = null;
 
-function loadStudyList(): Promise<Record<string, StudyEntry>> {
-  studyList ??= readWordList('wordnet.json')
-    .then((text) => JSON.parse(text) as Record<string, StudyEntry>)
-    .catch(() => {
-      // The next word tries again.
-      studyList = null;
-      throw new Error('Word study data is unavailable offline.');
-    });
+function loadStudyList(): Promise<string> {
+  studyList ??= readWordList('wordnet.json').catch(() => {
+    // The next word tries again.
+    studyList = null;
+    throw new Error('Word study data is unavailable offline.');
+  });
   return studyList;
 }
 
+function lineOf(list: string, word: string): StudyEntry | undefined {
+  const key = `\n${JSON.stringify(word)}:`;
+  const at = list.indexOf(key);
+  if (at < 0) return undefined;
+  const start = at + key.length;
+  return JSON.parse(list.slice(start, list.indexOf('\n', start)).replace(/,$/, ''));
+}
+
 /** Of the word itself, else of the word that it is a form of. */
-function entryOf(list: Record<string, StudyEntry>, word: string): StudyEntry | undefined {
-  const own = (key: string) => (Object.hasOwn(list, key) ? list[key] : undefined);
-  if (own(word)) return own(word);
+function entryOf(list: string, word: string): StudyEntry | undefined {
+  const own = lineOf(list, word);
+  if (own) return own;
   for (const { base, wordClasses } of baseForms(word)) {
-    const { definitions = [], definition_types = [] } = own(base) ?? {};
+    const { definitions = [], definition_types = [] } = lineOf(list, base) ?? {};
     const meant = definitions.flatMap((text, place) => {
       const type = definition_types[place] ?? '';
-      return wordClasses.includes(type) ? { text, type: `${type} · form of “${base}”` } : [];
+      return wordClasses.includes(type) ? { text, type: `${type} · form of ${base}` } : [];
     });
     if (meant.length === 0) continue;
     return { definitions: meant.map(({ text }) => text), definition_types: meant.map(({ type }) => type) };

@@ -3,7 +3,7 @@ import { setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { forgetGameBoards } from '@/app/session/gameBoards';
-import { gameCacheKey, readGameCache, writeGameCache } from './gameCache';
+import { gameCacheKey, keepOpenedBoard, readGameCache, writeGameCache } from './gameCache';
 import { createGameSync, sendUnsentActions } from './gameSync';
 import { someGame, stubStorage } from './testTable';
 
@@ -129,6 +129,28 @@ test('what another tab has not sent yet stays on the device', async () => {
   const other = createGameSync('dama', 1, 7);
   other.setGame(later);
   expect(readGameCache(owner, 7)).toMatchObject({ game: { version: 4 }, pending: { data: move } });
+  // Opened again from a list.
+  keepOpenedBoard(owner, someGame());
+  expect(readGameCache(owner, 7)).toMatchObject({ game: { version: 4 }, pending: { data: move } });
+});
+
+test('a late answer to a move that another tab has settled leaves its next move on the device', async () => {
+  writeGameCache(owner, someGame());
+  const replies: (() => void)[] = [];
+  const { sync } = open(async () => {
+    await new Promise<void>((resolve) => replies.push(resolve));
+    return { data: { data: later } };
+  });
+  sync.submit(move);
+  sendUnsentActions('dama', 1);
+  await settled();
+  replies[0]?.();
+  await settled();
+  const next = { ...move, from: 42, to: 35 };
+  sync.submit(next);
+  replies[1]?.();
+  await settled();
+  expect(readGameCache(owner, 7)).toMatchObject({ pending: { data: next } });
 });
 
 test('at sign-out the board leaves the device, and an unsent move goes out after the next sign-in', async () => {

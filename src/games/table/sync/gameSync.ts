@@ -83,12 +83,20 @@ export function createGameSync<Game extends OnlineGame>(
   }
 
   /** The action has been answered; `game` is the board after that. */
-  function settle(game: Game | null, status: string, error = ''): void {
+  function settle(
+    { gameId: id, data }: PendingGameAction<Game>,
+    game: Game | null,
+    status: string,
+    error = '',
+  ): void {
     dropPoll();
     retry.end();
     change({ game, pending: null, status, ...(error && { error }) });
+    // Another tab may have had the answer before, and have done the next thing already.
+    const kept = readGameCache<Game>(owner, id)?.pending;
+    if (kept && kept.data.request_id !== data.request_id) return;
     if (game) writeGameCache(owner, game);
-    else if (gameId !== null) removeGameCache(owner, gameId);
+    else removeGameCache(owner, id);
   }
 
   async function flush(): Promise<void> {
@@ -102,7 +110,7 @@ export function createGameSync<Game extends OnlineGame>(
       const record = await sendAction(kind, pending);
       if (!isAwaited()) return;
       isWhole = true;
-      settle(stamped(record), texts.synced);
+      settle(pending, stamped(record), texts.synced);
     } catch (failure) {
       if (!isAwaited()) return;
       // Without a session it waits for the next one of its account.
@@ -111,7 +119,7 @@ export function createGameSync<Game extends OnlineGame>(
         change({ status: isActionKept ? texts.waiting : texts.notKept });
         return;
       }
-      settle(pending.before ?? store.get().game, texts.refused, describeRequestError(failure));
+      settle(pending, pending.before ?? store.get().game, texts.refused, describeRequestError(failure));
       void refresh();
     } finally {
       own.isSending = false;
@@ -181,7 +189,9 @@ export function createGameSync<Game extends OnlineGame>(
   };
 }
 
-/** Sends what was done before the last sign-out, without waiting for its game to be opened. */
-export function sendUnsentActions(kind: BoardKind, userId: number): void {
-  for (const id of gamesWithUnsentAction(`${kind}:${userId}`)) createGameSync(kind, userId, id).proceed(true);
+/** Sends what was done in games that are no longer open, or before the last sign-out. */
+export function sendUnsentActions(kind: BoardKind, userId: number, openGame: number | null = null): void {
+  for (const id of gamesWithUnsentAction(`${kind}:${userId}`)) {
+    if (id !== openGame) createGameSync(kind, userId, id).proceed(true);
+  }
 }

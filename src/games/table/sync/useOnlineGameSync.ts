@@ -34,7 +34,10 @@ export function useOnlineGameSync<Game extends OnlineGame = OnlineGame>(
   }, [sync]);
 
   useEffect(() => {
-    if (gameId === null) sendUnsentActions(kind, userId);
+    const sendOthers = () => sendUnsentActions(kind, userId, gameId);
+    sendOthers();
+    window.addEventListener('online', sendOthers);
+    return () => window.removeEventListener('online', sendOthers);
   }, [gameId, kind, userId]);
 
   return { ...state, setGame: sync.setGame, submit: sync.submit, refresh: sync.refresh };

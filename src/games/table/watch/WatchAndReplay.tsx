@@ -24,6 +24,8 @@ export const playersText = (players: readonly { name: string }[]) =>
 /** The school's matches, live and replayed. */
 export function WatchAndReplay({ kind, userId }: Props) {
   const [chosen, setChosen] = useState<number | null>(null);
+  /** Chosen once more, a match begins anew. */
+  const [visit, setVisit] = useState(0);
   const list = usePolled((signal) => listWatchable(kind, signal), [kind], { every: interval });
   const match = usePolled((signal) => readWatched(kind, chosen ?? 0, signal), [kind, chosen], {
     every: interval,
@@ -31,14 +33,20 @@ export function WatchAndReplay({ kind, userId }: Props) {
   });
   const error = match.error || list.error;
 
+  function choose(id: number): void {
+    setChosen(id);
+    setVisit(visit + 1);
+    if (id === chosen) void match.reload();
+  }
+
   return (
     <>
       <Card title="Watch and replay">
         <p>Follow school matches live. Select an earlier turn to replay the board.</p>
         {error && <Notice tone="danger">{error}</Notice>}
-        {list.data && <MatchRows matches={list.data} chosen={chosen} onChoose={setChosen} />}
+        {list.data && <MatchRows matches={list.data} chosen={chosen} onChoose={choose} />}
       </Card>
-      {match.data && <WatchedMatch key={`${kind} ${chosen}`} kind={kind} game={match.data} userId={userId} />}
+      {match.data && <WatchedMatch key={`${kind} ${visit}`} kind={kind} game={match.data} userId={userId} />}
       {match.loading && !match.data && <StatePanel type="loading" />}
     </>
   );
