@@ -13,7 +13,9 @@ export type Scope = { school_id?: number; school_year_id?: number };
 type Props<Report> = {
   eyebrow: string;
   title: string;
-  about: string;
+  about?: string;
+  /** A few words of the report itself, beside the title. */
+  description?: (report: Report) => ReactNode;
   /** What is being loaded. */
   loading: string;
   load: (scope: Scope, signal: AbortSignal) => Promise<Report>;
@@ -29,6 +31,7 @@ export function ReportPage<Report>({
   eyebrow,
   title,
   about,
+  description,
   loading: loadingTitle,
   load,
   refresh,
@@ -51,6 +54,7 @@ export function ReportPage<Report>({
       eyebrow={eyebrow}
       title={title}
       about={about}
+      description={data !== null && !error && description?.(data)}
       actions={
         <>
           {refresh && (
