@@ -68,10 +68,14 @@ export function ReportPage<Report>({
     >
       {error ? (
         <StatePanel type="error" message={error} onRetry={() => void reload()} />
-      ) : data === null ? (
-        <StatePanel title={loadingTitle} />
       ) : (
-        children(data, reload, outdated)
+        data === null && <StatePanel title={loadingTitle} />
+      )}
+      {data !== null && (
+        // A dialog that is open over the report outlives a failed reload, with what was typed into it.
+        <div className="work-page" hidden={error !== ''}>
+          {children(data, reload, outdated)}
+        </div>
       )}
     </WorkPage>
   );

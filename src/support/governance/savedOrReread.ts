@@ -1,8 +1,6 @@
-import { RequestError } from '@/app/http/send';
-
 /**
- * Whatever the server refuses may follow from something newer than the page shows, so the report is read anew. Where the
- * server can't be reached, that would only take the page away, and the open form with it.
+ * A refusal may follow from something newer than the page shows, and a write whose reply was lost may be on record: after
+ * any failure the report is read anew, under the form that stays open.
  */
 export async function savedOrReread<Saved>(
   saving: Promise<Saved>,
@@ -11,7 +9,7 @@ export async function savedOrReread<Saved>(
   try {
     return await saving;
   } catch (failure) {
-    if (failure instanceof RequestError && failure.response && failure.response.status < 500) void reload();
+    void reload();
     throw failure;
   }
 }
