@@ -38,10 +38,14 @@ it('finds the words of a document once somebody has opened it, and shows where t
   ]);
 });
 
-it('is closed to learners and parents, the documents too', async () => {
-  for (const username of ['learner', 'parent']) {
-    expect((await open(1, username)).status).toBe(403);
-    expect((await (await school.signIn(username))('GET', '/issuances')).status).toBe(403);
+it.each([
+  ['learner', ''],
+  ['parent', ''],
+  ['adviser', 'parent'],
+])('is closed to the %s %s, the documents too', async (username, mode) => {
+  const send = await school.signIn(username);
+  for (const path of ['/issuances', '/issuances/1/pdf']) {
+    expect((await send('GET', path, undefined, { 'X-Nimbra-Work-Mode': mode })).status).toBe(403);
   }
 });
 

@@ -39,6 +39,18 @@ test('a learner’s part of the system, and the way back out of it', async () =>
   await expect.element(path).toHaveTextContent(/Student.*Teaching & Attendance$/);
 });
 
+test('a module that administrators can’t open has no link to it', async () => {
+  const screen = await render(<SystemFlowPage />, { wrapper: MemoryRouter });
+  const press = (name: RegExp) => screen.getByRole('button', { name }).click();
+  await press(/^Existing account/);
+  await press(/^Yes branch/);
+  await press(/Parent \/ Guardian/);
+  await screen.getByLabelText('Jump to a module').selectOptions('My Children');
+  for (const step of [1, 2, 3]) await press(new RegExp(`^Next view only step · ${step}`));
+  await expect.element(screen.getByText('My Children opens only to parents and guardians.')).toBeVisible();
+  await expect.element(screen.getByRole('link', { name: 'Open My Children' })).not.toBeInTheDocument();
+});
+
 const Address = () => <p>Sign-in, then {useLocation().state.from}</p>;
 
 test('who isn’t signed in comes back after it; a server that is down can be asked again', async () => {

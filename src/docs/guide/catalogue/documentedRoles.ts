@@ -53,7 +53,7 @@ export const documentedRoles: readonly DocumentedRole[] = [
     id: 'family',
     title: 'Parent / Guardian',
     summary:
-      'Views linked learners, without class record and official forms, and keeps the own account secure.',
+      'Views linked learners, without grade encoding and official forms, and keeps the own account secure.',
     routes: familyRoutes,
   },
   {
@@ -91,7 +91,7 @@ export const documentedRoles: readonly DocumentedRole[] = [
     id: 'registrar',
     title: 'Registrar',
     summary:
-      'Keeps enrollment, directory, curriculum and audit evidence in order; official forms stay with advisers.',
+      'Keeps enrollment, directory, curriculum and audit evidence in order; advisers prepare the official forms.',
     groups: ['planning-data', 'school-directory', 'curriculum', 'help-compliance'],
     routes: ['/', '/class-program', '/attendance/calendar', '/parents', ...ownAccount],
   },

@@ -63,7 +63,7 @@ test.each([
   ['health', '/attendance', 'manage', 'Select date and scheduled period'],
   ['family', '/settings/profile', 'account', 'Review the signed-in account and active work mode'],
   ['teacher', '/settings/profile', 'manage', 'Load your own account'],
-  ['gpta_treasurer_designate', '/about', 'manage', 'Load the installed release'],
+  ['gpta_treasurer_designate', '/about', 'manage', 'Find the release in the changelog'],
 ])('%s at %s: %s', (id, route, mode, firstStep) => {
   const module = moduleAt(route);
   expect(roleModuleMode(roleOf(id), module)).toBe(mode);

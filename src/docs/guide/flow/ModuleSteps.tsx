@@ -2,6 +2,7 @@ import { ArrowDown, CircleCheck, Play } from 'lucide-react';
 import { Fragment } from 'react';
 import { Link } from 'react-router';
 import type { DocumentedRole } from '../catalogue/documentedRoles';
+import { furtherNeed } from '../catalogue/furtherNeeds';
 import type { CatalogueModule } from '../catalogue/moduleCatalogue';
 import { roleModeLabels, roleModuleMode, roleModuleSteps } from '../catalogue/projection';
 import { FlowCard } from './FlowCard';
@@ -25,6 +26,8 @@ export function ModuleSteps({ role, module, revealed, onReveal }: Props) {
   const steps = roleModuleSteps(role, module);
   const next = revealed + 1;
   const nextStep = steps[next];
+  // The reader is an administrator, whichever role is being walked through.
+  const readerNeeds = furtherNeed('admin', module.route);
   return (
     <>
       {steps.slice(0, next).map((step, index) => (
@@ -66,9 +69,15 @@ export function ModuleSteps({ role, module, revealed, onReveal }: Props) {
                 : 'The module refreshes inside the authenticated scope'
             }
           />
-          <Link className="button button--primary button--md" to={module.route}>
-            Open {module.title}
-          </Link>
+          {readerNeeds ? (
+            <p className="flow-closed">
+              {module.title} opens {readerNeeds}
+            </p>
+          ) : (
+            <Link className="button button--primary button--md" to={module.route}>
+              Open {module.title}
+            </Link>
+          )}
         </>
       )}
     </>

@@ -1,5 +1,6 @@
 import { Shield } from 'lucide-react';
 import { documentedRoles } from '../catalogue/documentedRoles';
+import { furtherNeed } from '../catalogue/furtherNeeds';
 import { moduleCatalogue } from '../catalogue/moduleCatalogue';
 import { countRoleModules, roleModeLabels, roleModuleMode } from '../catalogue/projection';
 import type { BranchProps } from './branchProps';
@@ -66,13 +67,14 @@ export function RoleBranch({ walk, onChoose }: BranchProps) {
           label={`${area.title} modules`}
           choices={area.modules.map((each) => {
             const mode = roleModuleMode(role, each);
+            const need = furtherNeed(role.id, each.route);
             return {
               value: each.id,
               shape: shapeOfMode[mode],
               icon: flowRouteIcon(each.route),
               eyebrow: roleModeLabels[mode],
               title: each.title,
-              detail: each.summary,
+              detail: need ? `${each.summary} Opens ${need}` : each.summary,
               meta: each.route,
             };
           })}

@@ -22,7 +22,7 @@ export const agileCycleStages = [
   ['Review', 'School users see the increment, and it is compared with policy and with their real work.'],
   [
     'Release',
-    'The production build and the signed Android app are published with their checksums, checked in use, and followed by feedback.',
+    'The production build and the signed Android app are published with their checksums and checked in use, and feedback on them is followed.',
   ],
 ] as const;
 
