@@ -17,8 +17,8 @@ const pages = [
 /** Around an information page that is read without the workspace. */
 export function StandalonePage({ children }: { children: ReactNode }) {
   const { user } = useAuth();
-  const { pathname } = useLocation();
-  const main = useFocusOnNewPage(pathname);
+  const { pathname, search } = useLocation();
+  const main = useFocusOnNewPage(pathname, search);
 
   useEffect(() => {
     document.title = documentTitle(pathname);
