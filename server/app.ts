@@ -22,6 +22,8 @@ import { type Database, openDatabase } from './core/database.ts';
 import { schoolMark } from './core/schoolMark.ts';
 import { directoryRoutes } from './directory/routes.ts';
 import { directorySchema } from './directory/schema.ts';
+import { issuanceRoutes } from './docs/issuances.ts';
+import { docsSchema } from './docs/schema.ts';
 import { examRoutes } from './exams/routes.ts';
 import { examsSchema } from './exams/schema.ts';
 import { childrenRoutes } from './family/children.ts';
@@ -83,6 +85,7 @@ export const schemas = [
   emailSettingsSchema,
   governanceSchema,
   gamesSchema,
+  docsSchema,
 ];
 
 export const routes = [
@@ -118,6 +121,7 @@ export const routes = [
   provenanceRoutes,
   anecdotalRoutes,
   governanceRoutes,
+  issuanceRoutes,
 ];
 
 export const publicRoutes = (googlePersons: GooglePersons = {}) => [

@@ -1,7 +1,7 @@
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
-import { everyone, holders } from '../core/callers.ts';
+import { everyone } from '../core/callers.ts';
 import { invalid } from '../core/errors.ts';
-import { type PublicCall, pathId } from '../core/request.ts';
+import type { PublicCall } from '../core/request.ts';
 import { textPdf } from './samplePdf.ts';
 
 /** Guests read the legal pages too. */
@@ -11,10 +11,6 @@ export const publicDocumentRoutes: PublicRoutes = {
 
 export const documentRoutes: Routes = {
   'GET /tavrel/pdf-preview': everyone(officialDocument),
-  'GET /issuances/:id/pdf': holders('view_issuances')((call) => {
-    pathId(call);
-    return sampleCopy;
-  }),
 };
 
 const sample = textPdf([

@@ -50,6 +50,7 @@ export const classListKeepers = anyOf(holders('tavrel.section_enrollment.write')
 export const encoders = holders('tavrel.encode');
 /** Whoever takes attendance; of the learners only beadles do. */
 export const recorders = anyOf(learners, encoders, managers);
+export const auditReaders = holders('view_audit_logs', 'inventory.audit');
 export const paymentReaders = holders('view_payments');
 export const lenders = holders('inventory.borrowing.release_return');
 export const certificateIssuers = callers(

@@ -6,6 +6,7 @@ export function leaveCases(db: Database, today: string): void {
   doubleClass(db);
   arriveLate(db, today);
   actOnFinding(db, today);
+  measureWork(db, today);
 }
 
 /** Next term, a class stands in the program twice: once as it was taken over from a former plan, without its room. */
@@ -75,4 +76,42 @@ function actOnFinding(db: Database, today: string): void {
      ORDER BY l.list_name LIMIT 1`,
     { target: addDays(today, 7), created: `${addDays(today, -3)}T02:00:00.000Z` },
   );
+}
+
+type Run = [
+  phase: string,
+  workflow: string,
+  participant: string | null,
+  seconds: number,
+  steps: number,
+  duplicates: number,
+  inconsistency: number,
+  syncFailures: number,
+  traced: number,
+  usability: number,
+  usefulness: number,
+];
+
+// biome-ignore format: one run a line
+const runs: Run[] = [
+  ['before', 'Attendance of one class', 'T-01', 410, 9, 1, 6, 0, 0, 3, 2],
+  ['before', 'Attendance of one class', 'T-02', 375, 8, 0, 4.5, 0, 1, 3, 3],
+  ['before', 'Monthly attendance form', 'T-01', 5_400, 31, 4, 8.5, 0, 0, 2, 3],
+  ['before', 'Finding a learner’s guardian', null, 260, 6, 0, 0, 0, 0, 2, 2],
+  ['after', 'Attendance of one class', 'T-01', 95, 3, 0, 0, 1, 1, 4, 4],
+  ['after', 'Attendance of one class', 'T-02', 120, 3, 0, 1, 0, 1, 5, 4],
+  ['after', 'Monthly attendance form', 'T-01', 240, 5, 0, 0.5, 0, 1, 4, 5],
+];
+
+/** How long teachers took with paper and with the system. */
+function measureWork(db: Database, today: string): void {
+  for (const run of runs) {
+    db.run(
+      `INSERT INTO workflow_measurements (school_id, school_year_id, recorded_by, created_at, phase, workflow_name,
+         participant_code, task_completion_seconds, manual_steps, duplicate_entries, inconsistency_rate,
+         synchronization_failures, traceability_success, usability_rating, decision_usefulness_rating)
+       SELECT 1, 2, id, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ? FROM users WHERE username = 'principal'`,
+      [`${addDays(today, -7)}T03:00:00.000Z`, ...run],
+    );
+  }
 }

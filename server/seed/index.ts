@@ -18,6 +18,7 @@ import { leaveCases } from './governanceCases.ts';
 import { buildHealth } from './health.ts';
 import { insertRows } from './insertRows.ts';
 import { buildInventory } from './inventory.ts';
+import { buildIssuances } from './issuances.ts';
 import { lms_courses, subject_lms_links } from './learningSystem.ts';
 import { buildLibrary } from './library.ts';
 import { buildNotifications } from './notifications.ts';
@@ -86,6 +87,7 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildHealth(people, terms, manilaDate(now), createRandom(13)),
     teacher_measurements: buildTeacherHealth(school.teachers, terms, manilaDate(now)),
     notifications: buildNotifications(users, now),
+    issuances: buildIssuances(now),
     ...buildPortrait(users, now),
     ...buildGameEvents(users, sections, now),
     ...buildReading(people.enrollments, years, createRandom(13)),

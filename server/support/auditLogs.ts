@@ -1,7 +1,7 @@
 import { searchWords } from '../../src/app/textSearch.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
 import type { Routes } from '../core/api.ts';
-import { holders, managers } from '../core/callers.ts';
+import { auditReaders, managers } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
@@ -9,11 +9,9 @@ import type { Call } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { keeps } from '../directory/learners.ts';
 
-const readers = holders('view_audit_logs', 'inventory.audit');
-
 export const auditLogRoutes: Routes = {
-  'GET /tavrel/audit-logs': readers(auditLogs),
-  'GET /tavrel/authorization-decisions': readers(authorizationDecisions),
+  'GET /tavrel/audit-logs': auditReaders(auditLogs),
+  'GET /tavrel/authorization-decisions': auditReaders(authorizationDecisions),
 };
 
 /** What was changed, the newest first. */

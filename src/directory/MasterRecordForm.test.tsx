@@ -1,6 +1,7 @@
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { PartlySaved } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { startTestServer } from '@/app/http/testServer';
 import { directoryEntityFields } from './entityFields';
@@ -88,6 +89,18 @@ test('what the server refuses behind another tab comes into sight, with all that
   await expect.element(screen.getByText('Email must be a text.')).toBeVisible();
   await screen.getByRole('tab', { name: 'Personal information' }).click();
   await expect.element(screen.getByLabelText('Middle name')).toHaveValue('Reyes');
+});
+
+test('what is refused after the record is saved stands by its field, and that the record is saved is said', async () => {
+  const cause = new RequestError('', { status: 422, data: { errors: { areas: ['No such area.'] } } });
+  onSave.mockRejectedValueOnce(new PartlySaved('The main record was saved. No such area.', {}, cause));
+  answerNow();
+  const screen = await open('teachers', { id: 3, lastname: 'Reyes', firstname: 'Ben', subject_area: 'Math' });
+  await screen.getByRole('button', { name: 'Save Teacher' }).click();
+  const area = screen.getByLabelText('Subject area / department');
+  await expect.element(area).toHaveAccessibleDescription('No such area.');
+  await expect.element(area).toHaveFocus();
+  await expect.element(screen.getByText(/^The main record was saved\./)).toBeVisible();
 });
 
 test('a subject area that was chosen stays when the stored one arrives late', async () => {

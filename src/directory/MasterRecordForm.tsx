@@ -43,6 +43,9 @@ const tabOf: Record<string, LearnerTab> = {
   email: 'contact',
 };
 
+/** A teacher's designations and subject area are also stored beside the record, under these names. */
+const besideRecord: Record<string, string> = { designation: 'designations', subject_area: 'areas' };
+
 /** Adds or changes a master record of any kind, by the description of its fields. */
 export function MasterRecordForm({ config, record, options = noFormOptions, save, onSaved, onClose }: Props) {
   const { singular, fields } = config;
@@ -80,11 +83,15 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
     if (place && place !== tab) flushSync(() => setTab(place));
   }
 
+  const refusalOf = (key: string) => {
+    const { error, theirs } = form.field(key);
+    return { error: error ?? form.field(besideRecord[key] ?? key).error, theirs };
+  };
   const fieldOf = (field: DirectoryField) => (
     <RecordField
       key={field.key}
       field={field}
-      refusal={form.field(field.key)}
+      refusal={refusalOf(field.key)}
       draft={draft}
       options={options}
       teacher={teacher}

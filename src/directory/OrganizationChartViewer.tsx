@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
 import { Button } from '@/app/ui/Button';
+import { ChoiceButtons } from '@/app/ui/ChoiceButtons';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -8,7 +9,6 @@ import type { ChartPerson, ChartTerm, OrganizationChart } from './chartRecords';
 import { ChartLayout } from './charts/ChartLayout';
 import { ChartPersonDialog } from './charts/ChartPersonDialog';
 import { ChartToolbar } from './charts/ChartToolbar';
-import { ChoiceButtons } from './charts/ChoiceButtons';
 import { mayOpenDetails } from './charts/chartRules';
 import type { SectionView } from './charts/layouts';
 import { useChartExport } from './charts/useChartExport';

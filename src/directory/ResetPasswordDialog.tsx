@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { useOperation } from '@/app/http/useOperation';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { PasswordInput } from '@/app/ui/PasswordInput';
+import { useSaveForm } from '@/app/ui/useSaveForm';
 import { resetPassword } from './api';
 import { resetOutcome } from './passwordReset';
 
@@ -15,38 +15,34 @@ const initialNotice =
   'The password returns to the learner’s first-login password, which the server defines. The account must choose a private password at its next sign-in.';
 const temporaryNotice =
   'Set a temporary password of at least 12 characters. The account will need to sign in again.';
+const secrets = [
+  { name: 'password', label: 'New password' },
+  { name: 'password_confirmation', label: 'Confirm password' },
+] as const;
 
 export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarget; onClose: () => void }) {
-  const [toInitial, setToInitial] = useState(target.learner === true);
-  const [password, setPassword] = useState('');
-  const [confirmation, setConfirmation] = useState('');
-  const { busy, outcome, run } = useOperation();
-  const done = outcome?.failed === false;
-
-  const reset = () =>
-    run('reset', async () => {
-      const reply = await resetPassword(
-        target.endpoint,
-        toInitial ? { reset_to_initial: true } : { password, password_confirmation: confirmation },
-      );
-      setPassword('');
-      setConfirmation('');
-      return resetOutcome(reply);
-    });
-  const secrets = [
-    { label: 'New password', value: password, change: setPassword },
-    { label: 'Confirm password', value: confirmation, change: setConfirmation },
-  ];
+  const [done, setDone] = useState('');
+  const form = useSaveForm({
+    record: { toInitial: target.learner === true, password: '', password_confirmation: '' },
+    // What a password was doesn't travel, not even as a digest.
+    save: ({ toInitial, ...passwords }) =>
+      resetPassword(target.endpoint, toInitial ? { reset_to_initial: true } : passwords),
+    onSaved(reply) {
+      form.change({ password: '', password_confirmation: '' });
+      setDone(resetOutcome(reply));
+    },
+  });
+  const { toInitial, password, password_confirmation } = form.draft;
 
   return (
     <FormDialog
       title={`Reset password · ${target.name}`}
       cancelLabel="Close"
-      submitLabel={done ? undefined : busy ? 'Resetting…' : 'Reset password and email user'}
-      disabled={busy !== null || (!toInitial && password !== confirmation)}
-      dismissible={!busy}
+      submitLabel={done ? undefined : form.busy ? 'Resetting…' : 'Reset password and email user'}
+      disabled={form.busy || (!toInitial && password !== password_confirmation)}
+      dismissible={!form.busy}
       onClose={onClose}
-      onSubmit={() => void reset()}
+      onSubmit={form.submit}
     >
       <p>
         {toInitial ? initialNotice : temporaryNotice} Credentials are emailed when the account has an email
@@ -55,31 +51,36 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
       {target.learner && !done && (
         <Checkbox
           label="Use initial learner password"
+          disabled={form.busy}
           value={toInitial}
-          disabled={busy !== null}
-          onChange={() => setToInitial(!toInitial)}
+          onChange={(checked) => form.change({ toInitial: checked })}
         />
       )}
       {!done && !toInitial && (
-        <div className="form-grid">
-          {secrets.map(({ label, value, change }) => (
-            <Field key={label} label={label} required>
-              {(id) => (
-                <PasswordInput
-                  id={id}
-                  autoComplete="new-password"
-                  required
-                  minLength={12}
-                  maxLength={255}
-                  value={value}
-                  onChange={(event) => change(event.target.value)}
-                />
-              )}
-            </Field>
-          ))}
-        </div>
+        <fieldset className="form-grid" disabled={form.busy}>
+          {secrets.map(({ name, label }) => {
+            const { value, error, onChange } = form.field(name);
+            return (
+              <Field key={name} label={label} required error={error}>
+                {(id) => (
+                  <PasswordInput
+                    id={id}
+                    name={name}
+                    autoComplete="new-password"
+                    required
+                    minLength={12}
+                    maxLength={255}
+                    value={value}
+                    onChange={({ target: input }) => onChange(input.value)}
+                  />
+                )}
+              </Field>
+            );
+          })}
+        </fieldset>
       )}
-      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      {form.problem && <Notice tone="danger">{form.problem}</Notice>}
+      {done && <Notice tone="success">{done}</Notice>}
     </FormDialog>
   );
 }

@@ -1,11 +1,15 @@
 import type { RouteObject } from 'react-router';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
+import { lazyScreen } from '@/app/routes/lazyScreen';
 
-const PublicInfoFrame = notYetBuilt<{ page: 'about' | 'privacy' | 'documentation' | 'legal' }>(
-  'School information',
+const PublicInfoFrame = lazyScreen(() =>
+  import('./public/PublicInfoFrame').then((file) => file.PublicInfoFrame),
 );
-const SystemFlowRoute = notYetBuilt('System flow');
-const IssuancesPage = notYetBuilt('Official issuances');
+const SystemFlowRoute = lazyScreen(() =>
+  import('./guide/SystemFlowRoute').then((file) => file.SystemFlowRoute),
+);
+const IssuancesPage = lazyScreen(() =>
+  import('./issuances/IssuancesPage').then((file) => file.IssuancesPage),
+);
 
 export const publicDocsRoutes: RouteObject[] = [
   { path: '/about', element: <PublicInfoFrame page="about" /> },

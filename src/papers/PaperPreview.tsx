@@ -73,7 +73,8 @@ export function PaperPreview({
           </Button>
         </div>
       )}
-      <div className="paper-preview__scroll">
+      {/* A paper has nothing to press: the keyboard scrolls it from here. */}
+      <div className="paper-preview__scroll" {...(zoomable && { tabIndex: 0 })}>
         <div className="paper-preview__stage" style={{ width: paperWidth * scale, height }}>
           <div
             ref={paper}

@@ -1,5 +1,5 @@
-import { type ReactNode, useState } from 'react';
-import { describeRequestError } from '@/app/http/reply';
+import { type ReactNode, useMemo, useState } from 'react';
+import { describeRequestError, fieldErrors } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { type Message, MessageModal } from '@/app/ui/MessageModal';
 
@@ -13,6 +13,8 @@ export type Actions = {
     failed: { title: string; fallback: string },
     action: () => Promise<Message | undefined>,
   ) => Promise<boolean>;
+  /** What the server said of fields, by their names, when the last one failed. */
+  refused: Record<string, string>;
   /** To render once, after the page's dialogs: it stands above them. */
   message: ReactNode;
   announce: (message: Message) => void;
@@ -20,10 +22,12 @@ export type Actions = {
 
 /** What the buttons of a desk do, and how they tell its outcome. */
 export function useActions(): Actions {
-  const { busy, run } = useOperation();
+  const { busy, outcome, run } = useOperation();
   const [shown, setShown] = useState<Message | null>(null);
+  const refused = useMemo(() => fieldErrors(outcome?.failure), [outcome]);
   return {
     busy: busy !== null,
+    refused,
     perform: ({ title, fallback }, action) =>
       run(title, async () => {
         try {

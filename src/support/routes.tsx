@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import type { RouteObject } from 'react-router';
 import { StaffOnlyRoute } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { notYetBuilt } from '@/app/routes/NotYetBuilt';
 import { OfOneYear } from '@/app/routes/OfOneYear';
 
 const AuditLogPage = lazyScreen(() => import('./audit/AuditLogPage').then((file) => file.AuditLogPage));
@@ -37,9 +36,17 @@ const LearnerSupportMonitoringPage = lazyScreen(() =>
 const DataFreshnessCenter = lazyScreen(() =>
   import('./governance/freshness/DataFreshnessCenter').then((module) => module.DataFreshnessCenter),
 );
-const ResearchEvaluationPage = notYetBuilt('Research evaluation');
-const AiReadinessPage = notYetBuilt('AI and ML readiness');
-const FrameworkDemonstrationPage = notYetBuilt('Framework demonstration');
+const ResearchEvaluationPage = lazyScreen(() =>
+  import('./governance/research/ResearchEvaluationPage').then((module) => module.ResearchEvaluationPage),
+);
+const AiReadinessPage = lazyScreen(() =>
+  import('./governance/readiness/AiReadinessPage').then((module) => module.AiReadinessPage),
+);
+const FrameworkDemonstrationPage = lazyScreen(() =>
+  import('./governance/demonstration/FrameworkDemonstrationPage').then(
+    (module) => module.FrameworkDemonstrationPage,
+  ),
+);
 
 function staffOnly(path: string, page: ReactNode): RouteObject {
   return { path, element: <StaffOnlyRoute>{page}</StaffOnlyRoute> };
@@ -72,5 +79,5 @@ export const supportRoutes: RouteObject[] = [
   { path: 'data-freshness', element: <DataFreshnessCenter /> },
   { path: 'research-evaluation', element: <ResearchEvaluationPage /> },
   { path: 'ai-readiness', element: <AiReadinessPage /> },
-  { path: 'framework-demonstration', element: <FrameworkDemonstrationPage /> },
+  staffOnly('framework-demonstration', <FrameworkDemonstrationPage />),
 ];

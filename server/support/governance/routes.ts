@@ -1,5 +1,5 @@
 import type { Routes } from '../../core/api.ts';
-import { holders, staff } from '../../core/callers.ts';
+import { auditReaders, holders, managers, staff } from '../../core/callers.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { addDays } from '../../core/dates.ts';
 import { lasting } from '../../core/lasting.ts';
@@ -10,7 +10,10 @@ import { interventionReport, recorders } from './interventions/report.ts';
 import { addIntervention, changeIntervention } from './interventions/save.ts';
 import { decideRecommendation } from './learnerSupport/decide.ts';
 import { learnerSupport } from './learnerSupport/report.ts';
+import { readinessReport } from './readiness/report.ts';
 import { reconcile, reconciliation } from './reconciliation/reconciliation.ts';
+import { researchReport } from './research/report.ts';
+import { addMeasurement, changeMeasurement } from './research/save.ts';
 import { synchronizationLedger } from './synchronization/ledger.ts';
 import { retryChange } from './synchronization/retry.ts';
 
@@ -31,4 +34,8 @@ export const governanceRoutes: Routes = {
   'GET /tavrel/synchronization': staff(synchronizationLedger),
   'POST /tavrel/synchronization/:id/retry': staff(retryChange),
   'GET /tavrel/data-freshness': staff(dataFreshness),
+  'GET /tavrel/research-evaluations': auditReaders(researchReport),
+  'POST /tavrel/research-evaluations': managers(addMeasurement),
+  'PUT /tavrel/research-evaluations/:id': managers(changeMeasurement),
+  'GET /tavrel/ai-readiness': auditReaders(readinessReport),
 };

@@ -52,4 +52,26 @@ CREATE TABLE interventions (
   created_at TEXT NOT NULL
 );
 CREATE INDEX interventions_by_year ON interventions (school_id, school_year_id);
+-- Timed runs of the school's work, before and after the system was put to use. No learner stands in them.
+CREATE TABLE workflow_measurements (
+  id INTEGER PRIMARY KEY,
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  school_year_id INTEGER NOT NULL REFERENCES school_years(id),
+  phase TEXT NOT NULL CHECK (phase IN ('before', 'after')),
+  workflow_name TEXT NOT NULL,
+  participant_code TEXT,
+  task_completion_seconds INTEGER NOT NULL,
+  manual_steps INTEGER NOT NULL,
+  duplicate_entries INTEGER NOT NULL,
+  -- In percent.
+  inconsistency_rate REAL NOT NULL,
+  synchronization_failures INTEGER NOT NULL,
+  traceability_success INTEGER NOT NULL,
+  usability_rating INTEGER NOT NULL,
+  decision_usefulness_rating INTEGER NOT NULL,
+  notes TEXT,
+  recorded_by INTEGER NOT NULL REFERENCES users(id),
+  created_at TEXT NOT NULL
+);
+CREATE INDEX workflow_measurements_by_year ON workflow_measurements (school_id, school_year_id);
 `;

@@ -28,6 +28,7 @@ export class PartlySaved extends ShownError {
 
 /** What the server says of each field that it refuses, for the form to show beside it. */
 export function fieldErrors(failure: unknown): Record<string, string> {
+  if (failure instanceof PartlySaved) return fieldErrors(failure.cause);
   const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
   const errors: Record<string, string> = {};
   for (const [field, texts] of Object.entries(body?.errors ?? {})) {

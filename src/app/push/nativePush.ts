@@ -71,6 +71,11 @@ export async function scheduleAttendanceReminders(
   return { supported: true, scheduled: Number(scheduled) || 0, permission };
 }
 
+/** Whoever has the device next isn't reminded of these classes. */
+export async function forgetAttendanceReminders(): Promise<void> {
+  if (inShell()) await callNativeNotifications('scheduleAttendance', [[]]);
+}
+
 /** The page that a tapped notification asks for. */
 export async function readPendingNativeRoute(): Promise<string | null> {
   if (!inShell()) return null;

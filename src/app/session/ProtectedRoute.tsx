@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Navigate, Outlet, useLocation } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -8,8 +9,15 @@ const PendingApprovalPage = lazyScreen(() =>
   import('./PendingApprovalPage').then((file) => file.PendingApprovalPage),
 );
 
+type Props = {
+  /** What is said while the session is restored. */
+  loading?: string;
+  /** In place of the routed page. */
+  children?: ReactNode;
+};
+
 /** Stands before every page that needs a signed-in user. */
-export function ProtectedRoute() {
+export function ProtectedRoute({ loading, children = <Outlet /> }: Props) {
   const { ready, authenticated, left, user, initializationError, retryInitialization } = useAuth();
   const { pathname, search, hash } = useLocation();
 
@@ -24,7 +32,7 @@ export function ProtectedRoute() {
             onRetry={retryInitialization}
           />
         ) : (
-          <StatePanel />
+          <StatePanel title={loading} />
         )}
       </main>
     );
@@ -33,5 +41,5 @@ export function ProtectedRoute() {
     return <Navigate to="/login" replace state={left ? null : { from: pathname + search + hash }} />;
   }
   if (user?.access_state === 'pending_approval') return <PendingApprovalPage />;
-  return <Outlet />;
+  return children;
 }

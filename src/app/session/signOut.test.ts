@@ -8,6 +8,7 @@ import {
   listOfflineOperations,
 } from '@/app/offline/operations';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
+import { scheduleAttendanceReminders } from '@/app/push/nativePush';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { installPlugins } from '@/plugins/install';
 import { createStandInBridge } from '@/plugins/stand-in/bridge';
@@ -43,6 +44,7 @@ test.each([
   setAuthToken('token-5');
   await rememberOfflineUser({ id: 5, name: 'Ana Reyes' }, 'token-5');
   await saveSnapshot('attendance', 5, '1:9:3', { learner: 'Ben Cruz' });
+  await scheduleAttendanceReminders([{ subject: 'Music', teacher: 'Lea Cruz' }]);
   const write = { endpoint: '/tavrel/attendance/daily', description: 'Attendance' };
   await appendOfflineOperation(buildOfflineOperation({ actorId: 5, ...write }));
 

@@ -36,9 +36,10 @@ export async function endTokens(tokens: string[], userId?: number): Promise<void
   tellTabsOfSignOut({ tokens, userId });
 }
 
-async function removePushToken(): Promise<void> {
-  const { removeNativePushToken } = await import('@/app/push/nativePush');
-  await withTimeout(removeNativePushToken(), 'The push service did not answer.');
+async function endNotifications(): Promise<void> {
+  const { forgetAttendanceReminders, removeNativePushToken } = await import('@/app/push/nativePush');
+  const both = Promise.allSettled([removeNativePushToken(), forgetAttendanceReminders()]);
+  await withTimeout(both, 'The push service did not answer.');
 }
 
 /** In the background: the next person doesn't wait for a weak connection. What gets lost is reported later. */
@@ -64,7 +65,7 @@ export function signOut(userId?: number): Promise<void> {
 
 async function leave(userId?: number): Promise<void> {
   const token = getAuthToken();
-  if (isNativeShell) await removePushToken().catch(() => undefined);
+  if (isNativeShell) await endNotifications().catch(() => undefined);
   // From here on a refusal of the token concerns nobody, and no late reply is kept after the wipe.
   setAuthToken(null);
   const stored = readWebToken(authEnvironment())?.token;

@@ -3,21 +3,30 @@ import type { AuthUser } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useLate } from '@/app/ui/useLate';
 import { useSchoolContext } from './useSchoolContext';
 import { useSignOut } from './useSignOut';
 import { WorkspaceFrame } from './WorkspaceFrame';
 import './AppShell.css';
 
+type Props = {
+  content?: ReactNode;
+  /** For a page that needs no school records: it stands there alone when they can't be opened, or not soon. */
+  withoutContext?: ReactNode;
+};
+
 /** The frame of every signed-in page: the routed one, or the `content` given. */
-export function AppShell({ content }: { content?: ReactNode }) {
+export function AppShell(props: Props) {
   const { user } = useAuth();
   // Another person starts with an empty shell: nothing on the screen may be left of the last one.
-  return user && <SignedInShell key={user.id} user={user} content={content} />;
+  return user && <SignedInShell key={user.id} user={user} {...props} />;
 }
 
-function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode }) {
+function SignedInShell({ user, content, withoutContext }: Props & { user: AuthUser }) {
   const { signOut, leaving } = useSignOut();
   const { context, outdated, error, reload, scopeSwitch } = useSchoolContext(user);
+  const isLate = useLate(context === null);
+  if (withoutContext && (isLate || (error && !context))) return withoutContext;
   if (context) {
     const wait = <StatePanel type={error ? 'error' : 'loading'} message={error} onRetry={reload} />;
     return (
@@ -25,7 +34,7 @@ function SignedInShell({ user, content }: { user: AuthUser; content?: ReactNode 
         user={user}
         context={context}
         scopeSwitch={scopeSwitch}
-        content={outdated ? wait : content}
+        content={outdated && !withoutContext ? wait : content}
       />
     );
   }

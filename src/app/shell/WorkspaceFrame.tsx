@@ -41,14 +41,14 @@ type Props = { user: AuthUser; context: SchoolContext; scopeSwitch: ScopeSwitch;
 
 /** The workspace around a page: menu, top bar, and the prompts and dialogs that may come up anywhere. */
 export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
-  const { pathname } = useLocation();
+  const { pathname, search } = useLocation();
   const access = useMemo(() => buildAccess(user, context), [user, context]);
   const menu = useMemo(() => visibleMenu(access, user), [access, user]);
   const sidebar = useSidebar();
   const unread = useUnreadCount();
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
-  const main = useFocusOnNewPage(pathname);
+  const main = useFocusOnNewPage(pathname, search);
 
   useEffect(announceMarks, []);
 

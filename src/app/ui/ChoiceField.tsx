@@ -39,7 +39,7 @@ export function ChoiceField<Value extends string>({
   );
   const labelOf = (text: string) => choices.find((choice) => choice.value === text)?.label ?? text;
   return (
-    <Field {...field} theirs={theirsOf(theirs, (text) => onChange(text as Value), labelOf)}>
+    <Field {...field} name={name} theirs={theirsOf(theirs, (text) => onChange(text as Value), labelOf)}>
       {(id) => (
         <Select
           id={id}

@@ -1,11 +1,14 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { Button } from './Button';
 import { bringIntoView } from './bringIntoView';
+import { RefusedFields } from './refusedFields';
 import './Field.css';
 
 const FieldContext = createContext<{ describedBy?: string; invalid?: boolean; required?: boolean }>({});
 
 type Props = {
+  /** Of the control: a form may know by it why the field was refused. */
+  name?: string;
   label: ReactNode;
   hint?: ReactNode;
   error?: ReactNode;
@@ -17,7 +20,18 @@ type Props = {
 };
 
 /** A control with its label, hint and error; the control inside is tied to all three. */
-export function Field({ label, hint, error, theirs, required, className = '', children }: Props) {
+export function Field({
+  name = '',
+  label,
+  hint,
+  error: ownError,
+  theirs,
+  required,
+  className = '',
+  children,
+}: Props) {
+  const refused = useContext(RefusedFields)[name];
+  const error = ownError || refused;
   const id = useId();
   const hintId = `${id}-hint`;
   const errorId = `${id}-error`;

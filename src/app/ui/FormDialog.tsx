@@ -1,6 +1,7 @@
-import { type ComponentProps, useId } from 'react';
+import { type ComponentProps, useId, useRef } from 'react';
 import { Button } from './Button';
 import { ModalDialog } from './ModalDialog';
+import { RefusedFields, useRefusedFields } from './refusedFields';
 import './FormDialog.css';
 
 type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
@@ -14,6 +15,8 @@ type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
   /** Nothing can be sent at the moment. */
   disabled?: boolean;
   formClassName?: string;
+  /** What the server says of fields, by their names: for a form whose page writes it. */
+  refused?: Readonly<Record<string, string>>;
   onSubmit: (form: HTMLFormElement) => void;
 };
 
@@ -28,12 +31,15 @@ export function FormDialog({
   busy,
   disabled,
   formClassName,
+  refused,
   onSubmit,
   footer,
   children,
   ...dialog
 }: Props) {
   const formId = useId();
+  const form = useRef<HTMLFormElement>(null);
+  const { left, mend } = useRefusedFields(form, refused);
   return (
     <ModalDialog
       {...dialog}
@@ -60,7 +66,9 @@ export function FormDialog({
     >
       <form
         id={formId}
+        ref={form}
         className={formClassName}
+        onChange={({ target }) => mend((target as EventTarget & { name?: string }).name ?? '')}
         onSubmit={(event) => {
           event.preventDefault();
           // A form that opened this dialog isn't sent with it.
@@ -68,7 +76,7 @@ export function FormDialog({
           onSubmit(event.currentTarget);
         }}
       >
-        {children}
+        <RefusedFields value={left}>{children}</RefusedFields>
       </form>
     </ModalDialog>
   );

@@ -45,7 +45,7 @@ export function MiniBarChart<Item extends BarItem>({
             </span>
             <span className="mini-bar-chart__track">
               <span style={{ width: `${Math.max(4, (totalOf(item) / max) * 100)}%` }} />
-            </span>
+            </span>{' '}
             <strong>{total}</strong>
           </>
         );

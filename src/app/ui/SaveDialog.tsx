@@ -7,12 +7,14 @@ import { type FieldOf, type SaveFormOptions, useSaveForm } from './useSaveForm';
 type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
   Omit<
     ComponentProps<typeof FormDialog>,
-    'onSubmit' | 'children' | 'busy' | 'dismissible' | 'unsaved' | 'submitLabel' | 'title'
+    'onSubmit' | 'children' | 'busy' | 'disabled' | 'dismissible' | 'unsaved' | 'submitLabel' | 'title'
   > & {
     /** It may depend on what was chosen, as the button's text may. */
     title?: string | ((draft: Draft<Item>) => string);
     submitLabel?: string | ((draft: Draft<Item>) => string);
     busyLabel?: string;
+    /** It can't be sent as it stands. */
+    disabled?: boolean | ((draft: Draft<Item>) => boolean);
     /** The fields. The second argument is for those that depend on others. */
     children: (
       field: FieldOf<Item>,
@@ -33,6 +35,7 @@ export function SaveDialog<Item extends object, Saved>({
   title,
   submitLabel = 'Save',
   busyLabel = 'Saving…',
+  disabled,
   footer,
   children,
   ...dialog
@@ -46,6 +49,7 @@ export function SaveDialog<Item extends object, Saved>({
       title={textOf(title)}
       submitLabel={form.busy ? busyLabel : textOf(submitLabel)}
       busy={form.busy}
+      disabled={typeof disabled === 'function' ? disabled(form.draft) : disabled}
       dismissible={!form.busy}
       unsaved={form.unsaved}
       onSubmit={form.submit}

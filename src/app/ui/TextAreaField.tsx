@@ -25,7 +25,15 @@ export function TextAreaField({
   onChange,
   ...area
 }: Props) {
-  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
+  const field = {
+    name: area.name,
+    label,
+    hint,
+    error,
+    required,
+    className,
+    theirs: theirsOf(theirs, onChange),
+  };
   return (
     <Field {...field}>
       {(id) => (

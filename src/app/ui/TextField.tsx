@@ -21,7 +21,15 @@ export function TextField({
   onChange,
   ...input
 }: Props) {
-  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
+  const field = {
+    name: input.name,
+    label,
+    hint,
+    error,
+    required,
+    className,
+    theirs: theirsOf(theirs, onChange),
+  };
   return (
     <Field {...field}>
       {(id) => (

@@ -7,6 +7,7 @@ import { lockPageScroll } from './lockPageScroll';
 import { MessageModal } from './MessageModal';
 import { ModalDialog } from './ModalDialog';
 import { Tabs } from './Tabs';
+import { TextField } from './TextField';
 import { useConfirmDialog } from './useConfirmDialog';
 
 afterEach(() => {
@@ -363,4 +364,32 @@ test('a form over another form is sent alone', async () => {
   await screen.getByRole('button', { name: 'Save height' }).click();
   expect(inner).toHaveBeenCalledOnce();
   expect(outer).not.toHaveBeenCalled();
+});
+
+function RefusedForm() {
+  const [refused, setRefused] = useState<Record<string, string>>();
+  return (
+    <FormDialog
+      title="Cash"
+      submitLabel="Record"
+      refused={refused}
+      onSubmit={() => setRefused({ amount: 'Only 20 remains.' })}
+      onClose={() => {}}
+    >
+      <TextField label="Learner" name="learner" />
+      <TextField label="Amount" name="amount" />
+    </FormDialog>
+  );
+}
+
+test('what the server refuses of a form stands by its field, until that is changed', async () => {
+  const screen = await render(<RefusedForm />);
+  const record = screen.getByRole('button', { name: 'Record' });
+  for (const _time of ['first', 'again']) {
+    await record.click();
+    await expect.element(screen.getByLabelText('Amount')).toHaveFocus();
+    await expect.element(screen.getByLabelText('Amount')).toHaveAccessibleDescription('Only 20 remains.');
+    await userEvent.keyboard('2');
+    await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
+  }
 });

@@ -68,7 +68,10 @@ export function useModalFrame(
     const frame = requestAnimationFrame(() => {
       // Such a field keeps it.
       if (dialog.current?.contains(document.activeElement)) return;
-      if (body.current) body.current.scrollTop = 0;
+      if (body.current) {
+        body.current.scrollTop = 0;
+        makeTextReachable(body.current);
+      }
       dialog.current?.focus();
     });
 

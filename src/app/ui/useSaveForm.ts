@@ -49,11 +49,14 @@ function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): 
   const errors = fieldErrors(failure);
   const theirs = conflictsOf(failure);
   const isElsewhere = ([name]: [string, unknown]) => form.elements.namedItem(name) === null;
+  // That some of it is saved must be said, wherever the reason for the rest stands.
+  const tellsAll = Object.keys(errors).length === 0 || failure instanceof PartlySaved;
   const texts = [
-    ...Object.entries(errors)
-      .filter(isElsewhere)
-      .map(([, text]) => text),
-    ...(Object.keys(errors).length ? [] : [describeRequestError(failure, fallback)]),
+    ...(tellsAll
+      ? [describeRequestError(failure, fallback)]
+      : Object.entries(errors)
+          .filter(isElsewhere)
+          .map(([, text]) => text)),
     ...Object.entries(theirs)
       .filter(isElsewhere)
       .map(([name, value]) => changedText(name.replace(/_ids?$/, '').replaceAll('_', ' '), value)),

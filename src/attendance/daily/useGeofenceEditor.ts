@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { describeRequestError } from '@/app/http/reply';
+import { describeRequestError, fieldErrors } from '@/app/http/reply';
 import { getGeofence, putGeofence } from '../api';
 import { captureDeviceLocation } from '../deviceLocation';
 import { coordinate, draftOf, type GeofenceDraft, policyOf } from '../geofenceDraft';
@@ -8,6 +8,8 @@ export type GeofenceEditor = {
   /** None while the policy is being loaded, and when that has failed. */
   draft: GeofenceDraft | null;
   error: string;
+  /** What the server said of fields, by their names. */
+  refused?: Record<string, string>;
   /** How exact the device's position was, in metres, once it has filled in the centre. */
   detectedAccuracy: number | null;
   saving: boolean;
@@ -17,7 +19,7 @@ export type GeofenceEditor = {
   close: () => void;
 };
 
-type EditorState = Pick<GeofenceEditor, 'draft' | 'error' | 'detectedAccuracy'>;
+type EditorState = Pick<GeofenceEditor, 'draft' | 'error' | 'refused' | 'detectedAccuracy'>;
 
 const empty: EditorState = { draft: null, error: '', detectedAccuracy: null };
 
@@ -61,7 +63,7 @@ export function useGeofenceEditor(onSaved: () => void) {
         setState(null);
         onSaved();
       } catch (failure) {
-        update({ error: describeRequestError(failure) });
+        update({ error: describeRequestError(failure), refused: fieldErrors(failure) });
       } finally {
         setSaving(false);
       }

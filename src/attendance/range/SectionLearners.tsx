@@ -121,7 +121,7 @@ function Letters({ record }: { record: RangeRecord | undefined }) {
   if (periods.length === 0) return letterOf(record?.status);
   return periods.map((period) => (
     <span key={period.id} data-mark={period.status} title={periodTitle(period, periodTimes(period))}>
-      {letterOf(period.status)}
+      {`${letterOf(period.status)} `}
     </span>
   ));
 }

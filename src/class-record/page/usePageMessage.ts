@@ -1,13 +1,22 @@
 import { useCallback, useState } from 'react';
 
 /** `whileTyping` asks for a place that takes neither the focus nor the next key. */
-export type PageMessage = { text: string; whileTyping: boolean };
+export type PageMessage = {
+  text: string;
+  whileTyping: boolean;
+  /** What the server said of fields, by their names. */
+  refused?: Record<string, string>;
+};
 
 const isInField = () => document.activeElement?.matches('input, textarea, select') ?? false;
 
 /** What the page has to say about an operation. Its answer may be late, when the user is at work again. */
 export function usePageMessage() {
   const [message, setMessage] = useState<PageMessage | null>(null);
-  const say = useCallback((text: string) => setMessage(text ? { text, whileTyping: isInField() } : null), []);
+  const say = useCallback(
+    (text: string, refused?: PageMessage['refused']) =>
+      setMessage(text ? { text, refused, whileTyping: isInField() } : null),
+    [],
+  );
   return { message, say };
 }

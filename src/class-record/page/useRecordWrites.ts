@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { describeRequestError, firstOutcome, ShownError } from '@/app/http/reply';
+import { describeRequestError, fieldErrors, firstOutcome, ShownError } from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import {
@@ -44,7 +44,7 @@ type Options = {
   reload: () => Promise<void>;
   confirmAction: (question: Question) => Promise<boolean>;
   closeDialog: () => void;
-  say: (message: string) => void;
+  say: (message: string, refused?: Record<string, string>) => void;
 };
 
 /** Every write of the page but the scores. One at a time, each after the scores typed before it. */
@@ -63,7 +63,7 @@ export function useRecordWrites(options: Options) {
     try {
       latest.current.say((await write()) || '');
     } catch (failure) {
-      latest.current.say(describeRequestError(failure));
+      latest.current.say(describeRequestError(failure), fieldErrors(failure));
     } finally {
       running.current = false;
       setBusy(false);

@@ -54,6 +54,7 @@ export function RecordField({
         item="designation"
         blank="No designation"
         choices={directoryOptionLists.designation.map(([name]) => name)}
+        error={error}
         value={teacher.rows}
         disabled={saving || teacher.loading}
         onChange={teacher.setRows}

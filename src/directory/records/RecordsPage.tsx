@@ -6,18 +6,15 @@ import { CountStrip } from '@/app/ui/CountStrip';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
-import { StatePanel } from '@/app/ui/StatePanel';
-import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { WorkPage } from '@/app/ui/WorkPage';
 import type { ChartData } from '../records';
 import { AnalyticsDialog } from './AnalyticsDialog';
 import { type Figure, nameBeside } from './figures';
 import { type Layout, LayoutButtons } from './LayoutButtons';
-import { type CardOf, RecordCards } from './RecordCards';
+import { ListedRecords, type ListProps } from './ListedRecords';
+import type { CardOf } from './RecordCards';
 import { RecordFilters } from './RecordFilters';
 import type { FormSettings } from './RecordForm';
-import { type RowAction, RowActions } from './RowActions';
-import { type TextTable, textColumns } from './textColumns';
 import type { AnyRecordList } from './useRecordList';
 import './RecordsPage.css';
 
@@ -29,36 +26,31 @@ type Frame = Pick<
   'eyebrow' | 'about' | 'notices' | 'views' | 'links' | 'tools'
 >;
 
-type Props<Row> = Frame & {
-  /** In place of the name of the kind. */
-  title?: string;
-  list: AnyRecordList;
-  /** What the page's own filters leave of the list, in order. */
-  shown: readonly Row[];
-  /** Where some of them are folded away. */
-  rows?: readonly Row[];
-  keyOf?(row: Row): string | number;
-  onOpen(row: Row): void;
-  /** Buttons before and after the one that prints. */
-  lead?: ReactNode;
-  buttons?: ReactNode;
-  /** What a new record begins with, for those who may add one. */
-  blank?: Partial<Row> | false;
-  form?: FormSettings;
-  moreFilters?: ReactNode;
-  figures?: Figure[];
-  chart?: { title: string; data: ChartData };
-  /** What the table shows in place of the four texts, or how it shows them. */
-  columns?: RecordColumn<Row>[];
-  table?: TextTable<Row> & Pick<ComponentProps<typeof RecordTable<Row>>, 'numbered' | 'groupOf'>;
-  /** The list as cards, between which and the table one can choose. */
-  card?: CardOf<Row>;
-  opensWith?: Layout;
-  actionsOf(row: Row): (RowAction<Row> | false)[];
-  /** Stands in place of the list, which then isn't loaded. */
-  instead?: ReactNode;
-  below?: ReactNode;
-};
+type Props<Row> = Frame &
+  Pick<ListProps<Row>, 'keyOf' | 'onOpen' | 'columns' | 'table' | 'actionsOf'> & {
+    /** In place of the name of the kind. */
+    title?: string;
+    list: AnyRecordList;
+    /** What the page's own filters leave of the list, in order. */
+    shown: readonly Row[];
+    /** Where some of them are folded away. */
+    rows?: readonly Row[];
+    /** Buttons before and after the one that prints. */
+    lead?: ReactNode;
+    buttons?: ReactNode;
+    /** What a new record begins with, for those who may add one. */
+    blank?: Partial<Row> | false;
+    form?: FormSettings;
+    moreFilters?: ReactNode;
+    figures?: Figure[];
+    chart?: { title: string; data: ChartData };
+    /** The list as cards, between which and the table one can choose. */
+    card?: CardOf<Row>;
+    opensWith?: Layout;
+    /** Stands in place of the list, which then isn't loaded. */
+    instead?: ReactNode;
+    below?: ReactNode;
+  };
 
 const aboutAll = 'Search and maintain authorized records without duplicating the central Nimbra database.';
 
@@ -75,17 +67,6 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
   }
 
   const reload = () => void list.reload();
-  const actionsOn = (row: Row) => given.actionsOf(row).filter((action) => action !== false);
-  const listed = {
-    rows,
-    keyOf: given.keyOf ?? (({ id }: Row) => id),
-    page: list.page,
-    onPage: list.setPage,
-    onOpen,
-    actions: rows.some((row) => actionsOn(row).length > 0)
-      ? (row: Row) => <RowActions record={row} list={list} actions={actionsOn(row)} />
-      : undefined,
-  };
   const aboveList = {
     choices: (
       <RecordFilters all={`All ${title.toLowerCase()}`} list={list}>
@@ -157,32 +138,18 @@ export function RecordsPage<Row extends { id: number }>(props: Props<Row>) {
       }
       {...(instead ? {} : aboveList)}
     >
-      {instead ||
-        (list.error ? (
-          <StatePanel
-            type="error"
-            compact
-            message={list.error}
-            onRetry={list.reload}
-            retrying={list.loading}
-          />
-        ) : !list.data ? (
-          <StatePanel compact title={`Loading ${title.toLowerCase()}`} />
-        ) : shown.length === 0 ? (
-          <StatePanel type="empty" compact title="No matching records" />
-        ) : card && layout === 'cards' ? (
-          <RecordCards {...listed} card={card} />
-        ) : (
-          <RecordTable
-            {...listed}
-            columns={given.columns ?? textColumns(kind.textsOf, onOpen, given.table)}
-            numbered={given.table?.numbered}
-            groupOf={given.table?.groupOf}
-            sort={list.sort}
-            onSort={list.sortBy}
-            nameOpens
-          />
-        ))}
+      {instead || (
+        <ListedRecords
+          list={list}
+          rows={rows}
+          keyOf={given.keyOf}
+          card={layout === 'cards' ? card : undefined}
+          columns={given.columns}
+          table={given.table}
+          onOpen={onOpen}
+          actionsOf={given.actionsOf}
+        />
+      )}
       {given.below}
       {analysed && (
         <AnalyticsDialog

@@ -1,9 +1,7 @@
-import { type ComponentProps, useState } from 'react';
-import { useOperation } from '@/app/http/useOperation';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { FormDialog } from '@/app/ui/FormDialog';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { putSf2Remark, type Sf2Learner, type Sf2Report } from '../api';
 import { sf2AbsenceReasons, sf2ReasonCode } from '../sf2Reasons';
@@ -21,29 +19,7 @@ type Props = {
 /** Replaces the automatic remark of a learner's month by an official reason, or brings it back. */
 export function RemarkDialog({ learner, report, onSaved, onClose }: Props) {
   const { reason_code, reason_note } = learner.remark_override ?? {};
-  const [code, setCode] = useState(reason_code ?? '');
-  const [note, setNote] = useState(reason_note ?? '');
-  const { busy, outcome, run } = useOperation();
-  const heading: Pick<ComponentProps<typeof ModalDialog>, 'eyebrow' | 'title' | 'onClose'> = {
-    eyebrow: 'Official SF2 remarks',
-    title: learner.name || 'Remarks',
-    onClose,
-  };
-
-  async function save() {
-    const saved = await run('remark', async () => {
-      await putSf2Remark({
-        section_id: Number(report.section?.id),
-        student_id: learner.id,
-        month: report.month,
-        reason_code: code || null,
-        reason_note: code === 'f' ? note.trim() : null,
-      });
-      await onSaved();
-    });
-    if (saved) onClose();
-  }
-
+  const heading = { eyebrow: 'Official SF2 remarks', title: learner.name || 'Remarks', onClose };
   const summary = (
     <Notice title="Automatic attendance summary">
       {learner.automatic_remarks || 'No attendance remark for this month.'}
@@ -58,42 +34,43 @@ export function RemarkDialog({ learner, report, onSaved, onClose }: Props) {
     );
   }
   return (
-    <FormDialog
+    <SaveDialog
       {...heading}
-      dismissible={!busy}
       formClassName="sf2-remark"
-      submitLabel={busy ? 'Saving…' : 'Save remark'}
-      busy={Boolean(busy)}
-      disabled={code === 'f' && !note.trim()}
-      onSubmit={() => void save()}
+      submitLabel="Save remark"
+      disabled={({ reason_code: code, reason_note: note }) => code === 'f' && !note.trim()}
+      record={{ reason_code: reason_code ?? '', reason_note: reason_note ?? '' }}
+      save={async (draft) => {
+        await putSf2Remark({
+          section_id: Number(report.section?.id),
+          student_id: learner.id,
+          month: report.month,
+          reason_code: draft.reason_code || null,
+          reason_note: draft.reason_code === 'f' ? draft.reason_note.trim() : null,
+        });
+        await onSaved();
+      }}
+      onSaved={onClose}
     >
-      {summary}
-      <p>
-        Select an SF2 guideline reason to replace the automatic attendance remark. Enrollment and transfer
-        remarks remain in the report.
-      </p>
-      <ChoiceField
-        label="Official remark"
-        blank="Automatic attendance summary"
-        choices={reasons}
-        value={code}
-        disabled={Boolean(busy)}
-        onChange={(chosen) => {
-          setCode(chosen);
-          setNote('');
-        }}
-      />
-      {code === 'f' && (
-        <TextAreaField
-          label="Specify reason"
-          required
-          maxLength={500}
-          value={note}
-          readOnly={Boolean(busy)}
-          onChange={setNote}
-        />
+      {(field, { draft, change }) => (
+        <>
+          {summary}
+          <p>
+            Select an SF2 guideline reason to replace the automatic attendance remark. Enrollment and transfer
+            remarks remain in the report.
+          </p>
+          <ChoiceField
+            label="Official remark"
+            blank="Automatic attendance summary"
+            choices={reasons}
+            {...field('reason_code')}
+            onChange={(code) => change({ reason_code: code, reason_note: '' })}
+          />
+          {draft.reason_code === 'f' && (
+            <TextAreaField label="Specify reason" required maxLength={500} {...field('reason_note')} />
+          )}
+        </>
       )}
-      {outcome?.failed && <Notice tone="warning">{outcome.text}</Notice>}
-    </FormDialog>
+    </SaveDialog>
   );
 }

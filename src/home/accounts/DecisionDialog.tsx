@@ -1,7 +1,4 @@
-import { useState } from 'react';
-import { useOperation } from '@/app/http/useOperation';
-import { FormDialog } from '@/app/ui/FormDialog';
-import { Notice } from '@/app/ui/Notice';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { type Decision, decideRegistration } from './api';
 import { requestKind } from './RegistrationRequests';
@@ -15,40 +12,29 @@ type Props = {
 };
 
 export function DecisionDialog({ request, decision, onDecided, onClose }: Props) {
-  const [note, setNote] = useState('');
-  const { busy, outcome, run, clear } = useOperation();
   const approves = decision === 'approved';
-  const label = approves ? 'Approve registration' : 'Reject registration';
   return (
-    <FormDialog
+    <SaveDialog
       size="sm"
       eyebrow="Registration review"
       title={`${approves ? 'Approve' : 'Reject'} ${request.full_name || 'registration'}?`}
-      submitLabel={busy ? 'Submitting…' : label}
+      submitLabel={approves ? 'Approve registration' : 'Reject registration'}
+      busyLabel="Submitting…"
       danger={!approves}
-      busy={busy !== null}
-      dismissible={!busy}
+      record={{ review_note: '' }}
+      save={({ review_note }, options) => decideRegistration(request.id, decision, review_note, options)}
+      onSaved={onDecided}
       onClose={onClose}
-      onSubmit={() =>
-        void run('decide', async () => onDecided(await decideRegistration(request.id, decision, note)))
-      }
     >
-      <p>
-        {requestKind(request)} for <strong>{request.full_name}</strong>
-        {request.section_name && ` · ${request.section_name}`}
-      </p>
-      <TextAreaField
-        label="Review note (optional)"
-        rows={4}
-        maxLength={1000}
-        value={note}
-        disabled={busy !== null}
-        onChange={(text) => {
-          setNote(text);
-          clear();
-        }}
-      />
-      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-    </FormDialog>
+      {(field) => (
+        <>
+          <p>
+            {requestKind(request)} for <strong>{request.full_name}</strong>
+            {request.section_name && ` · ${request.section_name}`}
+          </p>
+          <TextAreaField label="Review note (optional)" rows={4} maxLength={1000} {...field('review_note')} />
+        </>
+      )}
+    </SaveDialog>
   );
 }

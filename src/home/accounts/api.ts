@@ -53,10 +53,13 @@ export const passwordResetPath = (id: number) => `${path}/${id}/reset-password`;
 
 export type Decision = 'approved' | 'rejected';
 
-export async function decideRegistration(id: number, decision: Decision, note: string): Promise<string> {
-  const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, {
-    decision,
-    review_note: note.trim() || null,
-  });
+export async function decideRegistration(
+  id: number,
+  decision: Decision,
+  note: string,
+  options?: SaveOptions,
+): Promise<string> {
+  const body = { decision, review_note: note.trim() || null };
+  const reply = await apiClient.post<{ message?: string }>(`${path}/registrations/${id}`, body, options);
   return reply.data?.message || `Registration ${decision}.`;
 }

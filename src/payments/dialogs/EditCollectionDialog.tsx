@@ -23,7 +23,7 @@ export function EditCollectionDialog({
       onSubmit={() => void updateCollectionAmount(store, payment, amount)}
       onClose={onClose}
     >
-      <AmountField label="Amount received" autoFocus value={amount} onChange={setAmount} />
+      <AmountField label="Amount received" name="amount_paid" autoFocus value={amount} onChange={setAmount} />
     </PaymentForm>
   );
 }

@@ -100,7 +100,8 @@ test('cash of somebody who has paid is not recorded, and the form says so', asyn
   await expect.element(screen.getByLabelText('Amount received')).toHaveValue(120);
   await expect.element(record).toBeDisabled();
 
-  await screen.getByRole('combobox', { name: 'Learner' }).fill('Cruz, Ben · 102');
+  await screen.getByRole('combobox', { name: 'Learner' }).fill('ben');
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('Remaining: ₱120.00')).toBeVisible();
   await expect.element(record).toBeEnabled();
 });

@@ -21,12 +21,14 @@ type Props = {
 export function PaymentForm({ submitLabel, busyLabel = 'Saving…', children, ...dialog }: Props) {
   const busy = usePayments((state) => state.busy !== null);
   const problem = usePayments((state) => state.problem);
+  const refused = usePayments((state) => state.refused);
   return (
     <FormDialog
       {...dialog}
       submitLabel={busy ? busyLabel : submitLabel}
       busy={busy}
       dismissible={!busy}
+      refused={refused}
       footer={problem && <Notice tone="danger">{problem}</Notice>}
     >
       <fieldset className="payment-form" disabled={busy}>

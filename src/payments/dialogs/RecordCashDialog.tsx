@@ -1,7 +1,7 @@
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
-import { finderOf } from '@/app/textSearch';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { FindField } from '@/app/ui/FindField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { moneyText, pesosOf } from '../money';
@@ -23,25 +23,22 @@ const paidText = ({ is_per_parent }: PaymentNotice, learner: PaymentLearner) =>
 /** Cash from one learner or household. */
 export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const store = usePaymentsStore();
-  const listId = useId();
   const { students, parents, sections } = useLoadedWorkspace();
   const charged = students.filter((learner) => covers(notice, learner));
   const ofNotice = sections.filter(({ id }) => notice.section_ids?.includes(id));
   const given = charged.find(({ id }) => id === learnerId);
   const [section, setSection] = useState(given ? String(given.section_id) : '');
-  const [text, setText] = useState(given ? nameOf(given) : '');
+  const [learnerChosen, choose] = useState(String(given?.id ?? ''));
   const [parent, setParent] = useState('');
   const [typed, setTyped] = useState<string | null>(null);
   const [date, setDate] = useState(manilaDate());
   const [method, setMethod] = useState<PaymentMethod>('cash');
   const [reference, setReference] = useState('');
 
-  const matches = finderOf(text);
-  // Of a whole school the browser would list everyone at each letter.
   const offered = charged
-    .filter((other) => (!section || String(other.section_id) === section) && matches(nameOf(other)))
-    .slice(0, 50);
-  const learner = charged.find((other) => nameOf(other) === text);
+    .filter((other) => !section || String(other.section_id) === section)
+    .map((other) => ({ value: String(other.id), label: nameOf(other) }));
+  const learner = charged.find(({ id }) => String(id) === learnerChosen);
   const payers = parents.filter(({ student_id }) => student_id === learner?.id);
   const remaining = remainingBalance(notice, learner);
   const hasPaid = learner !== undefined && remaining === 0;
@@ -49,7 +46,8 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
   const amount = typed ?? (learner && !hasPaid ? pesosOf(remaining) : String(notice.amount));
 
   function submit() {
-    if (!learner) return change(store, { problem: 'Choose a learner from the list.' });
+    const problem = 'Choose a learner from the list.';
+    if (!learner) return change(store, { problem, refused: { student_id: problem } });
     void recordCollection(store, notice, {
       student_id: learner.id,
       parent_id: parent || null,
@@ -87,33 +85,29 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             value={section}
             onChange={(next) => {
               setSection(next);
-              setText('');
+              choose('');
               setParent('');
             }}
           />
         )}
-        <TextField
+        <FindField
           label="Learner"
+          name="student_id"
           required
-          list={listId}
-          autoComplete="off"
           placeholder="Type a learner name or LRN"
+          choices={offered}
           error={hasPaid && paidText(notice, learner)}
-          value={text}
+          value={learnerChosen}
           onChange={(next) => {
-            setText(next);
+            choose(next);
             setParent('');
             setTyped(null);
           }}
         />
-        <datalist id={listId}>
-          {offered.map((other) => (
-            <option key={other.id} value={nameOf(other)} />
-          ))}
-        </datalist>
         {notice.is_per_parent && learner && (
           <ChoiceField
             label="Parent / guardian payer"
+            name="parent_id"
             required
             blank="Select linked parent / guardian"
             hint="One parent payment satisfies this contribution across all of that parent’s linked children."
@@ -124,14 +118,24 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
         )}
         <AmountField
           label="Amount received"
+          name="amount_paid"
           hint={learner && !hasPaid ? `Remaining: ${moneyText(remaining)}` : undefined}
           value={amount}
           onChange={setTyped}
         />
-        <TextField label="Date" type="date" required max={manilaDate()} value={date} onChange={setDate} />
+        <TextField
+          label="Date"
+          name="payment_date"
+          type="date"
+          required
+          max={manilaDate()}
+          value={date}
+          onChange={setDate}
+        />
         <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
         <TextField
           label="Temporary reference (optional)"
+          name="receipt_number"
           maxLength={80}
           value={reference}
           onChange={setReference}

@@ -50,6 +50,8 @@ export type PaymentsState = {
   busy: string | null;
   /** Why the last write was refused; it stands in the open dialog. */
   problem: string;
+  /** What the server said of the fields then, by their names. */
+  refused: Record<string, string>;
   message: Message | null;
   noticeForm: NoticeForm;
   receiptForm: ReceiptForm;
@@ -84,6 +86,7 @@ export const createPaymentsStore = (today: string, last?: LastPayments): Payment
     payerFilters: { search: '', status: '' },
     busy: null,
     problem: '',
+    refused: {},
     message: null,
     noticeForm: emptyNotice,
     receiptForm: emptyReceiptForm(today),
@@ -96,7 +99,7 @@ export const change = (store: PaymentsStore, changes: Partial<PaymentsState>) =>
 
 /** What was wrong with the former dialog doesn't concern the next one. */
 export const openDialog = (store: PaymentsStore, dialog: OpenDialog | null) =>
-  change(store, { dialog, problem: '' });
+  change(store, { dialog, problem: '', refused: {} });
 
 export const PaymentsContext = createContext<PaymentsStore | null>(null);
 

@@ -1,4 +1,4 @@
-import { describeRequestError } from '@/app/http/reply';
+import { describeRequestError, fieldErrors } from '@/app/http/reply';
 import { mayPass } from '@/app/offline/retryable';
 import type { Message } from '@/app/ui/MessageModal';
 import { loadPayments } from './load';
@@ -33,7 +33,7 @@ export async function write(
   const opened = store.get().dialog;
   // Who has opened another dialog meanwhile goes on with that one.
   const isElsewhere = () => store.get().dialog !== opened;
-  change(store, { busy: name, problem: '' });
+  change(store, { busy: name, problem: '', refused: {} });
   try {
     const { message, unseen, dialog = null } = await send();
     const isSeen = (await loadPayments(store)) || !unseen || (await loadOnceMore(store));
@@ -44,7 +44,7 @@ export async function write(
     const text = describeRequestError(failure);
     if (failureTitle || isElsewhere()) {
       change(store, { message: telling({ title: failureTitle, text, type: 'error' }) });
-    } else change(store, { problem: text });
+    } else change(store, { problem: text, refused: fieldErrors(failure) });
     // Someone else may have been first: what the page still shows would be refused again.
     if (!mayPass(failure)) void loadPayments(store);
     return false;

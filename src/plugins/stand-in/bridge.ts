@@ -42,7 +42,10 @@ export function createStandInBridge(store: StandInStore): StandInBridge {
       token: () => read('push-token') ?? 'stand-in-device-token',
       deleteToken: () => store.removeItem(`${prefix}push-token`),
       schedule: () => undefined,
-      scheduleAttendance: (periods) => (Array.isArray(periods) ? periods.length : 0),
+      scheduleAttendance(periods) {
+        write('reminders', JSON.stringify(periods));
+        return Array.isArray(periods) ? periods.length : 0;
+      },
       pendingRoute() {
         const route = read('pending-route') ?? '';
         store.removeItem(`${prefix}pending-route`);

@@ -13,7 +13,9 @@ export type Scope = { school_id?: number; school_year_id?: number };
 type Props<Report> = {
   eyebrow: string;
   title: string;
-  about: string;
+  about?: string;
+  /** A few words of the report itself, beside the title. */
+  description?: (report: Report) => ReactNode;
   /** What is being loaded. */
   loading: string;
   load: (scope: Scope, signal: AbortSignal) => Promise<Report>;
@@ -29,6 +31,7 @@ export function ReportPage<Report>({
   eyebrow,
   title,
   about,
+  description,
   loading: loadingTitle,
   load,
   refresh,
@@ -51,6 +54,7 @@ export function ReportPage<Report>({
       eyebrow={eyebrow}
       title={title}
       about={about}
+      description={data !== null && !error && description?.(data)}
       actions={
         <>
           {refresh && (
@@ -64,10 +68,14 @@ export function ReportPage<Report>({
     >
       {error ? (
         <StatePanel type="error" message={error} onRetry={() => void reload()} />
-      ) : data === null ? (
-        <StatePanel title={loadingTitle} />
       ) : (
-        children(data, reload, outdated)
+        data === null && <StatePanel title={loadingTitle} />
+      )}
+      {data !== null && (
+        // A dialog that is open over the report outlives a failed reload, with what was typed into it.
+        <div className="work-page" hidden={error !== ''}>
+          {children(data, reload, outdated)}
+        </div>
       )}
     </WorkPage>
   );

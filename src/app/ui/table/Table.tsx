@@ -7,17 +7,27 @@ import './Table.css';
 export function Table({ className = '', ...attributes }: ComponentProps<'table'>) {
   const frame = useRef<HTMLDivElement>(null);
   const [isWide, setWide] = useState(false);
+  const [hasControls, setHasControls] = useState(true);
   useEffect(() => {
     const pane = frame.current;
     const table = pane?.firstElementChild as HTMLTableElement | undefined;
     if (!pane || !table) return;
-    const observer = new ResizeObserver(() => setWide(table.offsetWidth > pane.clientWidth));
+    const observer = new ResizeObserver(() => {
+      setWide(table.offsetWidth > pane.clientWidth);
+      setHasControls(table.querySelector('a, button, input, select, [tabindex="0"]') !== null);
+    });
     observer.observe(pane);
     observer.observe(table);
     return () => observer.disconnect();
   }, []);
   return (
-    <div className="table-frame" data-wide={isWide || undefined} ref={frame}>
+    <div
+      className="table-frame"
+      data-wide={isWide || undefined}
+      // Without a control inside, the keyboard has nothing else to scroll it by.
+      {...(isWide && !hasControls && { tabIndex: 0 })}
+      ref={frame}
+    >
       <table {...attributes} className={`table ${className}`.trim()} />
     </div>
   );

@@ -21,6 +21,7 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
       busy={saving}
       disabled={!draft}
       formClassName="geofence-form"
+      refused={editor.refused}
       onClose={editor.close}
       onSubmit={() => void editor.save()}
     >

@@ -40,6 +40,7 @@ export function ItemDialog({ page, record, item }: Props) {
       // Groups are made by buttons, which leave no trace in a field.
       unsaved={JSON.stringify(form) !== JSON.stringify(opened)}
       formClassName="form-grid"
+      refused={page.message?.refused}
       footer={<DialogMessage page={page} />}
       onClose={page.closeDialog}
       onSubmit={save}
@@ -59,6 +60,7 @@ export function ItemDialog({ page, record, item }: Props) {
         </>
       )}
       <TextField
+        name="title"
         label="Title"
         required
         className="form-grid__wide"
@@ -70,6 +72,7 @@ export function ItemDialog({ page, record, item }: Props) {
         onChange={(title) => change({ title })}
       />
       <TextAreaField
+        name="description"
         label="Description"
         className="form-grid__wide"
         value={form.description}
@@ -102,6 +105,7 @@ function ScoreAndDate({ form, change }: ScoreAndDateProps) {
   return (
     <>
       <TextField
+        name="highest_possible_score"
         label="Highest possible score"
         required={!fromRubric}
         hint={fromRubric && 'Calculated from the rubric total.'}
@@ -115,6 +119,7 @@ function ScoreAndDate({ form, change }: ScoreAndDateProps) {
         onChange={(highestScore) => change({ highestScore })}
       />
       <TextField
+        name="date_given"
         label="Date given"
         hint={
           form.component === 'quarterly_exam' &&

@@ -12,6 +12,7 @@ type Props = {
   form: SelfBorrowForm;
   onChange: (form: SelfBorrowForm) => void;
   busy: boolean;
+  refused: Record<string, string>;
   /** The device is not at school, as far as it knows. */
   disabled: boolean;
   onSubmit: () => void;
@@ -19,12 +20,22 @@ type Props = {
 };
 
 /** Asks for one item for one of today's classes. What was entered stays when it is closed. */
-export function BorrowItemDialog({ options, form, onChange, busy, disabled, onSubmit, onClose }: Props) {
+export function BorrowItemDialog({
+  options,
+  form,
+  onChange,
+  busy,
+  refused,
+  disabled,
+  onSubmit,
+  onClose,
+}: Props) {
   const { student, items, schedules, purposes } = options;
   const listId = useId();
   const schedule = schedules.find(({ key }) => key === form.schedule_key);
   const { choices, hint } = signatories(form, schedule);
   const field = <Name extends keyof SelfBorrowForm>(name: Name) => ({
+    name,
     value: form[name],
     onChange: (value: SelfBorrowForm[Name]) => onChange({ ...form, [name]: value }),
   });
@@ -38,6 +49,7 @@ export function BorrowItemDialog({ options, form, onChange, busy, disabled, onSu
       disabled={disabled}
       dismissible={!busy}
       unsaved={false}
+      refused={refused}
       onSubmit={onSubmit}
       onClose={onClose}
     >

@@ -31,7 +31,7 @@ export function SelfBorrowingPage() {
     setForm((was) => selectSchedule(was, settledSchedule(schedules, was.schedule_key))),
   );
   const { place, verify } = useSchoolLocation(options, loads);
-  const { busy, perform, message, announce } = useActions();
+  const { busy, refused, perform, message, announce } = useActions();
   useLinkedTransaction(getOwnBorrowing, ({ request }) => request && setDialog({ kind: 'view', request }));
   const close = () => setDialog(null);
   const isAtSchool = place.status === 'ready';
@@ -118,6 +118,7 @@ export function SelfBorrowingPage() {
           form={form}
           onChange={setForm}
           busy={busy}
+          refused={refused}
           disabled={!isAtSchool}
           onSubmit={submitRequest}
           onClose={close}

@@ -6,6 +6,7 @@ import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { titleCaseText } from '@/directory/recordRules';
+import { savedOrReread } from '../savedOrReread';
 import { saveIntervention } from './api';
 import { assigneesFor, findingsFor, formForFinding, type InterventionForm } from './interventionForm';
 import type { AssignablePerson, InterventionFinding, InterventionStatus } from './records';
@@ -18,11 +19,11 @@ type Props = {
   form: InterventionForm;
   findings: InterventionFinding[];
   people: AssignablePerson[];
-  onSaved: () => void;
+  reload: () => Promise<void>;
   onClose: () => void;
 };
 
-export function InterventionDialog({ form, findings, people, onSaved, onClose }: Props) {
+export function InterventionDialog({ form, findings, people, reload, onClose }: Props) {
   const known = useMemo(() => findingsFor(findings, form), [findings, form]);
   const indicators = useMemo(() => known.map(({ id, title }) => ({ value: id, label: title })), [known]);
   const staff = assigneesFor(people, form);
@@ -34,8 +35,11 @@ export function InterventionDialog({ form, findings, people, onSaved, onClose }:
       title={form.finding_title || title || 'Record intervention'}
       submitLabel="Save intervention"
       record={form}
-      save={saveIntervention}
-      onSaved={onSaved}
+      save={(draft, options) => savedOrReread(saveIntervention(draft, options), reload)}
+      onSaved={() => {
+        onClose();
+        void reload();
+      }}
       onClose={onClose}
     >
       {(field, { change }) => (

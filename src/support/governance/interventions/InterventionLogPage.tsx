@@ -87,11 +87,8 @@ function Log({ report, reload, outdated, edited, edit }: Props) {
           form={edited}
           findings={findings}
           people={people}
+          reload={reload}
           onClose={() => edit(null)}
-          onSaved={() => {
-            edit(null);
-            void reload();
-          }}
         />
       )}
     </>

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { evidenceList, findingsFor, formForFinding, interventionFormDefaults } from './interventionForm';
+import { evidenceList, findingsFor, formForFinding } from './interventionForm';
 
 test.each([
   [
@@ -11,9 +11,10 @@ test.each([
   [null, []],
 ])('evidence that arrives as %j is %j', (sent, shown) => expect(evidenceList(sent)).toEqual(shown));
 
-it('keeps the finding of an intervention among the choices once it is mended', () => {
+it('keeps a mended finding among the choices of its intervention, but not of a new one', () => {
   const findings = [{ id: 'family-2', title: 'Family can’t be reached' }];
-  const form = { ...interventionFormDefaults, finding_id: 'profile-1', finding_title: 'Incomplete profile' };
-  expect(findingsFor(findings, form).map(({ id }) => id)).toEqual(['profile-1', 'family-2']);
-  expect(findingsFor(findings, formForFinding({ id: 'family-2', title: 'x' }))).toEqual(findings);
+  const mended = { id: 'profile-1', title: 'Incomplete profile' };
+  const recorded = { ...formForFinding(mended), id: 4, finding_title: mended.title };
+  expect(findingsFor(findings, recorded)).toEqual([mended, ...findings]);
+  expect(findingsFor(findings, formForFinding(mended))).toEqual(findings);
 });

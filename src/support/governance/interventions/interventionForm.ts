@@ -53,10 +53,13 @@ export const formForIntervention = (intervention: InterventionRecord): Intervent
   evidence_used: evidenceList(intervention.evidence_used),
 });
 
-/** The findings of today, and the one that the intervention is about: once it is mended, its result is still to be noted. */
+/**
+ * The findings of today, and the one that a recorded intervention is about: once it is mended, its result is still to be
+ * noted. A new intervention needs a finding that still stands.
+ */
 export function findingsFor(findings: InterventionFinding[], form: InterventionForm): InterventionFinding[] {
-  const { finding_id, finding_title } = form;
-  const isListed = !finding_id || findings.some(({ id }) => id === finding_id);
+  const { id: recorded, finding_id, finding_title } = form;
+  const isListed = !recorded || findings.some(({ id }) => id === finding_id);
   return isListed ? findings : [{ id: finding_id, title: finding_title || finding_id }, ...findings];
 }
 

@@ -4,6 +4,7 @@ import { DateField } from '@/app/ui/DateField';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { savedOrReread } from '../savedOrReread';
 import { recordRecommendationDecision, type SupportDecision } from './api';
 import type { DecisionStatus, SupportRecommendation } from './records';
 
@@ -31,15 +32,9 @@ export function DecisionDialog({ learner, recommendation, decision, reload, onCl
       submitLabel="Record decision"
       busyLabel="Recording…"
       record={record}
-      save={async (draft, options) => {
-        try {
-          await recordRecommendationDecision(learner, recommendation, draft, options);
-        } catch (failure) {
-          // It may have been refused because the evidence has changed.
-          void reload();
-          throw failure;
-        }
-      }}
+      save={(draft, options) =>
+        savedOrReread(recordRecommendationDecision(learner, recommendation, draft, options), reload)
+      }
       onSaved={() => {
         onClose();
         void reload();

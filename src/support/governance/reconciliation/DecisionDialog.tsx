@@ -4,6 +4,7 @@ import { Notice } from '@/app/ui/Notice';
 import { RadioField } from '@/app/ui/RadioField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { savedOrReread } from '../savedOrReread';
 import { type DecisionForm, submitReconciliationDecision } from './api';
 import type { ReconciliationAction, ReconciliationCase } from './records';
 import { sourceRecordLabel, withAuthoritative } from './sourceRecords';
@@ -51,15 +52,9 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
       submitLabel="Approve decision"
       busyLabel="Recording decision…"
       record={record}
-      save={async (draft, options) => {
-        try {
-          await submitReconciliationDecision(id, draft, scope, options);
-        } catch (failure) {
-          // It may have been refused because the records have changed.
-          void reload();
-          throw failure;
-        }
-      }}
+      save={(draft, options) =>
+        savedOrReread(submitReconciliationDecision(id, draft, scope, options), reload)
+      }
       onSaved={() => {
         onClose();
         void reload();

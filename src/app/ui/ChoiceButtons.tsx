@@ -1,4 +1,4 @@
-import { Button } from '@/app/ui/Button';
+import { Button } from './Button';
 import './ChoiceButtons.css';
 
 type Props<Value extends string | number> = {

@@ -1,0 +1,46 @@
+import { useRef } from 'react';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
+import { useSettled } from '@/app/http/useSettled';
+import { listIssuances, syncIssuances } from './api';
+import { issuanceFilterChoices, issuanceFilterDefaults } from './issuances';
+import type { IssuanceList } from './records';
+
+/** The issuances that the filters in the address leave, and the look for new ones at their sources. */
+export function useIssuances() {
+  const address = useAddressFilters(issuanceFilterDefaults, issuanceFilterChoices);
+  const { filters, page } = address;
+  const asked = useSettled(JSON.stringify({ filters, page }), !filters.search);
+  const { data, error, loading, reload } = useLoad(
+    (signal) => {
+      const query = JSON.parse(asked);
+      return listIssuances(query.filters, query.page, signal);
+    },
+    [asked],
+    { fallback: 'Official issuances could not be loaded.', keepAs: 'issuances' },
+  );
+  // What was found stays until the next page or search is here.
+  const known = useRef<IssuanceList | null>(null);
+  known.current = data ?? known.current;
+  const { busy, outcome, run, clear } = useOperation();
+
+  /** Whatever is asked next, that the sources couldn't be reached is no longer the news. */
+  const forgetting =
+    <Values extends unknown[]>(ask: (...values: Values) => unknown) =>
+    (...values: Values) => {
+      if (outcome) clear();
+      ask(...values);
+    };
+  return {
+    filters,
+    list: known.current,
+    loading,
+    error: error || (outcome?.failed ? outcome.text : ''),
+    set: forgetting(address.set),
+    setPage: forgetting(address.setPage),
+    reload: forgetting(reload),
+    syncing: busy !== null,
+    sync: () => void run('sync', () => syncIssuances().then(reload), 'Issuance sync failed.'),
+  };
+}

@@ -1,0 +1,29 @@
+import { counted } from '@/app/ui/counted';
+import { aboutText } from './aboutText';
+import { changelogOf } from './changelogOf';
+import './Changelog.css';
+
+const releases = changelogOf(aboutText);
+
+export function Changelog() {
+  return (
+    <section id="changelog" className="changelog" tabIndex={-1}>
+      <p className="eyebrow">Release history</p>
+      <h2>Changelog</h2>
+      <p>Web, API, and signed Android changes are recorded here only.</p>
+      {releases.map(({ version, notes }, place) => (
+        <details key={version} open={place === 0}>
+          <summary>
+            Version {version} <small>{counted(notes.length, 'update')}</small>
+          </summary>
+          {notes.map(([heading, text]) => (
+            <div key={heading}>
+              <h3>{heading}</h3>
+              <p>{text}</p>
+            </div>
+          ))}
+        </details>
+      ))}
+    </section>
+  );
+}
