@@ -70,7 +70,9 @@ test('what a hotspot answers in place of the school signs nobody out and saves n
   });
   await marks.first().click();
   await connectionIs(page, 'Online · 1 pending');
-  await expect.poll(() => answered.size, { timeout: 60_000 }).toBe(replies.length);
+  // It tries again at once when the device finds a network.
+  const tryAgain = () => page.evaluate(() => void dispatchEvent(new Event('online')));
+  await expect.poll(() => tryAgain().then(() => answered.size), { timeout: 60_000 }).toBe(replies.length);
   await connectionIs(page, 'Online · 1 pending');
   expect(recorded()).toEqual(nothing);
 

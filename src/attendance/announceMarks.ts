@@ -1,4 +1,4 @@
-import { onDelivered } from '@/app/saving/sender';
+import { watchOutbox } from '@/app/saving/outbox';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { type DailyAttendanceSave, dailyPath, dayPatternPath } from './api';
 
@@ -7,7 +7,9 @@ export const ownSource = 'attendance-page';
 
 /** Marks may reach the school when their page is long closed: whoever shows attendance hears of them. */
 export function announceMarks(): () => void {
-  return onDelivered(({ request: { endpoint, payload } }) => {
+  return watchOutbox(({ delivery }) => {
+    if (!delivery) return;
+    const { endpoint, payload } = delivery.request;
     if (endpoint !== dailyPath && endpoint !== dayPatternPath) return;
     const { section_id, date } = payload as DailyAttendanceSave;
     broadcastAttendanceChanged({ source: ownSource, section_id, date });

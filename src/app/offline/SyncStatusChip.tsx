@@ -1,10 +1,11 @@
-import { RefreshCw, TriangleAlert, Wifi, WifiOff } from 'lucide-react';
+import { TriangleAlert, Wifi, WifiOff } from 'lucide-react';
 import { useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
 import { counted } from '@/app/ui/counted';
+import { Spinner } from '@/app/ui/Spinner';
 import { SynchronizationDialog } from './SynchronizationDialog';
 import { useSynchronization } from './useSynchronization';
-import { offlineStoreAvailable } from './workspace';
+import { offlineStoreAvailable } from './workspaceStore';
 import './SyncStatusChip.css';
 
 /** Shows in the top bar whether the device is online and how many writes still wait on it. */
@@ -21,7 +22,7 @@ function SignedInChip({ userId }: { userId: number }) {
   const { label } = synchronization.texts;
   // Without a store there is nothing to tell, but what is typed still has to leave.
   if (!offlineStoreAvailable) return null;
-  const Icon = !online ? WifiOff : busy ? RefreshCw : Wifi;
+  const Icon = online ? Wifi : WifiOff;
   const isWaiting = waiting.length > 0 || edits !== 'saved';
   const state = !online ? 'offline' : isWaiting ? 'waiting' : 'synchronized';
 
@@ -34,7 +35,7 @@ function SignedInChip({ userId }: { userId: number }) {
         aria-label={`${label}${refused > 0 ? `; ${counted(refused, 'failed change')}` : ''}. Open synchronization details.`}
         onClick={() => setOpen(true)}
       >
-        <Icon size={16} aria-hidden className={online && busy ? 'sync-status-chip__turning' : undefined} />
+        {online && busy ? <Spinner size={16} /> : <Icon size={16} aria-hidden />}
         {(refused > 0 || edits === 'unkept') && (
           <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />
         )}

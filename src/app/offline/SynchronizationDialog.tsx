@@ -1,9 +1,9 @@
 import { useNavigate } from 'react-router';
 import { momentText } from '@/app/dates/clock';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
-import type { QueuedWrite } from './types';
 import type { Synchronization } from './useSynchronization';
 import './SynchronizationDialog.css';
 
@@ -58,9 +58,9 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
 }
 
 type WaitingWriteProps = {
-  write: QueuedWrite;
-  onRetry: (write: QueuedWrite) => void;
-  onRemove: (write: QueuedWrite) => void;
+  write: WaitingRequest;
+  onRetry: (write: WaitingRequest) => void;
+  onRemove: (write: WaitingRequest) => void;
 };
 
 function WaitingWrite({ write, onRetry, onRemove }: WaitingWriteProps) {

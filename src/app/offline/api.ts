@@ -4,47 +4,31 @@ import type { DayEvent, TermDates } from './classDays';
 
 /** What the daily download reads. It keeps the replies as they are for the screens that know them. */
 
-type AttendanceSections = { sections?: { id: number }[]; terms?: TermDates[] };
 export type TeachingLoad = { id: number; period?: number | null };
 
-export async function getAttendanceOptions(scope: RequestScope): Promise<AttendanceSections> {
-  return unwrapResponseData<AttendanceSections>(await cachedGet('/tavrel/attendance/options', { scope }));
-}
+const readShared = async <T>(scope: RequestScope, path: string) =>
+  unwrapResponseData<T>(await cachedGet(path, { scope }));
 
-export async function getTeachingLoads(scope: RequestScope): Promise<TeachingLoad[]> {
-  const { data } = unwrapResponseData<{ data?: unknown }>(await cachedGet('/tavrel/loads', { scope }));
-  return Array.isArray(data) ? data : [];
-}
+export const getAttendanceOptions = (scope: RequestScope) =>
+  readShared<{ sections?: { id: number }[]; terms?: TermDates[] }>(scope, '/tavrel/attendance/options');
 
-export async function getCalendarEvents(scope: RequestScope): Promise<DayEvent[]> {
-  const { events } = unwrapResponseData<{ events?: DayEvent[] }>(
-    await cachedGet('/tavrel/calendar', { scope }),
-  );
-  return events ?? [];
-}
+export const getTeachingLoads = (scope: RequestScope) =>
+  readShared<{ data?: TeachingLoad[] }>(scope, '/tavrel/loads');
 
-export async function getDailyRoster(
-  scope: RequestScope,
-  section_id: number,
-  date: string,
-): Promise<unknown> {
-  const params = { section_id, date };
-  return unwrapResponseData(await apiClient.get('/tavrel/attendance/daily', { scope, params }));
-}
+export const getCalendarEvents = (scope: RequestScope) =>
+  readShared<{ events?: DayEvent[] }>(scope, '/tavrel/calendar');
 
-export async function getMonthReport(
-  scope: RequestScope,
-  section_id: number,
-  month: string,
-): Promise<unknown> {
-  const params = { section_id, month, cumulative: 0 };
-  return unwrapResponseData(await apiClient.get('/tavrel/attendance/sf2', { scope, params }));
-}
+const read = async (scope: RequestScope, path: string, params: Record<string, string | number>) =>
+  unwrapResponseData(await apiClient.get(path, { scope, params }));
 
-export async function getClassRecord(scope: RequestScope, loadId: number, period: number): Promise<unknown> {
-  const params = { period };
-  return unwrapResponseData(await apiClient.get(`/tavrel/class-records/${loadId}`, { scope, params }));
-}
+export const getDailyRoster = (scope: RequestScope, section_id: number, date: string) =>
+  read(scope, '/tavrel/attendance/daily', { section_id, date });
+
+export const getMonthReport = (scope: RequestScope, section_id: number, month: string) =>
+  read(scope, '/tavrel/attendance/sf2', { section_id, month, cumulative: 0 });
+
+export const getClassRecord = (scope: RequestScope, load: number, period: number) =>
+  read(scope, `/tavrel/class-records/${load}`, { period });
 
 export async function getOwnPhoto(): Promise<Uint8Array> {
   const reply = await apiClient.get<ArrayBuffer>('/tavrel/profile/photo', { responseType: 'arraybuffer' });

@@ -1,8 +1,8 @@
 import { apiClient } from '@/app/http/apiClient';
 import { type Reply, RequestError } from '@/app/http/send';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { mayPass } from './retryable';
-import type { QueuedWrite } from './types';
 import { newUuid } from './uuid';
 
 const deviceIdKey = 'nimbra:offline-device-id';
@@ -22,7 +22,7 @@ const replayHeaders = (createdAt: string) => ({
   'X-Device-Name': navigator.userAgent,
 });
 
-export type Failure = Pick<QueuedWrite, 'status' | 'last_error'> & { error: unknown };
+type Failure = Pick<WaitingRequest, 'status' | 'last_error'> & { error: unknown };
 
 function describeFailure(error: unknown): Failure {
   const reply = error instanceof RequestError ? error.response : undefined;
@@ -35,23 +35,13 @@ function describeFailure(error: unknown): Failure {
   };
 }
 
-type Options = { method: string; timeout?: number; hasWaited?: boolean };
-
 /** Sends a waiting write once, in the school, year and work mode in which it was made. */
-export async function attempt(
-  { id, endpoint, payload, scope, created_at }: QueuedWrite,
-  { hasWaited = true, ...options }: Options,
-): Promise<{ reply: Reply } | { failure: Failure }> {
-  try {
-    const reply = await apiClient.request({
-      ...options,
-      url: endpoint,
-      data: payload,
-      scope,
-      headers: { 'Idempotency-Key': id, ...(hasWaited && replayHeaders(created_at)) },
-    });
-    return { reply };
-  } catch (error) {
-    return { failure: describeFailure(error) };
-  }
+export function attempt(
+  { id, method, endpoint, payload, scope, created_at }: WaitingRequest,
+  { timeout, hasWaited }: { timeout: number; hasWaited: boolean },
+): Promise<{ reply: Reply } | Failure> {
+  const headers = { 'Idempotency-Key': id, ...(hasWaited && replayHeaders(created_at)) };
+  return apiClient
+    .request({ method, url: endpoint, data: payload, scope, timeout, headers })
+    .then((reply) => ({ reply }), describeFailure);
 }

@@ -21,7 +21,7 @@ import { nextClassDays } from './classDays';
 import { deviceIsOffline, mayPass } from './retryable';
 import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
 import { saveSnapshot } from './snapshots';
-import { offlineStoreAvailable } from './workspace';
+import { offlineStoreAvailable } from './workspaceStore';
 
 type DailyDownload = { sections: number; loads: number; cached_at: string };
 
@@ -105,7 +105,7 @@ export async function bootstrapOfflineWorkspace(
   const context = await getContext(scope);
   const options = await getAttendanceOptions(scope);
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
-  const loads = canViewTavrelRecord ? await getTeachingLoads(scope) : [];
+  const { data: loads = [] } = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
   const opening = { context, attendance_options: options, loads };
   await keep({ namespace: 'bootstrap', identity: scopeIdentity(context), load: async () => opening });
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
@@ -118,18 +118,17 @@ export async function bootstrapOfflineWorkspace(
   const sections = (options.sections ?? []).slice(0, listLimit);
   const mine = ownClasses(context);
   const ownSections = sections.filter(({ id }) => mine.has(id));
-  const [tomorrow, ...laterDays] = ownSections.length
-    ? nextClassDays(today, daysAhead, options.terms ?? [], await getCalendarEvents(scope))
-    : [];
+  const { events = [] } = ownSections.length ? await getCalendarEvents(scope) : {};
+  const nextDays = nextClassDays(today, daysAhead, options.terms ?? [], events);
 
-  const rosters = (date: string | undefined, of: typeof sections): Copy[] =>
-    date
-      ? of.map(({ id }) => ({
-          namespace: 'attendance',
-          identity: attendanceIdentity(context, id, date),
-          load: () => getDailyRoster(scope, id, date),
-        }))
-      : [];
+  const rosters = (days: string[], of: typeof sections): Copy[] =>
+    days.flatMap((date) =>
+      of.map(({ id }) => ({
+        namespace: 'attendance',
+        identity: attendanceIdentity(context, id, date),
+        load: () => getDailyRoster(scope, id, date),
+      })),
+    );
   const records = distinctLoads(loads).map(({ id, period }) => ({
     namespace: 'class-record',
     identity: classRecordIdentity(context, id, period),
@@ -142,11 +141,10 @@ export async function bootstrapOfflineWorkspace(
   }));
   const others = sections.filter(({ id }) => !mine.has(id));
   const copies = [
-    ...rosters(today, ownSections),
-    ...rosters(tomorrow, ownSections),
+    ...rosters([today, ...nextDays.slice(0, 1)], ownSections),
     ...records,
-    ...laterDays.flatMap((date) => rosters(date, ownSections)),
-    ...rosters(today, others),
+    ...rosters(nextDays.slice(1), ownSections),
+    ...rosters([today], others),
     ...reports,
   ];
   // What doesn't fit on the device would push out what was kept first.

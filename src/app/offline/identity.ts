@@ -2,7 +2,7 @@ import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
 import type { AuthUser } from '@/app/session/types';
 import { pageStorage, removeStorageSafely } from '@/app/storage';
-import { lockWorkspace, offlineStoreAvailable, readStoredWorkspace, writeStoredWorkspace } from './workspace';
+import { lockWorkspace, readStoredWorkspace, writeStoredWorkspace } from './workspace';
 
 /** Tells a token again without keeping it. */
 export async function tokenDigest(token: string): Promise<string> {
@@ -12,7 +12,7 @@ export async function tokenDigest(token: string): Promise<string> {
 
 /** Keeps who signed in, for a start without connection. Answers false when the device couldn't keep it. */
 export async function rememberOfflineUser(user: AuthUser, token: string | null): Promise<boolean> {
-  if (!offlineStoreAvailable || !user.id || !token) return false;
+  if (!user.id || !token) return false;
   try {
     const identity = { user, cached_at: nowIso(), token_digest: await tokenDigest(token) };
     return await lockWorkspace(async () => {
@@ -29,7 +29,7 @@ export async function rememberOfflineUser(user: AuthUser, token: string | null):
 
 /** The remembered user, if this very token is the one that signed them in. */
 export async function cachedOfflineUser(token: string | null): Promise<AuthUser | null> {
-  if (!offlineStoreAvailable || !token) return null;
+  if (!token) return null;
   try {
     const { identity } = await readStoredWorkspace();
     return identity && identity.token_digest === (await tokenDigest(token)) ? identity.user : null;

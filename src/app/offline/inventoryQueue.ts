@@ -50,5 +50,5 @@ export async function postOrQueueInventory<T = unknown>(request: WriteRequest): 
     await readOutbox().catch(() => undefined);
     refuseSecond(operation);
   }
-  return sendOrKeep<T>(operation, { keeps: isNativeShell, append: enqueueInventoryOperation });
+  return sendOrKeep<T>(operation, isNativeShell ? enqueueInventoryOperation : null);
 }

@@ -7,44 +7,27 @@ type NamedStore = {
 const step = 50;
 
 /**
- * Records in a store that finds a value by its name alone: they stand under numbers, and a note tells the highest one in
- * use. It is written before the first record that needs it, so that none can be left out.
+ * Records in a store that finds a value by its name alone: they stand under numbers, and a note tells how many there may
+ * be. It is written before the first record that needs it, so that none can be left out.
  */
 export function createNumberedRecords(store: NamedStore, prefix: string) {
   const numbers = new Map<string, number>();
   const free: number[] = [];
-  let highest = 0;
-  let noted = 0;
-  let noting = Promise.resolve();
+  let room = 0;
+  let growing: Promise<void> | null = null;
   let listed: Promise<unknown[]> | null = null;
+  const nameOf = (number: number) => `${prefix}:${number}`;
 
-  function noteRoom(): Promise<void> {
-    if (highest <= noted) return noting;
-    const before = noted;
-    noted = highest + step;
-    noting = store.set(prefix, noted).catch((failure) => {
-      noted = before;
-      noting = Promise.resolve();
-      throw failure;
-    });
-    return noting;
-  }
-
-  function numberOf(id: string): number {
-    const known = numbers.get(id);
-    if (known) return known;
-    const number = free.pop() ?? highest + 1;
-    highest = Math.max(highest, number);
-    numbers.set(id, number);
-    return number;
+  async function grow(): Promise<void> {
+    await store.set(prefix, room + step);
+    for (let added = 0; added < step; added += 1) free.push(++room);
   }
 
   async function readAll(): Promise<unknown[]> {
-    noted = Number((await store.get(prefix)) ?? 0);
-    const names = Array.from({ length: noted }, (_, index) => `${prefix}:${index + 1}`);
+    room = Number((await store.get(prefix)) ?? 0);
+    const names = Array.from({ length: room }, (_, index) => nameOf(index + 1));
     const values = (await Promise.all(names.map((name) => store.get(name)))) as ({ id: string } | null)[];
-    highest = values.findLastIndex(Boolean) + 1;
-    for (const [index, value] of values.slice(0, highest).entries()) {
+    for (const [index, value] of values.entries()) {
       if (value) numbers.set(value.id, index + 1);
       else free.push(index + 1);
     }
@@ -60,19 +43,29 @@ export function createNumberedRecords(store: NamedStore, prefix: string) {
     return listed;
   }
 
+  async function keep(value: { id: string }): Promise<void> {
+    const number = numbers.get(value.id) ?? (free.pop() as number);
+    numbers.set(value.id, number);
+    await store.set(nameOf(number), value);
+  }
+
   return {
     list,
 
     async change(put: readonly { id: string }[], removed: readonly string[]): Promise<void> {
       await list();
-      const stored = put.map((value) => ({ name: `${prefix}:${numberOf(value.id)}`, value }));
-      await noteRoom();
-      await Promise.all(stored.map(({ name, value }) => store.set(name, value)));
+      while (free.length < put.length) {
+        growing ??= grow().finally(() => {
+          growing = null;
+        });
+        await growing;
+      }
+      await Promise.all(put.map(keep));
       for (const id of removed) {
         const number = numbers.get(id);
         if (!number) continue;
         numbers.delete(id);
-        await store.remove(`${prefix}:${number}`);
+        await store.remove(nameOf(number));
         free.push(number);
       }
     },

@@ -4,20 +4,19 @@ import { withTarget } from '@/app/saving/formerQueue';
 import { changeOutbox, readOutbox } from '@/app/saving/outbox';
 import { listWaiting } from '@/app/saving/waitingList';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
-import type { OfflineOperation } from './types';
 
 const operationLimit = 1000;
 const methods = ['post', 'put', 'delete'] as const;
 const endpoints = ['/tavrel/attendance/', '/tavrel/class-records/'];
 
-export type OperationRequest = WriteRequest & { method?: string };
+export type OperationRequest = Omit<WriteRequest, 'method'> & { method?: string };
 
-export function buildOfflineOperation({ method = 'post', ...request }: OperationRequest): OfflineOperation {
+export function buildOfflineOperation({ method = 'post', ...request }: OperationRequest): WaitingRequest {
   const approved = methods.find((known) => known === method.toLowerCase());
   if (!approved || !endpoints.some((start) => request.endpoint.startsWith(start))) {
     throw new ShownError('This action is not approved for offline synchronization.');
   }
-  return { ...buildQueuedWrite(request), method: approved };
+  return buildQueuedWrite({ ...request, method: approved });
 }
 
 const texts = {
@@ -37,14 +36,14 @@ export async function keepOrRefuse(
 }
 
 /** One write stands once. */
-export async function appendOfflineOperation(operation: OfflineOperation): Promise<OfflineOperation> {
+export async function appendOfflineOperation(operation: WaitingRequest): Promise<WaitingRequest> {
   await readOutbox().catch(() => undefined);
   const others = listWaiting(operation.actor_id).filter(({ id }) => id !== operation.id);
   return keepOrRefuse(withTarget(operation), others.length >= operationLimit, texts);
 }
 
 /** One user's waiting writes, oldest first; the edits of one place are one write. */
-export async function listOfflineOperations(actorId: number): Promise<OfflineOperation[]> {
+export async function listOfflineOperations(actorId: number): Promise<WaitingRequest[]> {
   await readOutbox();
   return listWaiting(actorId);
 }

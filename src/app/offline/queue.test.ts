@@ -5,12 +5,12 @@ import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { changeOutbox } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { submitOrQueue } from './submitOrQueue';
-import type { OfflineOperation } from './types';
 
 const device = vi.hoisted(() => ({ records: new Map<string, string>(), broken: false, full: false }));
 
@@ -71,7 +71,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-async function queue(...endpoints: string[]): Promise<OfflineOperation[]> {
+async function queue(...endpoints: string[]): Promise<WaitingRequest[]> {
   return Promise.all(
     endpoints.map((endpoint) => appendOfflineOperation(buildOfflineOperation({ ...request, endpoint }))),
   );

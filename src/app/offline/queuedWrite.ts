@@ -2,11 +2,12 @@ import { nowIso } from '@/app/dates/clock';
 import type { RequestScope } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
-import type { QueuedWrite } from './types';
+import { untried, type WaitingRequest } from '@/app/saving/edits';
 import { newUuid } from './uuid';
 
 export type WriteRequest = {
   actorId: number;
+  method?: WaitingRequest['method'];
   endpoint: string;
   payload?: unknown;
   description: string;
@@ -19,21 +20,14 @@ export function presentScope(): RequestScope {
 }
 
 /** A write as the user makes it now. */
-export function buildQueuedWrite({
-  actorId,
-  endpoint,
-  payload = {},
-  description,
-}: WriteRequest): QueuedWrite {
+export function buildQueuedWrite({ actorId, ...request }: WriteRequest): WaitingRequest {
   return {
     id: newUuid(),
     actor_id: Number(actorId),
-    endpoint,
-    payload,
-    description,
-    status: 'pending',
-    attempts: 0,
-    last_error: '',
+    method: 'post',
+    payload: {},
+    ...request,
+    ...untried,
     created_at: nowIso(),
     scope: presentScope(),
   };

@@ -1,9 +1,9 @@
 import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
-import type { OfflineSnapshot, OfflineWorkspace } from './types';
 import {
   lockWorkspace,
-  offlineStoreAvailable,
+  type OfflineSnapshot,
+  type OfflineWorkspace,
   readStoredWorkspace,
   snapshotRecord,
   writeStoredWorkspace,
@@ -49,7 +49,7 @@ export async function saveSnapshot(
   identity: string,
   data: unknown,
 ): Promise<boolean> {
-  if (!offlineStoreAvailable || !actorId || !namespace || !identity) return false;
+  if (!actorId || !namespace || !identity) return false;
   const key = snapshotKey(actorId, namespace, identity);
   const actor = Number(actorId);
   try {
@@ -78,7 +78,7 @@ export async function readSnapshot<T = unknown>(
   actorId: ActorId,
   identity: string,
 ): Promise<OfflineSnapshot<T> | null> {
-  if (!offlineStoreAvailable || !actorId) return null;
+  if (!actorId) return null;
   const key = snapshotKey(actorId, namespace, identity);
   try {
     const entry = (await readStoredWorkspace()).snapshots[key];

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
@@ -6,7 +7,6 @@ import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
 import { deviceIsOffline } from './retryable';
 import { synchronizationTexts } from './synchronizationTexts';
-import type { QueuedWrite } from './types';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';
 
@@ -29,30 +29,12 @@ export function useSynchronization(userId: number) {
       setOnline(!deviceIsOffline());
       if (deviceIsOffline()) return;
       setSyncing(true);
-      try {
-        const { processed } = await send(userId);
-        if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
-      } catch {
-        // The store couldn't be reached: what waits is still there for the next run.
-      } finally {
-        setSyncing(false);
-      }
+      const { processed } = await send(userId).finally(() => setSyncing(false));
+      if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
     },
     [userId],
   );
-
-  async function change(action: Promise<void>): Promise<void> {
-    try {
-      await action;
-    } catch (failure) {
-      setMessage((failure as Error).message);
-    }
-  }
-
   const synchronizeNow = () => synchronize(sendNow);
-  const remove = (write: QueuedWrite) => change(removeOfflineOperation(write.actor_id, write.id));
-  const retry = (write: QueuedWrite) =>
-    change(retryOfflineOperation(write.actor_id, write.id).then(synchronizeNow));
 
   useEffect(() => {
     const keepInStep = () => void synchronize().then(prepare);
@@ -93,7 +75,7 @@ export function useSynchronization(userId: number) {
     }),
     message: unreadable ? unreadableText : message,
     synchronizeNow,
-    remove,
-    retry,
+    remove: ({ id }: WaitingRequest) => removeOfflineOperation(userId, id),
+    retry: ({ id }: WaitingRequest) => retryOfflineOperation(userId, id).then(synchronizeNow),
   };
 }

@@ -1,12 +1,12 @@
 import { startTransition, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { readOutbox, unkeptCount } from '@/app/saving/outbox';
 import { isOnItsWay, listWaiting } from '@/app/saving/waitingList';
-import type { QueuedWrite } from './types';
 
 type Waiting = {
   /** Writes that couldn't leave yet; null while they aren't known. */
-  writes: QueuedWrite[] | null;
+  writes: WaitingRequest[] | null;
   /** `saving` while edits are about to leave, `unkept` when some stand on the open page alone. */
   edits: 'saved' | 'saving' | 'unkept';
   unreadable: boolean;

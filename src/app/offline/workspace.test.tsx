@@ -1,22 +1,21 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
+import type { WaitingRequest } from '@/app/saving/edits';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { unreadableRecords } from './browserStore';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
-
 import { readSnapshot, saveSnapshot } from './snapshots';
-import type { OfflineOperation } from './types';
 import { wipeOfflineWorkspace } from './workspace';
 
 const documentName = 'school-records-offline-v1';
 
 const user = { id: 5, name: 'Ana Reyes' };
 
-function write(description = 'Attendance'): OfflineOperation {
+function write(description = 'Attendance'): WaitingRequest {
   return buildOfflineOperation({ actorId: 5, endpoint: '/tavrel/attendance/daily', description });
 }
 

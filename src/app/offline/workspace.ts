@@ -1,10 +1,28 @@
 import { announce } from '@/app/events';
+import type { WaitingRequest } from '@/app/saving/edits';
+import type { AuthUser } from '@/app/session/types';
 import { forgetDownloads } from './dailyMarker';
 import { withLock } from './locks';
-import type { OfflineIdentity, OfflineWorkspace } from './types';
-import { offlineStoreAvailable, workspaceStore } from './workspaceStore';
+import { workspaceStore } from './workspaceStore';
 
-export { offlineStoreAvailable };
+/** A server reply that a screen may show when the server can't be reached. */
+export type OfflineSnapshot<T = unknown> = {
+  actor_id: number;
+  namespace: string;
+  identity: string;
+  cached_at: string;
+  data: T;
+};
+
+export type OfflineIdentity = { user: AuthUser; cached_at: string; token_digest?: string };
+
+export type OfflineWorkspace = {
+  operations: WaitingRequest[];
+  /** By snapshot key. The data stands in a record of its own; documents of earlier builds hold it here. */
+  snapshots: Record<string, Omit<OfflineSnapshot, 'data'> & { data?: unknown }>;
+  /** The last user who signed in on this device. */
+  identity?: OfflineIdentity;
+};
 
 const documentName = 'school-records-offline-v1';
 
@@ -42,7 +60,6 @@ export function snapshotRecord(key: string): string {
 export async function wipeOfflineWorkspace(
   stays: (identity: OfflineIdentity) => boolean = () => false,
 ): Promise<boolean> {
-  if (!offlineStoreAvailable) return false;
   try {
     await lockWorkspace(async () => {
       const { identity, operations, snapshots } = await readStoredWorkspace();

@@ -1,5 +1,4 @@
 import type { RequestScope } from '@/app/http/apiClient';
-import type { OfflineOperation } from '@/app/offline/types';
 
 /** How the edits of one place (a section's day and period, a class record's term) are sent. */
 export type Target = {
@@ -34,20 +33,38 @@ export type WaitingEdit = {
   with?: Record<string, unknown>;
 };
 
-/**
- * A request keeps its content once it has been tried; for edits it says how to find them in it. Requests without edits
- * that share a place leave one after another, each by itself.
- */
-export type WaitingRequest = OfflineOperation & {
+/** A request that waits on this device for the server. It keeps its content once it has been tried. */
+export type WaitingRequest = {
+  /** Also the `Idempotency-Key` of every attempt to send it. */
+  id: string;
+  actor_id: number;
+  method: 'post' | 'put' | 'delete';
+  endpoint: string;
+  payload: unknown;
+  description: string;
+  status: 'pending' | 'failed';
+  attempts: number;
+  last_error: string;
+  created_at: string;
+  /** The school, school year and work mode in which it was made; writes of earlier builds lack it. */
+  scope?: RequestScope;
+  /** Requests that share a place leave one after another. */
   place?: string;
+  /** How to find the edits in it. */
   target?: Target;
   /** For work that takes the server longer than usual. */
   timeout?: number;
+  /** True once the server has seen this attendance write with the reconciliation header and refused it. */
+  schedule_reconciliation_attempted?: boolean;
 };
+
+/** What nobody has tried to send, or is to be tried as if it were new. */
+export const untried = { status: 'pending', attempts: 0, last_error: '' } as const;
 
 export type OutboxRecord = WaitingEdit | WaitingRequest;
 
 export const isEdit = (record: OutboxRecord): record is WaitingEdit => 'entry' in record;
+export const isRequest = (record: OutboxRecord): record is WaitingRequest => !isEdit(record);
 
 /** Names the place of edits; what it is called in the dialog may change. */
 export function placeOf({ endpoint, body, form }: Target): string {

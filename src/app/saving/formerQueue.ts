@@ -1,5 +1,4 @@
 import { asBorrowingWrite } from '@/app/offline/borrowingLine';
-import type { OfflineOperation, QueuedWrite } from '@/app/offline/types';
 import { lockWorkspace, readStoredWorkspace, writeStoredWorkspace } from '@/app/offline/workspace';
 import { pageStorage, readJson, removeStorageSafely } from '@/app/storage';
 import { placeOf, type Target, type WaitingRequest } from './edits';
@@ -15,7 +14,7 @@ const lists = [
   },
 ];
 
-export function withTarget(operation: OfflineOperation): WaitingRequest {
+export function withTarget(operation: WaitingRequest): WaitingRequest {
   const { endpoint, method, description, payload } = operation;
   const known = method === 'put' && lists.find((entry) => entry.endpoint.test(endpoint));
   if (!known) return operation;
@@ -27,7 +26,7 @@ export function withTarget(operation: OfflineOperation): WaitingRequest {
 const formerBorrowings = 'nimbra.inventory.offline-queue.v1';
 
 function readFormerBorrowings(): WaitingRequest[] {
-  const stored = readJson<QueuedWrite[]>(pageStorage('local'), formerBorrowings);
+  const stored = readJson<WaitingRequest[]>(pageStorage('local'), formerBorrowings);
   return Array.isArray(stored) ? stored.map(asBorrowingWrite) : [];
 }
 

@@ -3,9 +3,11 @@ import { newUuid } from '@/app/offline/uuid';
 import {
   entriesOf,
   isEdit,
+  isRequest,
   newestEntries,
   type OutboxRecord,
   placeOfRecord,
+  untried,
   type WaitingEdit,
   type WaitingRequest,
 } from './edits';
@@ -42,9 +44,7 @@ export function combined(records: readonly OutboxRecord[], last: WaitingEdit): W
     endpoint: target.endpoint,
     payload: { ...target.body, ...extra, [target.list]: entries },
     description: target.description,
-    status: 'pending',
-    attempts: 0,
-    last_error: '',
+    ...untried,
     created_at: records.map(({ created_at }) => created_at).sort()[0] ?? last.created_at,
   };
 }
@@ -65,7 +65,7 @@ function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: 
 }
 
 function nextOfPlace(records: readonly OutboxRecord[], { due, byHand }: Options): NextWrite | null {
-  const requests = records.filter((record) => !isEdit(record)) as WaitingRequest[];
+  const requests = records.filter(isRequest);
   const isByHand = placeOfRecord(records[0] as OutboxRecord) === byHand;
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));

@@ -1,7 +1,8 @@
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
+import type { Reply } from '@/app/http/send';
 import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
-import type { OutboxRecord } from './edits';
+import type { OutboxRecord, WaitingRequest } from './edits';
 import { takeFormerQueue } from './formerQueue';
 import { outboxStore } from './outboxStore';
 
@@ -14,13 +15,20 @@ const unkept = new Set<string>();
 /** What left while the store was still being read. */
 const gone = new Set<string>();
 
-export type OutboxChange = {
+type Delivery = {
+  request: WaitingRequest;
+  reply: Reply;
+  /** Sent before: the server repeats its first answer, and may know more by now. */
+  isRepeated: boolean;
+};
+
+type OutboxChange = {
   put?: readonly OutboxRecord[];
   removed?: readonly string[];
-  /** The place whose edits the server has, or will never get: pages that show it must ask the server. */
+  /** The place whose edits the server has, or will never get. */
   settled?: string;
-  /** This page has the server's answer itself. */
-  answered?: boolean;
+  /** With the server's answer, if this page has sent them: others must ask the server. */
+  delivery?: Delivery;
   /** Another tab has made it. */
   elsewhere?: boolean;
 };
@@ -30,8 +38,7 @@ const watchers = new Set<(change: OutboxChange) => void>();
 const otherTabs =
   isNativeShell || !offlineStoreAvailable ? null : new BroadcastChannel('school-records-outbox');
 if (otherTabs)
-  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) =>
-    apply({ ...data, answered: false, elsewhere: true });
+  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) => apply({ ...data, elsewhere: true });
 
 function apply(change: OutboxChange): void {
   for (const record of change.put ?? []) records.set(record.id, record);
@@ -60,10 +67,10 @@ async function keep(put: readonly OutboxRecord[], removed: readonly string[]): P
 }
 
 /** Takes effect at once, here and in other tabs. Answers whether the device has kept it. */
-export function changeOutbox(change: OutboxChange): Promise<boolean> {
+export function changeOutbox({ delivery, ...change }: OutboxChange): Promise<boolean> {
   // The store first: drawing what has changed may take the rest of this task.
   const kept = keep(change.put ?? [], change.removed ?? []);
-  apply(change);
+  apply({ ...change, delivery });
   otherTabs?.postMessage(change);
   return kept;
 }

@@ -1,6 +1,15 @@
 import { presentScope } from '@/app/offline/queuedWrite';
 import { newUuid } from '@/app/offline/uuid';
-import { cellOf, type Entry, entriesOf, isEdit, newestEntries, placeOf, type Target } from './edits';
+import {
+  cellOf,
+  type Entry,
+  entriesOf,
+  isEdit,
+  isRequest,
+  newestEntries,
+  placeOf,
+  type Target,
+} from './edits';
 import { nextStamp } from './nextStamp';
 import { changeOutbox, outboxOf, unkeptCount } from './outbox';
 import { serverIsReached } from './reached';
@@ -20,8 +29,7 @@ const recordsAt = (actorId: number, place: string) =>
 
 export function standingAt(actorId: number, place: string): Standing {
   const records = recordsAt(actorId, place);
-  const last = records.findLast((record) => !isEdit(record));
-  const request = last && !isEdit(last) ? last : null;
+  const request = records.findLast(isRequest);
   const error = request?.last_error ?? '';
   if (records.length === 0) return { state: 'saved', error: '' };
   if (isUnderway(actorId, place)) return { state: 'saving', error: '' };
@@ -35,8 +43,6 @@ export function waitingEntries<E extends Entry>(actorId: number, target: Target)
   return newestEntries(target, recordsAt(actorId, placeOf(target)).flatMap(entriesOf) as E[]);
 }
 
-type PutOptions = { half?: boolean; with?: Record<string, unknown> };
-
 /**
  * Writes edits down, in the task of the key press that made them. All of them carry one moment, unless they belong to an
  * earlier one.
@@ -45,7 +51,7 @@ export function putEdits(
   actorId: number,
   target: Target,
   entries: readonly Entry[],
-  { half, with: extra }: PutOptions = {},
+  { half }: { half?: boolean } = {},
 ): void {
   const place = placeOf(target);
   const cells = new Set(entries.map((entry) => cellOf(target, entry)));
@@ -63,7 +69,6 @@ export function putEdits(
     entry: { ...entry, recorded_at: entry.recorded_at ?? stamp },
     created_at: stamp,
     ...(half && { half }),
-    ...(extra && { with: extra }),
   }));
   const removed = waiting.filter((record) => isEdit(record) && replaces(record.entry)).map(({ id }) => id);
   void changeOutbox({ put, removed });

@@ -1,12 +1,11 @@
-import { nowIso } from '@/app/dates/clock';
+import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
-import type { Reply } from '@/app/http/send';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
 import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
-import { type Entry, entriesOf, placeOfRecord, type WaitingRequest } from './edits';
+import { placeOfRecord, type WaitingRequest } from './edits';
 import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
 import { changeOutbox, outboxOf, readOutbox } from './outbox';
 import { noteAnswer } from './reached';
@@ -32,60 +31,42 @@ const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
 export const isUnderway = (actorId: number, place: string) =>
   [...underway.values()].includes(spotOf(actorId, place));
 
-export type Delivery = {
-  request: WaitingRequest;
-  place: string;
-  entries: readonly Entry[];
-  reply: Reply;
-  /** Sent before: the server repeats its first answer, and may know more by now. */
-  isRepeated: boolean;
-};
-const listeners = new Set<(delivery: Delivery) => void>();
-
-/** Hears the server's answers to edits that this page has sent. Returns the unsubscribe function. */
-export function onDelivered(listener: (delivery: Delivery) => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
-
 function pause(spot: string): void {
   const length = Math.min((paused.get(spot)?.length ?? firstPause / 2) * 2, longestPause);
   paused.set(spot, { until: performance.now() + length, length });
 }
 
-/** `sent` after an answer, `refused` when others may still go, `lost` when nobody answers. */
-type Outcome = { result: 'sent' | 'refused' | 'lost'; hasWaited: boolean };
+/** `late` is sent after it had waited; after a `refused` one others may still go; `lost` means that nobody answers. */
+type Outcome = 'sent' | 'late' | 'refused' | 'lost';
 
 async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
-  const { id, method, attempts, created_at } = request;
+  const { id, actor_id, attempts, created_at } = request;
   const place = placeOfRecord(request);
-  const spot = spotOf(request.actor_id, place);
-  const hasWaited = replaces.length === 0 || Date.parse(nowIso()) - Date.parse(created_at) > soon;
+  const spot = spotOf(actor_id, place);
+  const isRepeated = replaces.length === 0;
+  const hasWaited = isRepeated || now().getTime() - Date.parse(created_at) > soon;
   underway.set(id, spot);
-  if (replaces.length > 0) void changeOutbox({ put: [request], removed: replaces });
+  if (!isRepeated) void changeOutbox({ put: [request], removed: replaces });
   const timeout = timeouts[attempts] ?? request.timeout ?? longestTimeout;
-  const answer = await attempt(request, { method, timeout, hasWaited });
+  const answer = await attempt(request, { timeout, hasWaited });
   underway.delete(id);
-  const isLost = 'failure' in answer && isRetryableError(answer.failure.error);
+  const isLost = 'error' in answer && isRetryableError(answer.error);
   noteAnswer(!isLost);
   if ('reply' in answer) {
     paused.delete(spot);
-    void changeOutbox({ removed: [id], settled: place, answered: true });
-    const isRepeated = replaces.length === 0;
-    const delivery = { request, place, entries: entriesOf(request), isRepeated, ...answer };
-    for (const listener of [...listeners]) listener(delivery);
-    return { result: 'sent', hasWaited };
+    void changeOutbox({ removed: [id], settled: place, delivery: { request, isRepeated, ...answer } });
+    return hasWaited ? 'late' : 'sent';
   }
-  const { error, status, last_error } = answer.failure;
-  if (isUnauthorized(error)) return { result: 'lost', hasWaited };
-  const failed: WaitingRequest = { ...request, status, last_error, attempts: attempts + 1 };
+  const { error, ...standing } = answer;
+  if (isUnauthorized(error)) return 'lost';
+  const failed: WaitingRequest = { ...request, ...standing, attempts: attempts + 1 };
   if (hasWaited && reconciledEndpoints.includes(request.endpoint))
     failed.schedule_reconciliation_attempted = true;
   // The user may have taken it off the list meanwhile.
-  if (outboxOf(request.actor_id).some((record) => record.id === id)) void changeOutbox({ put: [failed] });
-  if (isLost) return { result: 'lost', hasWaited };
-  if (status === 'pending') pause(spot);
-  return { result: 'refused', hasWaited };
+  if (outboxOf(actor_id).some((record) => record.id === id)) void changeOutbox({ put: [failed] });
+  if (isLost) return 'lost';
+  if (failed.status === 'pending') pause(spot);
+  return 'refused';
 }
 
 /** Edits made since are still being typed. Their times don't tell: the clock may have been put right meanwhile. */
@@ -103,38 +84,37 @@ const restsFor = (actorId: number) => (place: string) =>
   isUnderway(actorId, place) ||
   (place !== byHand && (paused.get(spotOf(actorId, place))?.until ?? 0) > performance.now());
 
-type Run = { processed: number; borrowings: number; isLost: boolean };
+type Run = { late: WaitingRequest[]; isLost: boolean };
 
 async function sendAll(actorId: number, token: string): Promise<Run> {
   const refused = new Set<string>();
   const rests = restsFor(actorId);
-  let processed = 0;
-  let borrowings = 0;
+  const late: WaitingRequest[] = [];
   while (getAuthToken() === token && !deviceIsOffline()) {
     const write = next(actorId, (place) => refused.has(place) || rests(place));
     if (!write) break;
-    const { result, hasWaited } = await deliver(write);
-    if (result === 'lost') return { processed, borrowings, isLost: true };
-    if (result === 'refused') refused.add(placeOfRecord(write.request));
-    else if (hasWaited) processed += 1;
-    if (result === 'sent' && write.request.place === borrowingLine) borrowings += 1;
+    const outcome = await deliver(write);
+    if (outcome === 'lost') return { late, isLost: true };
+    if (outcome === 'refused') refused.add(placeOfRecord(write.request));
+    if (outcome === 'late') late.push(write.request);
   }
-  return { processed, borrowings, isLost: false };
+  return { late, isLost: false };
 }
-
-const nothingSent: Run = { processed: 0, borrowings: 0, isLost: true };
 
 const runs = new Map<number, Promise<Run>>();
 
 async function run(actorId: number, token: string): Promise<Run> {
-  const lock = `school-records-replay:${actorId}`;
-  const ended = await withFreeLock(lock, () => sendAll(actorId, token), null);
-  if (ended?.processed) announce('nimbra:tavrel-data-synced', { processed: ended.processed });
-  if (ended?.borrowings) announce('nimbra:inventory-data-synced', { processed: ended.borrowings });
-  if (ended) return ended;
-  // Another tab is sending.
-  sendSoon(actorId, whileOthersSend);
-  return nothingSent;
+  const ended = await withFreeLock(`school-records-replay:${actorId}`, () => sendAll(actorId, token), null);
+  if (!ended) {
+    // Another tab is sending.
+    sendSoon(actorId, whileOthersSend);
+    return { late: [], isLost: true };
+  }
+  const processed = ended.late.length;
+  const borrowings = ended.late.filter(({ place }) => place === borrowingLine).length;
+  if (processed > 0) announce('nimbra:tavrel-data-synced', { processed });
+  if (borrowings > 0) announce('nimbra:inventory-data-synced', { processed: borrowings });
+  return ended;
 }
 
 export type ReplayResult = { processed: number; pending: number };
@@ -149,20 +129,19 @@ export async function replayOfflineQueue(actorId: number | undefined, place?: st
   await readOutbox().catch(() => undefined);
   due = allOf(actor);
   byHand = place ?? byHand;
-  let ended = nothingSent;
+  let processed = 0;
   if (actor && token && !deviceIsOffline()) {
     const running = runs.get(actor) ?? run(actor, token);
     runs.set(actor, running);
-    try {
-      ended = await running;
-    } finally {
+    const { late, isLost } = await running.finally(() => {
       runs.delete(actor);
       byHand = undefined;
-    }
+    });
+    processed = late.length;
     // What came due while the run was ending.
-    if (!ended.isLost && getAuthToken() === token && next(actor, restsFor(actor))) sendSoon(actor, 0);
+    if (!isLost && getAuthToken() === token && next(actor, restsFor(actor))) sendSoon(actor, 0);
   }
-  return { processed: ended.processed, pending: listWaiting(actor).length };
+  return { processed, pending: listWaiting(actor).length };
 }
 
 /** For a user who doesn't want to wait: it also goes where the server has just failed. */

@@ -1,10 +1,10 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { Reply } from '@/app/http/send';
 import { createStore, type Store } from '@/app/store';
-import { cellOf, type Entry, placeOf, type Target } from './edits';
+import { cellOf, type Entry, entriesOf, placeOf, type Target } from './edits';
 import { watchOutbox } from './outbox';
 import { completeEdits, putEdits, type Standing, standingAt, waitingEntries } from './placeEdits';
-import { onDelivered, replayOfflineQueue, sendSoon } from './sender';
+import { replayOfflineQueue, sendSoon } from './sender';
 
 type Options<E> = {
   actorId: number;
@@ -25,7 +25,7 @@ export type Edits<E> = {
   /** Where the edits are. Only who shows it is drawn anew when it changes. */
   standing: Store<Standing>;
   /** Writes edits down and sends them when the user pauses; `half` ones wait until the rest is there. */
-  put: (entries: readonly E[], options?: { half?: boolean; with?: Record<string, unknown> }) => void;
+  put: (entries: readonly E[], options?: { half?: boolean }) => void;
   /** What half-done edits lacked is there now. */
   complete: (extra: Record<string, unknown>) => void;
   /** What the server has yet to take, to be laid over what the page has read. */
@@ -63,45 +63,33 @@ export function useEdits<E extends Entry>(options: Options<E>): Edits<E> {
       );
     }
     update();
-    const stopWatching = watchOutbox(({ settled, answered, elsewhere, put }) => {
+    return watchOutbox(({ settled, delivery, elsewhere, put }) => {
       update();
-      if (place && settled === place && !answered) latest.current.onSettled([]);
-      else if (elsewhere && put?.some((record) => record.place === place)) latest.current.onWaiting();
+      const { onSettled, onWaiting } = latest.current;
+      if (place && settled === place) {
+        const entries = delivery ? entriesOf(delivery.request) : [];
+        onSettled(entries as E[], delivery?.reply, delivery?.isRepeated);
+      } else if (elsewhere && put?.some((record) => record.place === place)) onWaiting();
     });
-    const stopDeliveries = onDelivered(({ place: of, entries, reply, isRepeated }) => {
-      if (of === place) latest.current.onSettled(entries as E[], reply, isRepeated);
-    });
-    return () => {
-      stopWatching();
-      stopDeliveries();
-    };
   }, [actorId, place, standing, refusals]);
 
-  const put = useCallback<Edits<E>['put']>(
-    (entries, options) => {
+  return useMemo(() => {
+    function write(edit: (at: Target) => void): void {
       if (!latest.current.target) return;
-      putEdits(actorId, latest.current.target, entries, options);
+      edit(latest.current.target);
       sendSoon(actorId, delay);
-    },
-    [actorId, delay],
-  );
-  const complete = useCallback<Edits<E>['complete']>(
-    (extra) => {
-      if (!latest.current.target) return;
-      completeEdits(actorId, latest.current.target, extra);
-      sendSoon(actorId, delay);
-    },
-    [actorId, delay],
-  );
-  const waiting = useCallback(
-    () => (latest.current.target ? waitingEntries<E>(actorId, latest.current.target) : []),
-    [actorId],
-  );
-  const save = useCallback(async () => {
-    if (!place) return true;
-    await replayOfflineQueue(actorId, place);
-    return standingAt(actorId, place).state === 'saved';
-  }, [actorId, place]);
-
-  return { standing, put, complete, waiting, save, refusals };
+    }
+    return {
+      standing,
+      refusals,
+      put: (entries, options) => write((at) => putEdits(actorId, at, entries, options)),
+      complete: (extra) => write((at) => completeEdits(actorId, at, extra)),
+      waiting: () => (latest.current.target ? waitingEntries<E>(actorId, latest.current.target) : []),
+      async save() {
+        if (!place) return true;
+        await replayOfflineQueue(actorId, place);
+        return standingAt(actorId, place).state === 'saved';
+      },
+    };
+  }, [actorId, place, delay, standing, refusals]);
 }

@@ -1,29 +1,35 @@
 import { now } from '@/app/dates/clock';
 import { groupedBy } from '@/app/groupedBy';
-import type { OfflineOperation, QueuedWrite } from '@/app/offline/types';
-import { isEdit, type OutboxRecord, placeOfRecord, type WaitingRequest, writeOfRecord } from './edits';
+import {
+  isEdit,
+  isRequest,
+  type OutboxRecord,
+  placeOfRecord,
+  untried,
+  type WaitingRequest,
+  writeOfRecord,
+} from './edits';
 import { combined, isHalf } from './nextWrite';
 import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 
 /** The edits of one place count as one write, as they will leave in one. */
-function asOperation(records: readonly [OutboxRecord, ...OutboxRecord[]]): OfflineOperation {
-  const requests = records.filter((record): record is WaitingRequest => !isEdit(record));
+function asOneWrite(records: readonly OutboxRecord[]): WaitingRequest {
+  const tried = records.findLast(isRequest);
   const last = records.findLast(isEdit);
-  const known = requests.at(-1);
-  if (!last) return known as WaitingRequest;
-  const { id, status, attempts, last_error } = known ?? { ...combined(records, last), id: last.id };
+  if (!last) return tried as WaitingRequest;
+  const { id, status, attempts, last_error } = tried ?? { ...untried, id: last.id };
   return { ...combined(records, last), id, status, attempts, last_error };
 }
 
 /** One user's waiting writes, oldest first. What is half done waits for the user, not for the server. */
-export function listWaiting(actorId: number): OfflineOperation[] {
+export function listWaiting(actorId: number): WaitingRequest[] {
   const due = outboxOf(actorId).filter((record) => !isHalf(record));
-  return [...groupedBy(due, writeOfRecord).values()].map(asOperation);
+  return [...groupedBy(due, writeOfRecord).values()].map(asOneWrite);
 }
 
 /** About to leave, as every edit is for a few seconds: no reason to speak of waiting. */
-export function isOnItsWay({ status, attempts, created_at }: QueuedWrite): boolean {
+export function isOnItsWay({ status, attempts, created_at }: WaitingRequest): boolean {
   const age = now().getTime() - Date.parse(created_at);
   return status === 'pending' && attempts === 0 && serverIsReached() && age < 20_000;
 }
@@ -36,21 +42,12 @@ function recordsBeside(actorId: number, id: string): OutboxRecord[] {
 
 /** Gives up a write; of edits, all that wait at their place. */
 export async function removeOfflineOperation(actorId: number, id: string): Promise<void> {
-  const [first, ...others] = recordsBeside(actorId, id);
-  if (!first) return;
-  await changeOutbox({
-    removed: [first, ...others].map((record) => record.id),
-    settled: placeOfRecord(first),
-  });
+  const records = recordsBeside(actorId, id);
+  const settled = records[0] && placeOfRecord(records[0]);
+  if (settled) await changeOutbox({ removed: records.map((record) => record.id), settled });
 }
 
 export async function retryOfflineOperation(actorId: number, id: string): Promise<void> {
-  const refused = recordsBeside(actorId, id).filter((record): record is WaitingRequest => !isEdit(record));
-  const put = refused.map((request) => ({
-    ...request,
-    status: 'pending' as const,
-    attempts: 0,
-    last_error: '',
-  }));
-  await changeOutbox({ put });
+  const requests = recordsBeside(actorId, id).filter(isRequest);
+  await changeOutbox({ put: requests.map((request) => ({ ...request, ...untried })) });
 }

@@ -29,11 +29,11 @@ import { Search } from './Search';
 import { Sidebar } from './Sidebar';
 import { currentAccess, schoolLine } from './shellTexts';
 import { TopBar } from './TopBar';
+import { UnreadWatch } from './UnreadWatch';
 import { useFocusOnNewPage } from './useFocusOnNewPage';
 import { usePendingRoute } from './usePendingRoute';
 import type { ScopeSwitch } from './useScopeSwitch';
 import { useSidebar } from './useSidebar';
-import { useUnreadCount } from './useUnreadCount';
 import { WorkspaceTabs } from './WorkspaceTabs';
 import './WorkspaceFrame.css';
 
@@ -45,7 +45,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   const access = useMemo(() => buildAccess(user, context), [user, context]);
   const menu = useMemo(() => visibleMenu(access, user), [access, user]);
   const sidebar = useSidebar();
-  const unread = useUnreadCount();
+  const [unread, setUnread] = useState(0);
   const [profileOpen, setProfileOpen] = useState(false);
   usePendingRoute();
   const main = useFocusOnNewPage(pathname, search);
@@ -67,6 +67,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   return (
     <div className="workspace">
       <SkipButton onSkip={() => main.current?.focus()}>Skip to content</SkipButton>
+      <UnreadWatch onCount={setUnread} />
       <ScrabbleChallengeNotice userId={user.id} />
       <ChessChallengeNotice userId={user.id} />
       <GameLauncherDialog userId={user.id} />

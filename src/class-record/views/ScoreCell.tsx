@@ -18,6 +18,7 @@ export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Pr
   const { column, value, max, label, loweredFrom } = field;
   const [state, setState] = useState<'closed' | 'ready' | 'open' | 'left'>('closed');
   const open = (state === 'open' || state === 'ready') && !lock;
+  const isNoted = loweredFrom !== undefined || Boolean(refusal);
   const name = `${label}, ${value === '' ? 'no score' : value} of ${max}`;
   const place = open
     ? {}
@@ -38,7 +39,7 @@ export const ScoreCell = memo(function ScoreCell({ lock, refusal, ...field }: Pr
   return (
     <GridCell
       ref={(cell) => void (cell && readyFields.set(cell, getReady))}
-      className={`score-cell ${lock && 'score-cell--locked'}`}
+      className={`score-cell ${lock && 'score-cell--locked'} ${open && !isNoted ? 'score-cell--open' : ''}`}
       {...place}
     >
       {open ? (

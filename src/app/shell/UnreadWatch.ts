@@ -5,8 +5,11 @@ import { usePoll } from '@/app/http/usePoll';
 import { getUnreadCount } from './api';
 import { setAppBadge } from './appBadge';
 
-/** The number of unread notifications, kept current while the shell is open. */
-export function useUnreadCount(): number {
+/**
+ * Keeps the number of unread notifications current while the shell is open. It is a piece of its own, so that asking for
+ * it, which every saved mark does, draws nothing else.
+ */
+export function UnreadWatch({ onCount }: { onCount: (count: number) => void }) {
   const unread = useLoad(getUnreadCount, []);
   const { data, reload, setData } = unread;
 
@@ -22,11 +25,13 @@ export function useUnreadCount(): number {
   );
 
   useEffect(() => {
-    if (data !== null) void setAppBadge(data);
-  }, [data]);
+    if (data === null) return;
+    onCount(data);
+    void setAppBadge(data);
+  }, [data, onCount]);
 
   // Whoever signs out takes the number along.
   useEffect(() => () => void setAppBadge(0), []);
 
-  return data ?? 0;
+  return null;
 }
