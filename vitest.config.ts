@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { breakpointStyles } from './tools/breakpointStyles.ts';
-import { chromiumPath } from './tools/chromium.ts';
+import { chromiumArgs, chromiumPath } from './tools/chromium.ts';
 
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
@@ -63,7 +63,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({
-              launchOptions: { executablePath: chromiumPath() },
+              launchOptions: { executablePath: chromiumPath(), args: chromiumArgs },
               // What a test presses or fills is there by then, or never; with all suites at once it may take longer.
               actionTimeout: process.env.CI ? 30_000 : 5_000,
             }),

@@ -29,3 +29,29 @@ export function chromiumPath(): string {
   }
   return path;
 }
+
+/**
+ * Debian's browser draws the menus of its address bar for every page, though nobody sees them: half the work of a test.
+ * Playwright's own list of what to leave out gives way to this one, so its entries stand here too.
+ */
+const leftOut = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
+
+export const chromiumArgs = [`--disable-features=${leftOut}`];

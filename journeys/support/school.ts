@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { createSchoolServer } from '../../server/app.ts';
 import { answerPrompts } from '../../tools/answerPrompts.ts';
-import { chromiumPath } from '../../tools/chromium.ts';
+import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { listen } from '../../tools/listen.ts';
 
 const password = 'Paaralan-2026';
@@ -28,7 +28,10 @@ export async function openSchool({
   // The review of learners' check-ins would come up by itself, over any page of a teacher.
   server.db.run('DELETE FROM attendance_requests');
   const { address, close: stopListening } = await listen(server.fetch);
-  const browser = await chromium.launch({ executablePath: chromiumPath(), args: browserArgs });
+  const browser = await chromium.launch({
+    executablePath: chromiumPath(),
+    args: [...chromiumArgs, ...browserArgs],
+  });
 
   /**
    * A person's own browser: nothing in it is shared with others. Its clock shows the school's time, or is wrong by the

@@ -1,8 +1,9 @@
 import { type Browser, chromium, type Page } from 'playwright';
-import { chromiumPath } from '../chromium.ts';
+import { chromiumArgs, chromiumPath } from '../chromium.ts';
 import { median } from './median.ts';
 
-export const openBrowser = (): Promise<Browser> => chromium.launch({ executablePath: chromiumPath() });
+export const openBrowser = (): Promise<Browser> =>
+  chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
 
 /** A cheap phone's processor, six times slower than this one. */
 export async function slowDown(page: Page): Promise<void> {
