@@ -43,8 +43,11 @@ const endings = {
 
 export type Ending = keyof typeof endings;
 
+/** A page that shows what it showed last takes nothing until the school has answered. */
+const awake = ':not([inert] *)';
+
 const untilOpen = (page: Page) =>
-  page.locator('[data-cell="mark"], [data-field], .state-panel--error').first().waitFor();
+  page.locator(`[data-cell="mark"]${awake}, [data-field]${awake}, .state-panel--error`).first().waitFor();
 
 /** Ends the page; what it showed is opened again. */
 export async function startAnew(tab: Tab, ending: Ending): Promise<void> {
@@ -77,14 +80,14 @@ export async function hearFromSchool({ page }: Tab): Promise<void> {
 /** Presses a learner's mark. Answers what stands there then, or undefined where the learner can't be marked. */
 export const pressMark = ({ page }: Tab, learner: number, mark: string) =>
   page.evaluate(
-    ([row, choice]) => {
-      const button = document.querySelector<HTMLElement>(`#learner-${row} [data-mark="${choice}"]`);
+    ([row, choice, awake]) => {
+      const button = document.querySelector<HTMLElement>(`#learner-${row} [data-mark="${choice}"]${awake}`);
       if (!button) return undefined;
       const isTakenBack = button.getAttribute('aria-pressed') === 'true';
       button.click();
       return isTakenBack ? null : choice;
     },
-    [learner, mark] as const,
+    [learner, mark, awake] as const,
   );
 
 /** Types a learner's score and goes on to the next; false where it can't be typed. */
@@ -95,15 +98,15 @@ export async function typeScore(
   score: string,
 ): Promise<boolean> {
   const isOpen = await page.evaluate(
-    ([row, column]) => {
-      const place = `[data-learner="${row}"] [data-cell="${column}"][data-field]`;
+    ([row, column, awake]) => {
+      const place = `[data-learner="${row}"] [data-cell="${column}"][data-field]${awake}`;
       const cell = document.querySelector<HTMLElement>(place);
       cell?.focus();
       // As after a click: what is typed replaces what stands there.
       if (cell instanceof HTMLInputElement) cell.select();
       return cell !== null;
     },
-    [learner, item] as const,
+    [learner, item, awake] as const,
   );
   if (!isOpen) return false;
   await page.keyboard.type(score);
