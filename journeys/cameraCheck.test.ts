@@ -63,7 +63,8 @@ test(
     });
     const sent: string[] = [];
     page.on('request', (request) => {
-      if (request.method() !== 'GET') sent.push(`${new URL(request.url()).pathname} ${request.postData()}`);
+      // The page tells now and then, in a request without content, that somebody is there to play with.
+      if (request.postData()) sent.push(`${new URL(request.url()).pathname} ${request.postData()}`);
     });
     await press('Try camera again');
     await page.getByText('Verification passed').waitFor({ timeout: patience });

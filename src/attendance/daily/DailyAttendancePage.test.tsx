@@ -468,8 +468,10 @@ test('"Present all" pressed again asks before it takes marks back', async () => 
 
 test('"Present all" fills in the rest of a class, and leaves what was marked here or elsewhere', async () => {
   await openPage();
+  await expect.element(page.getByText('3 unmarked')).toBeVisible();
   marks[`${today} 1`] = { 2: 'late' };
-  await presentAll.click();
+  // Pressed at once: a page that gets the focus first would read the mark, and ask.
+  (presentAll.element() as HTMLElement).click();
   await expect.element(page.getByText(/1 learner marked elsewhere meanwhile/)).toBeVisible();
   await expect.element(markOf(2, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(() => marks[`${today} 1`]).toEqual({ 1: 'present', 2: 'late', 3: 'present' });
