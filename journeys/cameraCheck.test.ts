@@ -63,8 +63,10 @@ test(
     });
     const sent: string[] = [];
     page.on('request', (request) => {
-      // The page tells now and then, in a request without content, that somebody is there to play with.
-      if (request.postData()) sent.push(`${new URL(request.url()).pathname} ${request.postData()}`);
+      const { pathname } = new URL(request.url());
+      // Every page tells now and then that somebody is there to play with.
+      const isPresence = pathname.endsWith('/games/scrabble/presence') && !request.postData();
+      if (request.method() !== 'GET' && !isPresence) sent.push(`${pathname} ${request.postData()}`);
     });
     await press('Try camera again');
     await page.getByText('Verification passed').waitFor({ timeout: patience });

@@ -47,7 +47,7 @@ export const deliveryMethodTable = [
   ],
   [
     'V-Model',
-    'Each stage of the specification has a matching stage of tests.',
+    'Each stage of planning has a matching stage of tests.',
     'Calculations, reports and compliance criteria can be traced.',
     'It is rigid while workflows are still being discovered.',
     'Its discipline of verification, inside Agile stories.',
