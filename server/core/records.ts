@@ -1,5 +1,6 @@
 import type { Routes } from './api.ts';
 import type { Callers } from './callers.ts';
+import { insertRow, updateRow } from './changeRow.ts';
 import { changesOf } from './changes.ts';
 import type { Database, SqlValue } from './database.ts';
 import { invalid, notFound } from './errors.ts';
@@ -114,13 +115,8 @@ function createRecord(call: Call, kind: RecordKind) {
   const scope = Object.fromEntries(kind.scope.map((column) => [column, call.viewer[column]]));
   const values: Row = { ...(kind.write?.(fields, call) ?? fields), ...scope };
   // A column that was left out takes its default.
-  const names = Object.keys(values).filter((name) => values[name] !== null);
-  const { id } = call.db.run(
-    `INSERT INTO ${kind.table} (${names.join(', ')}) VALUES (${names.map((name) => `:${name}`).join(', ')})`,
-    Object.fromEntries(names.map((name) => [name, values[name] ?? null])),
-  );
-  call.event.subject_id = String(id);
-  return readRecord(call, kind, id);
+  const given = Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null));
+  return readRecord(call, kind, insertRow(call, kind.table, given));
 }
 
 /** Changes the fields that the user has changed and leaves the others. */
@@ -132,11 +128,7 @@ function updateRecord(call: Call, kind: RecordKind) {
   const sent = Object.entries(kind.fields).filter(([name]) => name in changes);
   const fields: Row = readFields(changes, Object.fromEntries(sent));
   checkReferences(call, kind, fields, former);
-  const values = kind.write?.(fields, call, former) ?? fields;
-  const columns = Object.keys(values).map((name) => `${name} = :${name}`);
-  if (columns.length) {
-    call.db.run(`UPDATE ${kind.table} SET ${columns.join(', ')} WHERE id = :id`, { ...values, id });
-  }
+  updateRow(call, kind.table, id, kind.write?.(fields, call, former) ?? fields);
   return readRecord(call, kind, id);
 }
 

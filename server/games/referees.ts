@@ -7,7 +7,7 @@ import { scrabbleReferee } from './scrabble/referee.ts';
 import type { Referee } from './table/referee.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: each referee knows the shape of its own games
-const referees: Partial<Record<GameKind, Referee<any>>> = {
+const referees: Record<GameKind, Referee<any>> = {
   scrabble: scrabbleReferee,
   chess: chessReferee,
   generals: generalsReferee,
@@ -16,8 +16,6 @@ const referees: Partial<Record<GameKind, Referee<any>>> = {
   damath: damaReferee('damath'),
 };
 
-export function refereeOf(kind: GameKind): Referee<unknown> {
-  const referee = referees[kind];
-  if (!referee) throw new Error(`Nobody referees ${kind}.`);
-  return referee;
-}
+export const gameKinds = Object.keys(referees) as GameKind[];
+
+export const refereeOf = (kind: GameKind): Referee<unknown> => referees[kind];

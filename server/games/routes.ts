@@ -5,14 +5,13 @@ import { chessRoutes } from './chess/routes.ts';
 import { damaRoutes } from './dama/routes.ts';
 import { generalsRoutes } from './generals/routes.ts';
 import { noteSeen } from './presence.ts';
+import { gameKinds } from './referees.ts';
 import { scrabbleRoutes } from './scrabble/routes.ts';
 import { tournamentRoutes } from './tournaments/routes.ts';
 import { welcomeRoutes } from './welcome.ts';
 
-const kinds = ['scrabble', 'chess', 'generals', 'battle-generals', 'dama', 'damath'] as const;
-
 export const gamesRoutes: Routes = {
-  ...Object.assign({}, ...kinds.map(tournamentRoutes)),
+  ...Object.assign({}, ...gameKinds.map(tournamentRoutes)),
   ...chessRoutes,
   ...damaRoutes,
   ...generalsRoutes,

@@ -1,4 +1,3 @@
-import { searchWords } from '../../src/app/textSearch.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
 import type { Routes } from '../core/api.ts';
 import { auditReaders, managers } from '../core/callers.ts';
@@ -6,6 +5,7 @@ import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
+import { columnsHoldWord, wordsOf } from '../core/wordSearch.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { keeps } from '../directory/learners.ts';
 
@@ -96,18 +96,15 @@ function eventsOf({ db, query }: Call, where: string, values: Values) {
   return { pagination, rows };
 }
 
-const mostWords = 8;
-
 /** That an event, who did it or the learner whom it concerns has every word of a search. */
 function holding(search: string): { where: string; values: Values } {
-  const words = searchWords(search).slice(0, mostWords);
-  const has = (word: string, ...texts: string[]) => `instr(concat_ws(' ', '', ${texts.join(', ')}), ${word})`;
+  const words = wordsOf(search);
   const conditions = words.map((_, at) => {
     const word = `:word${at}`;
-    return `(${has(word, 'a.search_text')}
-      OR a.user_id IN (SELECT id FROM users WHERE ${has(word, 'plain_text(spoken_name)', 'plain_text(username)')})
+    return `(${columnsHoldWord(['a.search_text'], word)}
+      OR a.user_id IN (SELECT u.id FROM users u WHERE ${columnsHoldWord(['u.spoken_name', 'u.username'], word)})
       OR a.subject = 'students' AND a.subject_id IN (
-        SELECT CAST(id AS TEXT) FROM learners WHERE ${has(word, 'lrn', 'search_text')}))`;
+        SELECT CAST(l.id AS TEXT) FROM learners l WHERE ${columnsHoldWord(['l.lrn', 'l.search_text'], word)}))`;
   });
   return {
     where: conditions.join(' AND ') || 'FALSE',

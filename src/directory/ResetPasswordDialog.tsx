@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { Field } from '@/app/ui/Field';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
-import { PasswordInput } from '@/app/ui/PasswordInput';
+import { TextField } from '@/app/ui/TextField';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { resetPassword } from './api';
 import { resetOutcome } from './passwordReset';
@@ -58,25 +57,18 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
       )}
       {!done && !toInitial && (
         <fieldset className="form-grid" disabled={form.busy}>
-          {secrets.map(({ name, label }) => {
-            const { value, error, onChange } = form.field(name);
-            return (
-              <Field key={name} label={label} required error={error}>
-                {(id) => (
-                  <PasswordInput
-                    id={id}
-                    name={name}
-                    autoComplete="new-password"
-                    required
-                    minLength={12}
-                    maxLength={255}
-                    value={value}
-                    onChange={({ target: input }) => onChange(input.value)}
-                  />
-                )}
-              </Field>
-            );
-          })}
+          {secrets.map(({ name, label }) => (
+            <TextField
+              key={name}
+              type="password"
+              label={label}
+              autoComplete="new-password"
+              required
+              minLength={12}
+              maxLength={255}
+              {...form.field(name)}
+            />
+          ))}
         </fieldset>
       )}
       {form.problem && <Notice tone="danger">{form.problem}</Notice>}

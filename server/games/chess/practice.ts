@@ -5,10 +5,10 @@ import { RequestError } from '../../core/errors.ts';
 import { listOf, oneOf, readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { playerProfile } from '../table/results.ts';
+import { xpOfResult } from './referee.ts';
 
 /** Nobody plays longer games against a bot. */
 const mostMoves = 1_200;
-const xpOf = { win: 100, draw: 40, loss: 15 };
 
 /** The result of a game against a bot, which the server believes only after having replayed it. */
 export function recordPractice({ db, now, viewer, body }: Call) {
@@ -24,7 +24,7 @@ export function recordPractice({ db, now, viewer, body }: Call) {
     [user, client_id],
   );
   const result = known ? null : resultOf(moves, player_color);
-  const xp = known?.xp ?? (result ? xpOf[result] : 0);
+  const xp = known?.xp ?? (result ? xpOfResult[result] : 0);
   if (result) {
     db.run(
       `INSERT INTO game_results (user_id, kind, client_id, result, xp, finished_at)
@@ -35,7 +35,7 @@ export function recordPractice({ db, now, viewer, body }: Call) {
   return { xp_awarded: xp, profile: playerProfile(db, 'chess', user) };
 }
 
-function resultOf(moves: { san: string }[], player: 'w' | 'b'): keyof typeof xpOf {
+function resultOf(moves: { san: string }[], player: 'w' | 'b'): keyof typeof xpOfResult {
   try {
     const { status, winner } = chessOutcome(replayChess(moves));
     if (status === 'finished') return winner === null ? 'draw' : winner === player ? 'win' : 'loss';

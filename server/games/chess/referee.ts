@@ -8,8 +8,10 @@ import {
   startPosition,
 } from '../../../src/games/rules/chess/position.ts';
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
+import { withoutWinner } from '../../../src/games/table/result/gameResult.ts';
 import type { ChessColor, ChessMode, ChessMove } from '../../../src/games/table/types.ts';
 import { oneOf, optional, readFields, wholeNumber } from '../../core/fields.ts';
+import { firstPlayer, hostBegins } from '../table/firstPlayer.ts';
 import { isFree } from '../table/matches.ts';
 import type { Match, Referee } from '../table/referee.ts';
 
@@ -33,13 +35,13 @@ const colorOf = (side: number): ChessColor => colors[side] ?? 'w';
 const form = {
   mode: optional(oneOf('classic', 'blitz', 'timed_turn'), 'classic'),
   time_seconds: optional(wholeNumber(30, 86_400), 300),
-  first_player: optional(oneOf('random', 'host', 'opponent'), 'random'),
+  first_player: firstPlayer,
 };
 
 /** A player sees the own move before the answer. */
 const botPause = 800;
 
-const xpOfResult = { win: 100, draw: 40, loss: 15 };
+export const xpOfResult = { win: 100, draw: 40, loss: 15 };
 
 function clocksAt({ clocks, fen, turn_began_at }: ChessGame, status: string, now: Date) {
   const side = sideToMove(fen);
@@ -86,7 +88,7 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
 
   open(body, { random }) {
     const { mode, time_seconds, first_player } = readFields(body, form);
-    const hostIsWhite = first_player === 'random' ? random() < 0.5 : first_player === 'host';
+    const hostIsWhite = hostBegins(first_player, random);
     // Whoever plays without a clock may still have sent a limit.
     const limit = mode === 'classic' ? null : time_seconds;
     const clock = limit === null ? null : limit * 1000;
@@ -114,7 +116,6 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
   act(match, side, { san, expected_fen, type }, { now }) {
     const color = colorOf(side);
     if (typeof san === 'string') move(match, color, san, expected_fen, now);
-    else if (type === 'resign') this.resign(match, side, { now, random: Math.random });
     else if (type === 'offer_draw' || type === 'accept_draw') agreeOnDraw(match, color, type);
     else throw new RuleViolation('This cannot be done in chess.');
   },
@@ -151,18 +152,17 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
 
   outcomeOf({ game }) {
     const winner = game.winner && colors.indexOf(game.winner);
-    const isDraw = game.winner === null && !endedWithoutResult.includes(game.finish_reason ?? '');
+    const isDraw = game.winner === null && !withoutWinner.includes(game.finish_reason ?? '');
     return {
       winners: winner === null ? [] : [winner],
       isDraw,
-      reason: game.finish_reason ?? '',
       xp: colors.map((color) => xpOfResult[isDraw ? 'draw' : color === game.winner ? 'win' : 'loss']),
     };
   },
 
   view({ status, seats, game }, side, { now }) {
-    const { clocks, turn_began_at: _, ...record } = game;
-    const left = clocksAt({ ...game, clocks }, status, now);
+    const { turn_began_at: _, ...record } = game;
+    const left = clocksAt(game, status, now);
     const seconds = (color: ChessColor) => (left[color] === null ? null : Math.ceil(left[color] / 1000));
     return {
       ...record,
@@ -174,5 +174,3 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
     };
   },
 };
-
-const endedWithoutResult = ['cancelled', 'practice_ended', 'admin_ended', 'abandoned'];

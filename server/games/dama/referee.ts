@@ -11,7 +11,9 @@ import {
 } from '../../../src/games/rules/dama/game.ts';
 import { other } from '../../../src/games/rules/dama/moves.ts';
 import { RuleViolation } from '../../../src/games/rules/ruleViolation.ts';
+import { withoutWinner } from '../../../src/games/table/result/gameResult.ts';
 import { flag, oneOf, optional, readFields, wholeNumber } from '../../core/fields.ts';
+import { firstPlayer, hostBegins } from '../table/firstPlayer.ts';
 import type { Match, Moment, Referee } from '../table/referee.ts';
 
 type DamaMatchGame = DamaGame & { started_at: string | null; turn_began_at: string | null };
@@ -21,7 +23,7 @@ const form = {
   bot: optional(flag, false),
   bot_level: optional(oneOf(...damaBotLevels), 'random'),
   variant: optional(oneOf<NumberSet>('whole', 'integer'), 'whole'),
-  first_player: optional(oneOf('random', 'host', 'opponent'), 'random'),
+  first_player: firstPlayer,
 };
 
 const matchTime = 20 * 60_000;
@@ -61,7 +63,7 @@ export const damaReferee = <Kind extends 'dama' | 'damath'>(
 
   open(body, { random }) {
     const { bot, bot_level, variant, first_player } = readFields(body, form);
-    const turn: Side = first_player === 'random' ? (random() < 0.5 ? 0 : 1) : first_player === 'host' ? 0 : 1;
+    const turn: Side = hostBegins(first_player, random) ? 0 : 1;
     return {
       seats: [
         { taker: 'host' },
@@ -79,12 +81,12 @@ export const damaReferee = <Kind extends 'dama' | 'damath'>(
   },
 
   act(match, side, body, { now }) {
-    const { action, from, to } = readFields(body, {
+    const { from, to } = readFields(body, {
       action: oneOf('move'),
       from: wholeNumber(0, 63),
       to: wholeNumber(0, 63),
     });
-    if (action !== 'move' || match.status !== 'active' || match.game.turn !== side) {
+    if (match.status !== 'active' || match.game.turn !== side) {
       throw new RuleViolation('It is not your turn.');
     }
     follow(match, playDama(match.game, from, to), now.toISOString());
@@ -115,13 +117,12 @@ export const damaReferee = <Kind extends 'dama' | 'damath'>(
 
   outcomeOf({ game }) {
     const { winner, reason, moves } = game;
-    const isDraw = winner === null && !['cancelled', 'abandoned', 'admin_ended'].includes(reason ?? '');
+    const isDraw = winner === null && !withoutWinner.includes(reason ?? '');
     const counts = moves.length >= fewestMoves;
     const xpOf = (side: number) => (isDraw ? 40 : side === winner ? 100 : 20);
     return {
       winners: winner === null ? [] : [winner],
       isDraw,
-      reason: reason ?? '',
       xp: [0, 1].map((side) => (counts ? xpOf(side) : 0)),
     };
   },

@@ -149,7 +149,6 @@ export const armyReferee = {
     return {
       winners: seats.map(({ side }) => side).filter(hasWon),
       isDraw: reason === 'no_progress',
-      reason: reason ?? '',
       xp: seats.map(({ side }) => (counts ? (hasWon(side) ? 100 : 20) : 0)),
     };
   },

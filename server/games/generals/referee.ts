@@ -1,14 +1,15 @@
 import { botLevels } from '../../../src/games/rules/generals/bot/levels.ts';
 import { type ArmyGame, newArmyGame } from '../../../src/games/rules/generals/game.ts';
 import { framesOf } from '../../../src/games/rules/generals/view.ts';
-import { flag, oneOf, optional, readFields } from '../../core/fields.ts';
+import { flag, optional, readFields } from '../../core/fields.ts';
+import { firstPlayer, hostBegins } from '../table/firstPlayer.ts';
 import type { Referee } from '../table/referee.ts';
 import { armyReferee, armyState, botLevel, dealArmy, levelFor } from './armies.ts';
 
 const form = {
   bot: optional(flag, false),
   bot_level: optional(botLevel, 'random'),
-  first_player: optional(oneOf('random', 'host', 'opponent'), 'random'),
+  first_player: firstPlayer,
 };
 
 export const generalsReferee: Referee<ArmyGame> & { kind: 'generals' } = {
@@ -18,8 +19,7 @@ export const generalsReferee: Referee<ArmyGame> & { kind: 'generals' } = {
   open(body, moment) {
     const { bot, bot_level, first_player } = readFields(body, form);
     const level = levelFor(bot_level, moment.random);
-    const turn =
-      first_player === 'random' ? Math.floor(moment.random() * 2) : first_player === 'host' ? 0 : 1;
+    const turn = hostBegins(first_player, moment.random) ? 0 : 1;
     return {
       seats: [
         { taker: 'host' },

@@ -1,15 +1,14 @@
 import { Reply } from '../../core/api.ts';
-import { holders } from '../../core/callers.ts';
 import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
+import { limitOf, pageOf } from '../../core/pages.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { matchOf, saveMatch } from '../table/matches.ts';
+import { resultOf } from './records.ts';
 import { scrabbleReferee } from './referee.ts';
 import { completedRounds, finish, isValidResult, type ScrabbleRoom } from './room.ts';
 import { keepNewScores } from './scores.ts';
-
-export const gameKeepers = holders('governance.manage');
 
 const perPage = 20;
 /** A game of less than four rounds disappears by itself so long after its end. */
@@ -58,10 +57,9 @@ export function listGames(call: Call): Reply {
   };
   const total =
     db.get<{ n: number }>(`SELECT count(*) AS n FROM game_matches m WHERE ${where}`, values)?.n ?? 0;
-  const last_page = Math.max(1, Math.ceil(total / perPage));
-  const page = Math.min(last_page, Math.max(1, Number(query.page) || 1));
+  const pagination = pageOf(query, total, perPage);
   const ids = db.all<{ id: number }>(
-    `SELECT m.id FROM game_matches m WHERE ${where} ORDER BY m.changed_at DESC LIMIT ${perPage} OFFSET ${(page - 1) * perPage}`,
+    `SELECT m.id FROM game_matches m WHERE ${where} ORDER BY m.changed_at DESC ${limitOf(pagination)}`,
     values,
   );
   const invalidGames = db.get<{ n: number }>(
@@ -70,25 +68,21 @@ export function listGames(call: Call): Reply {
   );
   return new Reply({
     data: ids.map(({ id }) => rowOf(call, id)),
-    pagination: { page, last_page, total },
+    pagination: { page: pagination.current_page, last_page: pagination.last_page, total },
     invalid_count: invalidGames?.n ?? 0,
   });
 }
 
 function rowOf(call: Call, id: number) {
-  const { code, status, game, seats } = matchOf<ScrabbleRoom>(call, 'scrabble', id);
-  const winners = game.winner_seats ?? [];
+  const match = matchOf<ScrabbleRoom>(call, 'scrabble', id);
+  const { code, status, game, seats } = match;
   return {
     id,
     code,
-    status,
+    ...resultOf(match),
     game_type: game.game_type,
-    play_mode: game.play_mode,
     completed_rounds: completedRounds(game),
     result_valid: status === 'finished' && isValidResult(game),
-    finish_reason: game.finish_reason ?? null,
-    winner_seats: winners,
-    winner_names: winners.map((seat) => seats[seat]?.name ?? ''),
     players: seats.map(({ name, side }) => ({ name, seat: side, score: game.players[side]?.score ?? 0 })),
   };
 }

@@ -4,6 +4,7 @@ import { chooseScrabbleBotPlay, scrabbleBotLevels } from '../../../src/games/rul
 import { applyScrabbleAction } from '../../../src/games/rules/scrabble/game.ts';
 import { newScrabblePractice } from '../../../src/games/rules/scrabble/practice.ts';
 import type { ScrabblePractice } from '../../../src/games/rules/scrabble/types.ts';
+import { luck } from '../../../src/games/rules/testLuck.ts';
 import { lexicon } from './words.ts';
 
 const places = Array.from({ length: boardSize }, (_, place) => place);
@@ -18,11 +19,7 @@ function wordsOn({ board }: ScrabblePractice): string[] {
 }
 
 test.each(scrabbleBotLevels.map(({ id }) => id))('%s bots play a game to its end', (level) => {
-  let seed = 5;
-  const random = () => {
-    seed = (seed * 16_807) % 2_147_483_647;
-    return seed / 2_147_483_647;
-  };
+  const random = luck(5);
   let game = newScrabblePractice('1', 'now', 'Ana', [level, level], [], random);
   while (game.status === 'active') {
     const placement = chooseScrabbleBotPlay(game, lexicon(), game.turn, level);

@@ -1,3 +1,4 @@
+import { scrabbleBotLevels } from '../../../src/games/rules/scrabble/bots.ts';
 import type { Call } from '../../core/request.ts';
 import { noteSeen, whoIsHere } from '../presence.ts';
 import { wordsOfSearch } from '../search.ts';
@@ -119,8 +120,7 @@ export function listGhosts(call: Call) {
   );
   return people.map(({ id, name, xp }) => {
     const profile = profileOf({ xp });
-    return { user_id: id, name, profile, bot_level: levels[Math.min(5, Math.floor(profile.level / 10))] };
+    const tier = Math.min(scrabbleBotLevels.length - 1, Math.floor(profile.level / 10));
+    return { user_id: id, name, profile, bot_level: scrabbleBotLevels[tier]?.id };
   });
 }
-
-const levels = ['elementary', 'junior_high', 'senior_high', 'college', 'professional', 'expert'];

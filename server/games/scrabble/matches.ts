@@ -18,10 +18,10 @@ import {
   sideOf,
 } from '../table/matches.ts';
 import type { Moment } from '../table/referee.ts';
-import { openMatch, takeFreeSeat } from '../table/rooms.ts';
+import { leaveRoom, openMatch, roomWithCode, takeFreeSeat } from '../table/rooms.ts';
 import { removeOldInvalidGames } from './admin.ts';
-import { playersById, profileOf } from './people.ts';
-import { playerRecord, watchersOf, watchPlace, watchRecord } from './records.ts';
+import { ownProfile } from './people.ts';
+import { playerRecord, resultOf, watchersOf, watchPlace, watchRecord } from './records.ts';
 import { readPlacement, scrabbleReferee } from './referee.ts';
 import { countFocusLoss, finish, leaveMatch, pause, resume, type ScrabbleRoom, voteOnEnd } from './room.ts';
 
@@ -33,8 +33,7 @@ const levelForRanked = 15;
 const rankedRules = { play_mode: 'individual', turn_minutes: 1 };
 
 function requireRankedLevel(call: Call): void {
-  const own = playersById(call, [call.viewer.account.id]).get(call.viewer.account.id);
-  if (profileOf(own ?? { xp: 0 }).level < levelForRanked) {
+  if (ownProfile(call).level < levelForRanked) {
     throw invalid({ game_type: [`Ranked games unlock at level ${levelForRanked}.`] });
   }
 }
@@ -50,15 +49,9 @@ export function createRoom(call: Call) {
 }
 
 export function joinRoom(call: Call) {
-  const { db, viewer, body } = call;
-  const code = readFields(body, { code: text(8) }).code.toUpperCase();
-  const room = db.get<{ id: number }>(
-    "SELECT id FROM game_matches WHERE code = ? AND kind = 'scrabble' AND school_id = ?",
-    [code, viewer.school_id],
-  );
-  if (!room) throw invalid({ code: ['No room has this code.'] });
-  requireLevelFor(call, room.id);
-  return playerRecord(call, takeFreeSeat(call, scrabbleReferee, room.id));
+  const room = roomWithCode(call, 'scrabble');
+  requireLevelFor(call, room);
+  return playerRecord(call, takeFreeSeat(call, scrabbleReferee, room));
 }
 
 function requireLevelFor(call: Call, room: number): void {
@@ -79,19 +72,20 @@ export function respond(call: Call) {
 const present = (call: Call): Room => presentMatch(call, scrabbleReferee, pathId(call));
 
 /** Only players see a match from inside; others watch it. */
-export function showMatch(call: Call) {
-  const match = present(call);
+export function showMatch(call: Call, match = present(call)) {
   if (sideOf(match, call.viewer.account.id) === null) throw forbidden('Only players can open this match.');
   return playerRecord(call, match);
 }
 
-/** A player's change of a match; the reply shows it. */
-function change(call: Call, work: (match: Room, seat: number, moment: Moment) => void) {
-  const match = present(call);
+function change(
+  call: Call,
+  work: (match: Room, seat: number, moment: Moment) => void,
+  match = present(call),
+): Room {
   const seat = sideOf(match, call.viewer.account.id);
   if (seat === null) throw forbidden('Only players can do this.');
   refusing(() => work(match, seat, momentOf(call)));
-  return playerRecord(call, saveMatch(call.db, scrabbleReferee, match, call.now));
+  return saveMatch(call.db, scrabbleReferee, match, call.now);
 }
 
 /**
@@ -99,12 +93,12 @@ function change(call: Call, work: (match: Room, seat: number, moment: Moment) =>
  * is the match as it stands.
  */
 export function act(call: Call) {
+  const match = present(call);
   const { moves } = call.body;
-  if (typeof moves === 'number') {
-    const match = present(call);
-    if (moves < match.game.moves.length) return showMatch(call);
-  }
-  return change(call, (match, seat, moment) => scrabbleReferee.act(match, seat, call.body, moment));
+  if (typeof moves === 'number' && moves < match.game.moves.length) return showMatch(call, match);
+  const play = (room: Room, seat: number, moment: Moment) =>
+    scrabbleReferee.act(room, seat, call.body, moment);
+  return playerRecord(call, change(call, play, match));
 }
 
 export const keepDraft = (call: Call) => {
@@ -117,35 +111,38 @@ export const keepDraft = (call: Call) => {
 
 export function changePause(call: Call) {
   const { action } = readFields(call.body, { action: oneOf('pause', 'resume') });
-  return change(call, action === 'pause' ? pause : resume);
+  return playerRecord(call, change(call, action === 'pause' ? pause : resume));
 }
 
 export function recordFocusLoss(call: Call) {
   const { event_id } = readFields(call.body, { event_id: text(64) });
-  return change(call, (match, seat, moment) => countFocusLoss(match, seat, event_id, moment));
+  return playerRecord(
+    call,
+    change(call, (match, seat, moment) => countFocusLoss(match, seat, event_id, moment)),
+  );
 }
 
 export function vote(call: Call) {
   const { decision } = readFields(call.body, { decision: oneOf('continue', 'end') });
-  return change(call, (match, seat, moment) => voteOnEnd(match, seat, decision, moment));
+  return playerRecord(
+    call,
+    change(call, (match, seat, moment) => voteOnEnd(match, seat, decision, moment)),
+  );
 }
 
 /** Frees a seat, closes one's own room, or resigns. */
 export function leave(call: Call) {
-  const { db, now, viewer } = call;
   const match = present(call);
-  if (match.status === 'waiting' && sideOf(match, viewer.account.id) !== 0) {
-    db.run('UPDATE game_seats SET user_id = NULL WHERE match_id = ? AND user_id = ?', [
-      match.id,
-      viewer.account.id,
-    ]);
+  const side = sideOf(match, call.viewer.account.id);
+  if (match.status === 'waiting' && side !== 0) {
+    if (side !== null) leaveRoom(call, scrabbleReferee, match);
     return { finish_reason: null };
   }
-  const { finish_reason } = change(call, (room, seat, moment) => {
-    if (room.status === 'waiting') finish(room, 'cancelled', now.toISOString());
+  const end = (room: Room, seat: number, moment: Moment) => {
+    if (room.status === 'waiting') finish(room, 'cancelled', moment.now.toISOString());
     else if (room.status === 'active') leaveMatch(room, seat, moment);
-  });
-  return { finish_reason };
+  };
+  return { finish_reason: change(call, end, match).game.finish_reason ?? null };
 }
 
 export function startEarly(call: Call) {
@@ -213,18 +210,6 @@ function summaries(call: Call, where: string, values: (string | number)[]) {
     match: settledMatch(call, scrabbleReferee, matchOf<ScrabbleRoom>(call, 'scrabble', id)),
     changed_at,
   }));
-}
-
-function resultOf({ game, seats, status }: Room) {
-  const winners = game.winner_seats ?? [];
-  return {
-    status,
-    play_mode: game.play_mode,
-    turn_minutes: game.turn_minutes,
-    finish_reason: game.finish_reason ?? null,
-    winner_seats: winners,
-    winner_names: winners.map((seat) => seats[seat]?.name ?? ''),
-  };
 }
 
 export const listOwnMatches = (call: Call) => {

@@ -49,3 +49,8 @@ export function playersById(call: Pick<Call, 'db' | 'viewer'>, ids: number[]): M
 }
 
 export const profileOf = ({ xp }: Pick<SchoolPlayer, 'xp'>) => scrabbleLevelFromXp(xp);
+
+export function ownProfile(call: Call) {
+  const { id } = call.viewer.account;
+  return profileOf(playersById(call, [id]).get(id) ?? { xp: 0 });
+}

@@ -40,27 +40,33 @@ function playersOf(call: Call, { seats, game, status }: Room) {
     });
 }
 
+/** How a match is going, or has ended. */
+export function resultOf({ status, game, seats }: Room) {
+  const winner_seats = game.winner_seats ?? [];
+  return {
+    status,
+    play_mode: game.play_mode,
+    turn_minutes: game.turn_minutes,
+    finish_reason: game.finish_reason ?? null,
+    winner_seats,
+    winner_names: winner_seats.map((seat) => seats[seat]?.name ?? ''),
+  };
+}
+
 /** What players and spectators may both see: never a rack, nor what is left in the bag. */
 function openRecord(call: Call, match: Room) {
   const { id, code, status, game } = match;
-  const players = playersOf(call, match);
-  const winners = game.winner_seats ?? [];
   return {
     id,
     code,
-    status,
+    ...resultOf(match),
     board: game.board,
     bag_count: game.bag.length,
     turn: game.turn,
-    players,
+    players: playersOf(call, match),
     moves: game.moves.map((move, index) => ({ ...move, id: game.moves.length - index })),
-    finish_reason: game.finish_reason ?? null,
-    winner_seats: winners,
-    winner_names: players.filter(({ seat }) => winners.includes(seat)).map(({ name }) => name),
     started_at: game.started_at ?? null,
     finished_at: game.finished_at ?? null,
-    play_mode: game.play_mode,
-    turn_minutes: game.turn_minutes,
     max_players: game.max_players,
     watchers_count: watchersOf(call, id),
     ...(status === 'finished' && { result_valid: isValidResult(game) }),

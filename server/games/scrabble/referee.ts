@@ -7,7 +7,6 @@ import {
   deal,
   finish,
   leaveMatch,
-  nobodyWins,
   type ScrabbleRoom,
   type ScrabbleRoomMatch,
   settleRoom,
@@ -96,13 +95,10 @@ export const scrabbleReferee: Referee<ScrabbleRoom> = {
     return {
       winners,
       isDraw: winners.length === game.players.length && winners.length > 0,
-      reason: game.finish_reason ?? '',
       xp: seats.map(({ side }) => xpOfSeat(game, side)),
     };
   },
 
-  /** Racks and bag stay here; `records.ts` tells the rest. */
-  view: ({ game }) => ({
-    winner_seats: nobodyWins.includes(game.finish_reason ?? '') ? [] : game.winner_seats,
-  }),
+  /** Here `records.ts` tells what each may see. */
+  view: () => ({}),
 };

@@ -12,11 +12,12 @@ import type {
   ScrabbleMove,
   ScrabblePlayer,
 } from '../../../src/games/rules/scrabble/types.ts';
+import { withoutWinner } from '../../../src/games/table/result/gameResult.ts';
 import type { Match, Moment } from '../table/referee.ts';
 import { lexicon } from './words.ts';
 
 /** A player's own part of a room; names come with the seats. */
-export type RoomPlayer = ScrabblePlayer & {
+type RoomPlayer = ScrabblePlayer & {
   rack: string[];
   resigned_at: string | null;
   focus_losses: number;
@@ -88,7 +89,7 @@ function playerOf({ game }: ScrabbleRoomMatch, seat: number): RoomPlayer {
   return player;
 }
 
-export function requireRunning({ status }: ScrabbleRoomMatch): void {
+function requireRunning({ status }: ScrabbleRoomMatch): void {
   if (status !== 'active') throw new RuleViolation('This match is not running.');
 }
 
@@ -144,11 +145,9 @@ export function finish(match: ScrabbleRoomMatch, reason: ScrabbleFinish, time: s
     review_ends_at: null,
     pause: null,
     vote: null,
-    winner_seats: nobodyWins.includes(reason) ? [] : winnersOf(game),
+    winner_seats: withoutWinner.includes(reason) ? [] : winnersOf(game),
   });
 }
-
-export const nobodyWins: string[] = ['cancelled', 'admin_ended', 'abandoned', 'practice_ended'];
 
 function winnersOf({ players, play_mode }: ScrabbleRoom): number[] {
   const playing = players.flatMap((player, seat) => (isPlaying(player) ? [seat] : []));
@@ -304,7 +303,7 @@ export function completedRounds({ players, moves }: Pick<ScrabbleRoom, 'players'
 }
 
 export const isValidResult = (game: ScrabbleRoom) =>
-  completedRounds(game) >= roundsThatCount && !nobodyWins.includes(game.finish_reason ?? '');
+  completedRounds(game) >= roundsThatCount && !withoutWinner.includes(game.finish_reason ?? '');
 
 /** The points of one's own plays, and a reward for each bingo. */
 export function xpOfSeat(game: ScrabbleRoom, seat: number): number {

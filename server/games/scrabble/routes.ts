@@ -1,5 +1,5 @@
 import type { Routes } from '../../core/api.ts';
-import { everyone, inPlay } from '../../core/callers.ts';
+import { everyone, inPlay, managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { roomRoutes } from '../table/routes.ts';
 import {
@@ -7,7 +7,6 @@ import {
   deleteInvalidGames,
   dictionaryKey,
   endGame,
-  gameKeepers,
   listGames,
   saveDictionaryKey,
 } from './admin.ts';
@@ -81,10 +80,10 @@ export const scrabbleRoutes: Routes = {
   'POST /games/scrabble/:id/messages': everyone(sendPlayerMessage),
   'POST /games/scrabble/:id/start': inPlay(everyone(startEarly)),
   'POST /games/scrabble/:id/invitations': everyone(inviteTo),
-  'GET /games/scrabble/admin/games': gameKeepers(listGames),
-  'POST /games/scrabble/admin/games/:id/end': gameKeepers(endGame),
-  'DELETE /games/scrabble/admin/games/invalid': gameKeepers(deleteInvalidGames),
-  'DELETE /games/scrabble/admin/games/:id': gameKeepers(deleteGame),
-  'GET /games/scrabble/admin/api-key': gameKeepers(dictionaryKey),
-  'PUT /games/scrabble/admin/api-key': gameKeepers(saveDictionaryKey),
+  'GET /games/scrabble/admin/games': managers(listGames),
+  'POST /games/scrabble/admin/games/:id/end': managers(endGame),
+  'DELETE /games/scrabble/admin/games/invalid': managers(deleteInvalidGames),
+  'DELETE /games/scrabble/admin/games/:id': managers(deleteGame),
+  'GET /games/scrabble/admin/api-key': managers(dictionaryKey),
+  'PUT /games/scrabble/admin/api-key': managers(saveDictionaryKey),
 };

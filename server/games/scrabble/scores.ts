@@ -1,11 +1,12 @@
 import { botLevelOf, scrabbleBotLevels } from '../../../src/games/rules/scrabble/bots.ts';
 import { parseWordScores } from '../../../src/games/rules/scrabble/moves.ts';
+import { managers } from '../../core/callers.ts';
 import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { readMatch } from '../table/matches.ts';
-import { playersById, profileOf } from './people.ts';
+import { ownProfile, playersById, profileOf } from './people.ts';
 import { isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
 export const thresholds = [20, 30, 40, 50, 60, 70, 80, 90, 100];
@@ -123,7 +124,6 @@ export function scrabbleStats(call: Call) {
     category: query.category === 'ranked' ? 'ranked' : 'classic',
     clock: query.turn_minutes ?? '',
   };
-  const own = playersById(call, [viewer.account.id]).get(viewer.account.id);
   const top = db.all<{ user_id: number; total_score: number }>(
     `SELECT c.user_id, sum(c.score) AS total_score FROM ${asked}
      GROUP BY c.user_id ORDER BY total_score DESC, u.spoken_name LIMIT 10`,
@@ -141,8 +141,8 @@ export function scrabbleStats(call: Call) {
     ) ?? null;
   const ofTeams = { ...values, mode: 'team' };
   return {
-    my_profile: profileOf(own ?? { xp: 0 }),
-    can_admin: viewer.capabilities.has('governance.manage'),
+    my_profile: ownProfile(call),
+    can_admin: managers.include(viewer),
     my_word_achievements: achievementsOf(db, viewer.account.id),
     top: top.map(({ user_id, total_score }) => {
       const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};

@@ -132,6 +132,23 @@ test('a finished match stands in the records, and goes with them', async () => {
   expect((await stats(host)).highest_word).toBeNull();
 });
 
+test('whoever takes the seat of a guest who has left has not voted yet', async () => {
+  const [host, guest, next] = (await Promise.all(users.slice(0, 3).map(school.signIn))) as [Send, Send, Send];
+  const { data: room } = await host('POST', '/games/scrabble', { players: 3 });
+  const path = `/games/scrabble/${room.id}`;
+  await guest('POST', '/games/scrabble/join', { code: room.code });
+  later(61);
+  await host('GET', path);
+  const { data } = await guest('POST', `${path}/room-control`, { action: 'fill_bots' });
+  expect(data.my_fill_vote).toBe(true);
+  expect((await guest('POST', `${path}/leave`)).data).toEqual({ finish_reason: null });
+  await next('POST', '/games/scrabble/join', { code: room.code });
+  expect((await next('GET', `${path}/room-control`)).data).toMatchObject({
+    my_fill_vote: false,
+    open_seats: 1,
+  });
+});
+
 test('a ranked room has the rules of all ranked rooms, and only players of its level come in', async () => {
   const host = await school.signIn('learner');
   const guest = await school.signIn('teacher');

@@ -33,8 +33,6 @@ export type Outcome = {
   /** The sides that have won; none after a draw, or when the match has ended without a result. */
   winners: number[];
   isDraw: boolean;
-  /** In words joined by underscores. */
-  reason: string;
   /** By side: what this match teaches its players. */
   xp: number[];
 };

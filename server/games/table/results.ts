@@ -33,7 +33,7 @@ type Profile = {
   played: number;
 };
 
-export const topLevel = 40;
+const topLevel = 40;
 /** Level N begins at this many times (N − 1)². */
 const step = (kind: GameKind) => (kind === 'chess' ? 100 : 50);
 

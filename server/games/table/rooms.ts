@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import type { GameKind } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
@@ -62,16 +63,19 @@ function takeSeat(db: Database, match: number, side: number, plan: SeatPlan, use
 }
 
 /** The room that has the code which the viewer has typed. */
-export function joinRoom<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
-  const { db, viewer, body } = call;
-  closeEmptyRooms(call, referee);
+export function roomWithCode({ db, viewer, body }: Call, kind: GameKind): number {
   const code = readFields(body, { code: text(8) }).code.toUpperCase();
   const room = db.get<{ id: number }>(
     'SELECT id FROM game_matches WHERE code = ? AND kind = ? AND school_id = ?',
-    [code, referee.kind, viewer.school_id],
+    [code, kind, viewer.school_id],
   );
   if (!room) throw invalid({ code: ['No room has this code.'] });
-  return takeFreeSeat(call, referee, room.id);
+  return room.id;
+}
+
+export function joinRoom<Game>(call: Call, referee: Referee<Game>): Stored<Game> {
+  closeEmptyRooms(call, referee);
+  return takeFreeSeat(call, referee, roomWithCode(call, referee.kind));
 }
 
 /** Seats the viewer; whoever sits there already only comes back. */

@@ -11,7 +11,7 @@ type Counting = { said: number[]; turn: number; secrets: string[]; winner: numbe
 
 const goal = 5;
 
-export const countingReferee: Referee<Counting> & { kind: 'dama' } = {
+const countingReferee: Referee<Counting> & { kind: 'dama' } = {
   kind: 'dama',
   open: ({ opponents = 'free', players = 2 }) => ({
     game: { said: [], turn: 0, secrets: ['salt', 'sand', 'silk'], winner: null, reason: '' },
@@ -49,10 +49,9 @@ export const countingReferee: Referee<Counting> & { kind: 'dama' } = {
     match.game.reason = reason;
   },
   standIn: (_, side) => ({ name: `Bot ${side}`, level: 'easy' }),
-  outcomeOf: ({ game: { winner, reason }, seats }) => ({
+  outcomeOf: ({ game: { winner }, seats }) => ({
     winners: winner === null ? [] : [winner],
     isDraw: false,
-    reason,
     xp: seats.map(({ side }) => (side === winner ? 60 : 10)),
   }),
   view: ({ status, game: { said, turn, secrets, winner, reason } }, viewer) => ({

@@ -1,6 +1,7 @@
 import { Reply } from '../../core/api.ts';
 import { forbidden } from '../../core/errors.ts';
-import { id, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
+import { id, oneOf, optional, readFields, text } from '../../core/fields.ts';
+import { limitOf, pageOf } from '../../core/pages.ts';
 import type { Call } from '../../core/request.ts';
 import { wordsOfSearch } from '../search.ts';
 import { eligiblePlayers, mayOrganise, type Scope } from './scopes.ts';
@@ -10,13 +11,11 @@ const levels: Record<string, [from: number, to: number]> = { jhs: [7, 10], shs: 
 /** Who can be invited to a tournament of this scope, page by page. */
 export function listCandidates(call: Call): Reply {
   const { db, viewer, query } = call;
-  const { page, per_page, ...asked } = readFields(query, {
+  const asked = readFields(query, {
     scope_type: oneOf('subsection', 'section', 'grade', 'school'),
     section_id: optional(id),
     grade_level_id: optional(id),
     eligibility: optional(text(20), 'students'),
-    page: optional(wholeNumber(1), 1),
-    per_page: optional(wholeNumber(1, 100), 25),
   });
   const scope: Scope = asked;
   if (!mayOrganise(call, scope)) throw forbidden('You cannot organise a tournament for these players.');
@@ -30,11 +29,12 @@ export function listCandidates(call: Call): Reply {
         OR s.id IN (SELECT l.section_id FROM teaching_loads l WHERE l.teacher_id = u.teacher_id))))`;
   const values = { ...eligible.values, ...words.values, from, to, level_year: viewer.school_year_id };
   const total = db.get<{ n: number }>(`SELECT count(*) AS n FROM users u WHERE ${where}`, values)?.n ?? 0;
-  const last_page = Math.max(1, Math.ceil(total / per_page));
+  const pagination = pageOf(query, total);
+  const { current_page, last_page, per_page } = pagination;
   const data = db.all(
     `SELECT u.id, u.spoken_name AS name, iif(u.teacher_id IS NULL, 'Student', 'Teacher') AS participant_role
-     FROM users u WHERE ${where} ORDER BY u.spoken_name LIMIT :limit OFFSET :skipped`,
-    { ...values, limit: per_page, skipped: (Math.min(page, last_page) - 1) * per_page },
+     FROM users u WHERE ${where} ORDER BY u.spoken_name ${limitOf(pagination)}`,
+    values,
   );
-  return new Reply({ data, meta: { total, last_page, page: Math.min(page, last_page), per_page } });
+  return new Reply({ data, meta: { total, last_page, page: current_page, per_page } });
 }

@@ -48,7 +48,7 @@ export function bracketSize(entries: number, places: number, perMatch: number): 
 }
 
 /** The best seeds meet last: with eight, 1 8, 4 5, 2 7, 3 6. */
-export function seededOrder(size: number): number[] {
+function seededOrder(size: number): number[] {
   let order = [1];
   while (order.length < size) {
     const next = order.length * 2 + 1;

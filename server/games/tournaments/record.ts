@@ -1,32 +1,30 @@
+import { managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { standingsOf } from './fixtures.ts';
-import { eligiblePlayers, mayOrganise } from './scopes.ts';
+import { isEligible, mayOrganise } from './scopes.ts';
 import type { Tournament } from './store.ts';
 
 export function mayManage(call: Call, tournament: Tournament): boolean {
   return (
-    tournament.created_by === call.viewer.account.id || mayManageSchool(call) || isOfStaff(call, tournament)
+    tournament.created_by === call.viewer.account.id ||
+    managers.include(call.viewer) ||
+    isOfStaff(call, tournament)
   );
 }
-const mayManageSchool = ({ viewer }: Call) => viewer.capabilities.has('governance.manage');
 /** A class's own tournament is also its teachers' business. */
 const isOfStaff = (call: Call, tournament: Tournament) =>
   call.viewer.viewerMode === 'staff' && mayOrganise(call, tournament);
 
 export function mayRegister(call: Call, tournament: Tournament): boolean {
-  const { db, viewer } = call;
+  const { viewer } = call;
   const { phase, players, settings } = tournament;
   if (phase !== 'registration') return false;
   const own = players.find(({ user_id }) => user_id === viewer.account.id);
   const accepted = players.filter(({ status }) => status === 'accepted');
   if (own?.status === 'accepted' || accepted.length >= settings.max_entries) return false;
   if (own?.status === 'invited') return true;
-  if (settings.entry_mode !== 'all') return false;
-  const { where, values } = eligiblePlayers(call, tournament, settings.eligibility);
-  return Boolean(
-    db.get(`SELECT 1 FROM users u WHERE u.id = :user AND ${where}`, { ...values, user: viewer.account.id }),
-  );
+  return settings.entry_mode === 'all' && isEligible(call, tournament, settings.eligibility);
 }
 
 export function tournamentRecord(call: Call, tournament: Tournament) {

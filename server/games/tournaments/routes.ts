@@ -11,7 +11,7 @@ import { listCandidates } from './candidates.ts';
 import { groupsOfFour, roundRobin } from './fixtures.ts';
 import { broughtUpToDate } from './progress.ts';
 import { mayManage, mayRegister, tournamentRecord } from './record.ts';
-import { eligibilities, eligiblePlayers, mayOrganise, organiserRights } from './scopes.ts';
+import { eligibilities, isEligible, mayOrganise, organiserOptions } from './scopes.ts';
 import { entryModes, formatsOf, mostEntries, readTournament } from './settings.ts';
 import { addMatches, readTournamentOf, type Tournament, tournamentOf } from './store.ts';
 
@@ -40,7 +40,7 @@ export function tournamentRoutes(kind: GameKind): Routes {
     [`GET ${base}/candidates`]: everyone(listCandidates),
     [`GET ${base}/:id`]: everyone((call) => show(call, pathId(call))),
     [`POST ${base}`]: everyone((call) => show(call, createTournament(call, kind))),
-    [`POST ${base}/:id/settings`]: changing((call, tournament) => saveSettings(call, tournament)),
+    [`POST ${base}/:id/settings`]: changing(saveSettings),
     [`POST ${base}/:id/registration`]: changing(register),
     [`POST ${base}/:id/participants`]: changing(changePlayers),
     [`POST ${base}/:id/start`]: changing(start),
@@ -48,18 +48,13 @@ export function tournamentRoutes(kind: GameKind): Routes {
   };
 }
 
-function optionsOf(call: Call, kind: GameKind) {
-  const { permissions, sections } = organiserRights(call);
-  return {
-    permissions,
-    formats: formatsOf(kind),
-    eligibilities,
-    entry_modes: entryModes,
-    sections: sections.map(({ id, grade, name }) => ({ id, grade, name })),
-    grades: permissions.can_grade ? call.db.all('SELECT id, name FROM grade_levels ORDER BY level') : [],
-    limits: { max_entries: mostEntries },
-  };
-}
+const optionsOf = (call: Call, kind: GameKind) => ({
+  ...organiserOptions(call),
+  formats: formatsOf(kind),
+  eligibilities,
+  entry_modes: entryModes,
+  limits: { max_entries: mostEntries },
+});
 
 function createTournament(call: Call, kind: GameKind): number {
   const { db, now, viewer, body } = call;
@@ -143,8 +138,7 @@ function changePlayers(call: Call, tournament: Tournament): void {
 }
 
 function invitePlayer(call: Call, tournament: Tournament, user: number): void {
-  const { where, values } = eligiblePlayers(call, tournament, tournament.settings.eligibility);
-  if (!call.db.get(`SELECT 1 FROM users u WHERE u.id = :user AND ${where}`, { ...values, user })) {
+  if (!isEligible(call, tournament, tournament.settings.eligibility, user)) {
     throw invalid({ players: ['This player cannot take part.'] });
   }
   setStatus(call, tournament.id, user, 'invited');

@@ -1,3 +1,4 @@
+import { managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { sectionsInReach } from '../../directory/reach.ts';
 
@@ -7,7 +8,7 @@ export type Scope = {
   grade_level_id: number | null;
 };
 
-type Section = { id: number; grade: number; name: string; grade_level_id: number };
+type Section = { id: number; grade: number; name: string };
 
 /** Staff organise for the classes that they reach, learners for their own. */
 function ownSections(call: Call): Section[] {
@@ -22,7 +23,7 @@ function ownSections(call: Call): Section[] {
           )
           .map(({ section_id }) => section_id);
   return db.all<Section>(
-    `SELECT s.id, g.level AS grade, s.section_name AS name, s.grade_level_id
+    `SELECT s.id, g.level AS grade, s.section_name AS name
      FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE s.id IN (SELECT value FROM json_each(?)) AND s.is_active = 1 ORDER BY g.level, s.section_name`,
     [JSON.stringify(ids)],
@@ -30,7 +31,7 @@ function ownSections(call: Call): Section[] {
 }
 
 export function organiserRights(call: Call) {
-  const isManager = call.viewer.capabilities.has('governance.manage');
+  const isManager = managers.include(call.viewer);
   const sections = call.viewer.viewerMode === 'family' ? [] : ownSections(call);
   const permissions = {
     can_create: isManager || sections.length > 0,
@@ -39,6 +40,13 @@ export function organiserRights(call: Call) {
     can_section: sections.length > 0,
   };
   return { permissions, sections };
+}
+
+/** Among what an organiser chooses the players of a tournament. */
+export function organiserOptions(call: Call) {
+  const { permissions, sections } = organiserRights(call);
+  const grades = permissions.can_grade ? call.db.all('SELECT id, name FROM grade_levels ORDER BY level') : [];
+  return { permissions, sections, grades };
 }
 
 export function mayOrganise(call: Call, { scope_type, section_id }: Scope): boolean {
@@ -87,4 +95,14 @@ export function eligiblePlayers({ viewer }: Call, scope: Scope, eligibility: str
       ...(scope.scope_type === 'grade' && { grade: scope.grade_level_id, year: viewer.school_year_id }),
     },
   };
+}
+
+export function isEligible(
+  call: Call,
+  scope: Scope,
+  eligibility: string,
+  user = call.viewer.account.id,
+): boolean {
+  const { where, values } = eligiblePlayers(call, scope, eligibility);
+  return Boolean(call.db.get(`SELECT 1 FROM users u WHERE u.id = :user AND ${where}`, { ...values, user }));
 }

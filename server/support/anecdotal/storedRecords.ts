@@ -58,7 +58,6 @@ const selectRecords = `SELECT r.*, s.section_name, s.adviser_id, g.level AS grad
   LEFT JOIN subjects b ON b.id = r.subject_id LEFT JOIN teachers t ON t.id = s.adviser_id
   LEFT JOIN users c ON c.id = r.endorsed_to`;
 
-/** All that the viewer may know of in the chosen year, the newest first. Families have children at any school. */
 export const idsOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
 
 export function sectionOf({ db }: Call, { section_id }: StoredRecord): SectionRow {
@@ -67,6 +66,7 @@ export function sectionOf({ db }: Call, { section_id }: StoredRecord): SectionRo
   return section;
 }
 
+/** All that the viewer may know of in the chosen year, the newest first. Families have children at any school. */
 export function knownRecords(call: Call): StoredRecord[] {
   const { db, viewer } = call;
   const rows = db.all<Row & { evidence_selection: string }>(

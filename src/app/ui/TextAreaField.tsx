@@ -25,17 +25,9 @@ export function TextAreaField({
   onChange,
   ...area
 }: Props) {
-  const field = {
-    name: area.name,
-    label,
-    hint,
-    error,
-    required,
-    className,
-    theirs: theirsOf(theirs, onChange),
-  };
+  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
   return (
-    <Field {...field}>
+    <Field {...field} name={area.name}>
       {(id) => (
         <TextArea
           {...area}

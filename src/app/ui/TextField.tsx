@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Field, theirsOf } from './Field';
+import { PasswordInput } from './PasswordInput';
 import { TextInput } from './TextInput';
 
 type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> &
@@ -9,7 +10,7 @@ type Props = Omit<ComponentProps<typeof Field>, 'children' | 'theirs'> &
     onChange?: (value: string) => void;
   };
 
-/** A labelled line of text, a number, a date or a time. */
+/** A labelled line of text, a number, a date, a time or a password. */
 export function TextField({
   label,
   hint,
@@ -21,19 +22,12 @@ export function TextField({
   onChange,
   ...input
 }: Props) {
-  const field = {
-    name: input.name,
-    label,
-    hint,
-    error,
-    required,
-    className,
-    theirs: theirsOf(theirs, onChange),
-  };
+  const field = { label, hint, error, required, className, theirs: theirsOf(theirs, onChange) };
+  const Input = input.type === 'password' ? PasswordInput : TextInput;
   return (
-    <Field {...field}>
+    <Field {...field} name={input.name}>
       {(id) => (
-        <TextInput
+        <Input
           {...input}
           id={id}
           required={required}

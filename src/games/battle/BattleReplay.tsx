@@ -1,12 +1,12 @@
 import { Button } from '@/app/ui/Button';
-import { Select } from '@/app/ui/Select';
-import { type Replay, type Speed, speeds } from '../table/watch/useReplay';
+import { SpeedSelect } from '../table/watch/SpeedSelect';
+import type { Replay } from '../table/watch/useReplay';
 
 type Props = { replay: Replay; isFinished: boolean };
 
 /** The way back through a battle; while a former board is shown, nothing on it moves. */
 export function BattleReplay({ replay, isFinished }: Props) {
-  const { step, last, isPlaying, speed, setSpeed, stopAt, togglePlaying } = replay;
+  const { step, last, isPlaying, stopAt, togglePlaying } = replay;
   return (
     <div className="battle-replay" data-print="hide">
       <label>
@@ -24,17 +24,7 @@ export function BattleReplay({ replay, isFinished }: Props) {
         <Button size="sm" disabled={last === 0} onClick={togglePlaying}>
           {isPlaying ? 'Pause' : 'Play replay'}
         </Button>
-        <Select
-          aria-label="Battle playback speed"
-          value={speed}
-          onChange={(event) => setSpeed(Number(event.target.value) as Speed)}
-        >
-          {speeds.map((value) => (
-            <option key={value} value={value}>
-              {value}×
-            </option>
-          ))}
-        </Select>
+        <SpeedSelect label="Battle playback speed" replay={replay} />
         <Button size="sm" onClick={() => stopAt(null)}>
           {isFinished ? 'Final board' : 'Live board'}
         </Button>

@@ -5,7 +5,7 @@ import { GameBoard, type SquareLook, type SquareMark } from '../table/board/Game
 import type { ChessPosition } from '../table/types';
 import { ChessPiece } from './ChessPiece';
 import { PromotionDialog } from './PromotionDialog';
-import { type ChessPieceKind, chessPieceNames } from './pieces';
+import { type ChessPieceKind, squareText } from './pieces';
 
 type Move = { from: Square; to: Square; promotion: ChessPieceKind };
 
@@ -70,9 +70,7 @@ export function ChessBoard({ game, isFlipped, canMove, tier, onMove }: Props) {
     if (square === last?.from || square === last?.to) marks.push('last');
     if (piece?.type === 'k' && piece.color === turn && position.isCheck()) marks.push('check');
     return {
-      label: piece
-        ? `${square} ${piece.color === 'w' ? 'white' : 'black'} ${chessPieceNames[piece.type]}`
-        : square,
+      label: squareText(square, piece),
       isDark: (index + Math.floor(index / 8)) % 2 === 1,
       piece: piece && <ChessPiece color={piece.color} kind={piece.type} />,
       marks,

@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
 import { copyText } from '@/app/copyText';
-import { now } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { printGameRecord } from '../print/PrintedGameRecord';
 import { sideToMove } from '../rules/chess/position';
 import type { ChessColor } from '../table/types';
+import { useMoment } from '../table/useMoment';
 import { ChessBoard } from './ChessBoard';
 import { chessStatus, formatChessClock, secondsLeft } from './texts';
 import type { OpenChessGame } from './useChessGame';
@@ -21,21 +20,10 @@ type Props = {
   onLeave: () => void;
 };
 
-/** Ticks while a clock runs. */
-function useNow(isRunning: boolean): Date {
-  const [moment, setMoment] = useState(now);
-  useEffect(() => {
-    if (!isRunning) return;
-    const timer = setInterval(() => setMoment(now()), 1000);
-    return () => clearInterval(timer);
-  }, [isRunning]);
-  return moment;
-}
-
 export function ChessMatchView(props: Props) {
   const { open, tier, busy, fullscreen, onFullscreen, onAct, onNotice, onLeave } = props;
   const { game, sync, isFlipped } = open;
-  const moment = useNow(game?.status === 'active' && game.clocks.w !== null);
+  const moment = useMoment(game?.status === 'active' && game.clocks.w !== null);
   const isPending = sync.pending !== null;
   if (!game) return null;
   const match = 'code' in game ? game : null;

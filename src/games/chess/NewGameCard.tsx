@@ -5,8 +5,8 @@ import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
 import { type ChessBotLevel, chessBotLevels } from '../rules/chess/bot';
+import { type FirstPlayer, firstPlayers } from '../table/firstPlayer';
 import type { ChessMode } from '../table/types';
-import type { FirstPlayer } from './practice';
 
 export type ChessSetup = { level: ChessBotLevel; mode: ChessMode; seconds: number; first: FirstPlayer };
 export const usualSetup: ChessSetup = {
@@ -16,11 +16,6 @@ export const usualSetup: ChessSetup = {
   first: 'random',
 };
 
-const starts = [
-  { value: 'random', label: 'Random' },
-  { value: 'host', label: 'You first' },
-  { value: 'opponent', label: 'Opponent first' },
-] as const;
 const modes = [
   { value: 'classic', label: 'Classic · no clock' },
   { value: 'blitz', label: 'Blitz · total clock' },
@@ -53,7 +48,7 @@ export function NewGameCard({ setup, onSetup, busy, onPlayBot, onCreateRoom, onJ
       <ChoiceField
         label="Who starts?"
         hint="White moves first. This choice assigns your color."
-        choices={starts}
+        choices={firstPlayers}
         value={setup.first}
         onChange={(first) => change({ first })}
       />

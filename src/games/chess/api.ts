@@ -1,8 +1,8 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { GameLevelProfile } from '../api';
+import type { FirstPlayer } from '../table/firstPlayer';
 import type { ChessColor, ChessMatch, ChessMode } from '../table/types';
-import type { FirstPlayer } from './practice';
 import type { SavedGame } from './savedGames';
 
 export type ChessStats = {

@@ -16,6 +16,12 @@ export const chessPieceGlyphs: Record<ChessColor, Record<ChessPieceKind, string>
   b: { k: '♚', q: '♛', r: '♜', b: '♝', n: '♞', p: '♟' },
 };
 
+type Piece = { color: ChessColor; type: ChessPieceKind };
+
+/** What a screen reader says of a square. */
+export const squareText = (square: string, piece: Piece | null | undefined) =>
+  piece ? `${square} ${piece.color === 'w' ? 'white' : 'black'} ${chessPieceNames[piece.type]}` : square;
+
 /** The piece that a move's text names; pawns have no letter, and "O-O" is the king's. */
 export function movedPiece(san: string): ChessPieceKind {
   const letter = san[0] === 'O' ? 'k' : (san[0] ?? '').replace(/[^KQRBN]/, 'p').toLowerCase();

@@ -8,6 +8,7 @@ import {
   sideToMove,
   startPosition,
 } from '../rules/chess/position';
+import type { FirstPlayer } from '../table/firstPlayer';
 import type { ChessColor, ChessMode, ChessPosition } from '../table/types';
 
 /** A game against a bot, which only this device knows until it is finished. */
@@ -20,7 +21,6 @@ export type ChessPracticeGame = ChessPosition & {
   ghost_moves: GhostMove[];
 };
 
-export type FirstPlayer = 'random' | 'host' | 'opponent';
 /** A schoolmate's usual strength, or the recorded moves of an earlier opponent. */
 export type Ghost = { name?: string; bot_level?: string; moves?: GhostMove[] };
 

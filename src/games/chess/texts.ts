@@ -1,16 +1,15 @@
 import { Chess } from 'chess.js';
 import { sideToMove } from '../rules/chess/position';
 import { withoutWinner } from '../table/result/gameResult';
+import { clockText } from '../table/room/roomVotes';
 import type { ChessColor, ChessPosition } from '../table/types';
 
 export const colorNames: Record<ChessColor, string> = { w: 'White', b: 'Black' };
 
 export const asWords = (code: string | null | undefined) => (code ?? '').replaceAll('_', ' ');
 
-export function formatChessClock(seconds: number | null | undefined): string {
-  const left = Math.max(0, Math.floor(seconds || 0));
-  return `${Math.floor(left / 60)}:${String(left % 60).padStart(2, '0')}`;
-}
+export const formatChessClock = (seconds: number | null | undefined) =>
+  clockText(Math.max(0, Math.floor(seconds || 0)));
 
 export function resultText({ winner, finish_reason }: Pick<ChessPosition, 'winner' | 'finish_reason'>) {
   const reason = finish_reason === 'draw' ? 'agreement' : asWords(finish_reason);

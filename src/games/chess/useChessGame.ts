@@ -2,9 +2,8 @@ import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { announce } from '@/app/events';
 import { sanOf, sideToMove } from '../rules/chess/position';
-import { keepOpenedBoard } from '../table/sync/gameCache';
-import { useOnlineGameSync } from '../table/sync/useOnlineGameSync';
 import type { ChessMatch } from '../table/types';
+import { useOpenGame } from '../table/useOpenGame';
 import { type ChessPracticeGame, rebuildChessGame, resigned, withMove } from './practice';
 import type { SavedGame } from './savedGames';
 import { usePractice } from './usePractice';
@@ -13,9 +12,8 @@ export type ChessStep = { from: string; to: string; promotion?: string };
 
 /** The open game: the online match that the address names, else the practice game of this device. */
 export function useChessGame(userId: number, onError: (text: string) => void) {
-  const [params, setParams] = useSearchParams();
-  const matchId = Number(params.get('game')) || null;
-  const sync = useOnlineGameSync<ChessMatch>(userId, matchId, 'chess');
+  const [, setParams] = useSearchParams();
+  const { gameId: matchId, sync, open, openById } = useOpenGame<ChessMatch>('chess', userId);
   const practice = usePractice(userId, matchId === null, onError);
   const game: ChessMatch | ChessPracticeGame | null = matchId ? sync.game : practice.game;
   /** The game whose board is seen from the other side. Players have their own pieces before them. */
@@ -53,11 +51,8 @@ export function useChessGame(userId: number, onError: (text: string) => void) {
     flip: () => setTurned(isTurned ? null : (game?.id ?? null)),
     play,
 
-    openMatch(match: ChessMatch): void {
-      keepOpenedBoard(`chess:${userId}`, match);
-      setParams({ game: String(match.id) });
-    },
-    openMatchById: (id: number) => setParams({ game: String(id) }),
+    openMatch: open,
+    openMatchById: openById,
 
     openPractice,
     /** Answers whether the saved game could be replayed. */

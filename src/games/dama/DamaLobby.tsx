@@ -6,17 +6,13 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import type { NumberSet } from '../rules/dama/board';
 import { damaBotLevels } from '../rules/dama/bot';
+import { type FirstPlayer, firstPlayers } from '../table/firstPlayer';
 import { GameRow, GameRows } from '../table/GameRow';
 import { JoinForm } from '../table/JoinForm';
 import { usePolled } from '../table/usePolled';
-import { type DamaGame, type DamaKind, type DamaRoom, joinDama, listDama, openDama } from './api';
+import { type DamaGame, type DamaKind, joinDama, listDama, openDama } from './api';
 import { levelName } from './texts';
 
-const starts = [
-  { value: 'random', label: 'Random' },
-  { value: 'host', label: 'You first' },
-  { value: 'opponent', label: 'Opponent first' },
-] as const;
 const levels = damaBotLevels.map((value) => ({ value, label: levelName(value) }));
 const numberSets = [
   { value: 'whole', label: 'Whole numbers' },
@@ -34,7 +30,7 @@ type Props = {
 export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Props) {
   const games = usePolled((signal) => listDama(kind, signal), [kind], { every: 4_000 });
   const { busy, outcome, run } = useOperation();
-  const [first_player, setFirst] = useState<DamaRoom['first_player']>('random');
+  const [first_player, setFirst] = useState<FirstPlayer>('random');
   const [bot_level, setLevel] = useState('random');
   const isBusy = busy !== null;
   const failure = outcome?.text ?? games.error;
@@ -50,7 +46,7 @@ export function DamaLobby({ kind, variant, onVariant, onOpen, onOpenById }: Prop
   return (
     <>
       {failure && <Notice tone="danger">{failure}</Notice>}
-      <ChoiceField label="Who starts?" choices={starts} value={first_player} onChange={setFirst} />
+      <ChoiceField label="Who starts?" choices={firstPlayers} value={first_player} onChange={setFirst} />
       <div className="game-lobby">
         <Card eyebrow="SOLO PRACTICE" title="Play a bot" className="game-setup">
           <ChoiceField label="Bot level" choices={levels} value={bot_level} onChange={setLevel} />

@@ -1,27 +1,30 @@
-import { useEffect, useRef, useState } from 'react';
-import { now } from '@/app/dates/clock';
+import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { MatchLayout } from '../table/MatchLayout';
+import { MatchToolbar, type PageActions } from '../table/MatchToolbar';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
+import { useMoment } from '../table/useMoment';
 import { useNewestInSight } from '../table/useNewestInSight';
 import type { useOpenGame } from '../table/useOpenGame';
 import type { DamaGame, DamaKind } from './api';
 import { DamaBoard } from './DamaBoard';
-import { DamaToolbar, type ToolbarProps } from './DamaToolbar';
-import { damaStatus, formatMatchClock, moveLine } from './texts';
+import { damaStatus, formatMatchClock, moveLine, titles } from './texts';
 import './DamaMatch.css';
 
-type Props = Pick<ToolbarProps, 'fullscreen' | 'onFullscreen' | 'onJoin' | 'onLeave'> & {
+type Props = PageActions & {
   kind: DamaKind;
   game: DamaGame;
   sync: ReturnType<typeof useOpenGame<DamaGame>>['sync'];
   busy: boolean;
+  /** Takes the free seat of a room that was opened from the list. */
+  onJoin: () => void;
 };
 
-export function DamaMatch({ kind, game, sync, busy, ...toolbar }: Props) {
-  const { status, state, my_side, version, bot } = game;
+export function DamaMatch({ kind, game, sync, busy, onJoin, ...actions }: Props) {
+  const { code, status, state, my_side, version, bot } = game;
   /** The position looked at; null for the live board. */
   const [step, setStep] = useState<number | null>(null);
   const isPending = busy || sync.pending !== null;
@@ -33,6 +36,11 @@ export function DamaMatch({ kind, game, sync, busy, ...toolbar }: Props) {
     wait: 700,
     ask: () => sync.submit({ action: 'bot' }),
   });
+
+  const { confirmAction, confirmationModal } = useConfirmDialog();
+  async function resign(): Promise<void> {
+    if (await confirmAction('Resign this game?')) sync.submit({ action: 'resign' });
+  }
 
   const record = useRef<HTMLOListElement>(null);
   useNewestInSight(record, state.moves.length);
@@ -54,13 +62,25 @@ export function DamaMatch({ kind, game, sync, busy, ...toolbar }: Props) {
         mayMove={isOwnTurn && step === null}
         onMove={(from, to) => sync.submit({ action: 'move', from, to })}
       />
-      <DamaToolbar
-        kind={kind}
-        game={game}
+      <MatchToolbar
+        back="Lobby"
+        title={`${titles[kind]} · ${code}`}
+        status={status}
         isPending={isPending}
-        onResign={() => sync.submit({ action: 'resign' })}
-        {...toolbar}
-      />
+        {...actions}
+      >
+        {my_side === null && status === 'waiting' && (
+          <Button size="sm" variant="primary" disabled={isPending} onClick={onJoin}>
+            Join this room
+          </Button>
+        )}
+        {my_side !== null && status === 'active' && (
+          <Button size="sm" disabled={isPending} onClick={() => void resign()}>
+            Resign
+          </Button>
+        )}
+        {confirmationModal}
+      </MatchToolbar>
     </>
   );
   return (
@@ -120,11 +140,7 @@ function Players({ kind, game }: { kind: DamaKind; game: DamaGame }) {
 }
 
 function MatchClock({ since }: { since: string }) {
-  const [moment, setMoment] = useState(now);
-  useEffect(() => {
-    const timer = setInterval(() => setMoment(now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
+  const moment = useMoment(true);
   return (
     <p className="match-line">
       Match {formatMatchClock(since, moment)} · One minute per ordinary turn; captures exempt

@@ -2,7 +2,9 @@ import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { GameLevelProfile } from '../api';
 import type { DamathSign, NumberSet } from '../rules/dama/board';
-import type { BoardGame, BoardMove, BoardPiece, BoardState, GameStatus } from '../table/types';
+import type { ListedMatch } from '../table/api';
+import type { FirstPlayer } from '../table/firstPlayer';
+import type { BoardGame, BoardMove, BoardPiece, BoardState } from '../table/types';
 
 export type DamaKind = 'dama' | 'damath';
 export type DamaMove = BoardMove & {
@@ -21,7 +23,6 @@ export type DamaGame = BoardGame<DamaState> & {
   /** What the side to move may do. */
   legal: { from: number; to: number }[];
 };
-export type DamaSummary = { id: number; code: string; status: GameStatus; players: { name: string }[] };
 export type DamaStats = {
   my_profile: GameLevelProfile;
   top: { user_id: number; name: string; wins: number; xp: number }[];
@@ -31,13 +32,13 @@ export type DamaRoom = {
   bot: boolean;
   bot_level?: string;
   variant: NumberSet;
-  first_player: 'random' | 'host' | 'opponent';
+  first_player: FirstPlayer;
 };
 
 const pathOf = (kind: DamaKind) => `/games/${kind}`;
 
 export const listDama = async (kind: DamaKind, signal?: AbortSignal) =>
-  unwrapResponseData<DamaSummary[]>(await apiClient.get(pathOf(kind), { signal }));
+  unwrapResponseData<ListedMatch[]>(await apiClient.get(pathOf(kind), { signal }));
 export const getDamaStats = async (kind: DamaKind, signal?: AbortSignal) =>
   unwrapResponseData<DamaStats>(await apiClient.get(`${pathOf(kind)}/stats`, { signal }));
 export const openDama = async (kind: DamaKind, room: DamaRoom) =>

@@ -1,14 +1,13 @@
 import { damaSquareName } from '../rules/dama/board';
+import { nameOfSide } from '../table/nameOfSide';
 import { withoutWinner } from '../table/result/gameResult';
+import { clockText } from '../table/room/roomVotes';
 import type { DamaGame, DamaMove } from './api';
 
 export const titles = { dama: 'Dama', damath: 'Damath' } as const;
 
 export const levelName = (level: string) =>
   level.replaceAll('_', ' ').replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
-
-export const nameOfSide = ({ players }: Pick<DamaGame, 'players'>, side: number | null | undefined) =>
-  players.find((player) => player.side === side)?.name;
 
 export function damaResult({ players, state }: Pick<DamaGame, 'players' | 'state'>): string {
   const { winner, reason } = state;
@@ -45,5 +44,5 @@ const matchSeconds = 1200;
 /** What is left of the twenty minutes of a damath match. */
 export function formatMatchClock(startedAt: string, now: Date): string {
   const left = Math.max(0, Math.ceil(matchSeconds - (now.getTime() - Date.parse(startedAt)) / 1000));
-  return `${Math.floor(left / 60)}:${String(left % 60).padStart(2, '0')}`;
+  return clockText(left);
 }

@@ -5,24 +5,12 @@ import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
 import { type AskedLevel, type BotLevel, botLevels, levelChoices } from '../rules/generals/bot/levels';
+import { type FirstPlayer, firstPlayers } from '../table/firstPlayer';
 import { GameRow, GameRows } from '../table/GameRow';
 import { JoinForm } from '../table/JoinForm';
 import { usePolled } from '../table/usePolled';
-import {
-  type FirstPlayer,
-  type GameSummary,
-  type GeneralsGame,
-  joinGenerals,
-  listGenerals,
-  openGenerals,
-} from './api';
+import { type GameSummary, type GeneralsGame, joinGenerals, listGenerals, openGenerals } from './api';
 import './GeneralsLobby.css';
-
-const starts = [
-  { value: 'random', label: 'Random' },
-  { value: 'host', label: 'You first' },
-  { value: 'opponent', label: 'Opponent first' },
-] as const;
 
 type Props = { onOpen: (game: GeneralsGame) => void; onOpenById: (id: number) => void };
 
@@ -45,11 +33,11 @@ export function GeneralsLobby({ onOpen, onOpenById }: Props) {
       <ChoiceField
         className="generals-start"
         label="Who starts?"
-        choices={starts}
+        choices={firstPlayers}
         value={first_player}
         onChange={setFirst}
       />
-      <div className="generals-lobby">
+      <div className="game-lobby">
         <Card title="Practice your strategy" className="game-setup">
           <p>Deploy 21 pieces and face a bot that cannot see your ranks.</p>
           <ChoiceField label="Bot level" choices={levelChoices} value={bot_level} onChange={setLevel} />

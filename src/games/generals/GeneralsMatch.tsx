@@ -2,28 +2,26 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import type { Stance } from '../rules/generals/targets';
 import { MatchLayout } from '../table/MatchLayout';
+import { MatchToolbar, type PageActions } from '../table/MatchToolbar';
 import { PlayerChat } from '../table/room/MatchChat';
 import { useBotTurn } from '../table/useBotTurn';
 import type { useOpenGame } from '../table/useOpenGame';
 import { ArmyCards } from './ArmyCards';
 import type { GeneralsGame } from './api';
 import { GeneralsBoard } from './GeneralsBoard';
-import { MatchToolbar } from './MatchToolbar';
 import { MoveRecord } from './MoveRecord';
+import { ResignButton } from './ResignButton';
 import { stanceOf, turnLine } from './texts';
 
-type Props = {
+type Props = PageActions & {
   game: GeneralsGame;
   sync: ReturnType<typeof useOpenGame<GeneralsGame>>['sync'];
   busy: boolean;
-  fullscreen: boolean;
-  onFullscreen: () => void;
   onJoin: () => void;
-  onLeave: () => void;
   onRules: () => void;
 };
 
-export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }: Props) {
+export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...actions }: Props) {
   const { status, state, players, bot, my_side } = game;
   const isPending = busy || sync.pending !== null;
   const stance: Stance = isPending ? 'resting' : stanceOf(game);
@@ -58,11 +56,16 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...toolbar }:
         )}
       </div>
       <MatchToolbar
-        game={game}
+        back="Games"
+        title={`Room ${game.code}`}
+        status={status}
         isPending={isPending}
-        onResign={() => sync.submit({ action: 'resign' })}
-        {...toolbar}
-      />
+        {...actions}
+      >
+        {my_side !== null && status !== 'finished' && (
+          <ResignButton isPending={isPending} onResign={() => sync.submit({ action: 'resign' })} />
+        )}
+      </MatchToolbar>
     </>
   );
   return (

@@ -1,8 +1,9 @@
 import type { AuthUser } from '@/app/session/types';
 import { PrintedGameRecord } from '../print/PrintedGameRecord';
 import { schoolOf } from '../print/schoolOf';
+import { nameOfSide } from '../table/nameOfSide';
 import type { GeneralsGame } from './api';
-import { nameOfSide, rankName, squareIn } from './texts';
+import { rankName, squareIn } from './texts';
 
 /** The game on the screen, as its paper has it. */
 export function GeneralsRecord({ game, user }: { game: GeneralsGame; user: AuthUser | null }) {

@@ -3,6 +3,7 @@ import { unwrapResponseData } from '@/app/http/reply';
 import type { GameLevelProfile } from '../api';
 import type { AskedLevel } from '../rules/generals/bot/levels';
 import type { SeenMove, SeenPiece } from '../rules/generals/view';
+import type { FirstPlayer } from '../table/firstPlayer';
 import type { BoardGame, BoardState, GameStatus } from '../table/types';
 
 export type RecordedMove = SeenMove & { result: string };
@@ -27,8 +28,6 @@ export type GeneralsStats = {
   top: { user_id: number; name: string; title: string; level: number; wins: number; xp: number }[];
   can_admin: boolean;
 };
-
-export type FirstPlayer = 'random' | 'host' | 'opponent';
 
 const path = '/games/generals';
 

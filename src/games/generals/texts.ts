@@ -1,14 +1,12 @@
 import { fields, type GeneralsKind, squareName } from '../rules/generals/field';
 import { generalsRanks, type Rank, rankCodes } from '../rules/generals/ranks';
 import type { Stance } from '../rules/generals/targets';
+import { nameOfSide } from '../table/nameOfSide';
 import type { GeneralsGame, RecordedMove } from './api';
 
 export const rankName = (rank: Rank | undefined): string | undefined => rank && generalsRanks[rank].name;
 
 export const squareIn = (kind: GeneralsKind, square: number) => squareName(fields[kind], square);
-
-export const nameOfSide = ({ players }: Pick<GeneralsGame, 'players'>, side: number | null | undefined) =>
-  players.find((player) => player.side === side)?.name;
 
 /** What the player may do at the board now. */
 export function stanceOf({ my_side, status, state }: GeneralsGame): Stance {

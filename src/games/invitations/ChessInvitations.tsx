@@ -5,7 +5,7 @@ import { Notice } from '@/app/ui/Notice';
 import { answerInvitation, type ChessInvitation, listChessInvitations } from './api';
 import { useInvitations } from './useInvitations';
 
-export function clockOf({ mode, time_seconds }: Pick<ChessInvitation, 'mode' | 'time_seconds'>): string {
+function clockOf({ mode, time_seconds }: Pick<ChessInvitation, 'mode' | 'time_seconds'>): string {
   const clock = time_seconds ? `${time_seconds / 60} minute clock` : 'no clock';
   return `${mode.replaceAll('_', ' ')} · ${clock}`;
 }

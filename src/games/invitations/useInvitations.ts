@@ -1,8 +1,7 @@
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useLoad } from '@/app/http/useLoad';
-import { usePoll } from '@/app/http/usePoll';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
+import { usePolled } from '../table/usePolled';
 
 export type Decision = 'accept' | 'decline';
 
@@ -23,8 +22,7 @@ const pause = 25_000;
 export function useInvitations<Invitation extends { id: number }>(options: Options<Invitation>) {
   const { userId, list, answer, path, describe, onAnswered } = options;
   const navigate = useNavigate();
-  const loaded = useLoad(list, [userId]);
-  usePoll(loaded, { every: pause });
+  const loaded = usePolled(list, [userId], { every: pause });
   // What was asked for before an answer may still name it.
   const [answered, setAnswered] = useState<ReadonlySet<number>>(new Set());
   const [busy, setBusy] = useState(false);

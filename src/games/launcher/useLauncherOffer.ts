@@ -1,12 +1,7 @@
 import { useEffect, useState } from 'react';
+import { tokenDigest } from '@/app/offline/identity';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { wantsLauncher } from './api';
-
-/** By it the tab knows the sign-in again; the token itself is kept nowhere. */
-async function digestOf(token: string): Promise<string> {
-  const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(token));
-  return [...new Uint8Array(bytes)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
-}
 
 /** Once for each sign-in in this tab: whether to offer a game, and whether the player wants that again. */
 export function useLauncherOffer(userId: number, token: string | null) {
@@ -17,7 +12,8 @@ export function useLauncherOffer(userId: number, token: string | null) {
     const key = `nimbra:game-launcher:${userId}`;
     const storage = pageStorage('session');
     async function ask(signIn: string) {
-      const digest = await digestOf(signIn);
+      // By it the tab knows the sign-in again; the token itself is kept nowhere.
+      const digest = await tokenDigest(signIn);
       if (readStorageSafely(storage, key) === digest) return;
       const isWanted = await wantsLauncher();
       if (isGone) return;

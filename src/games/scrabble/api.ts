@@ -75,7 +75,7 @@ export type ScrabbleStats = {
   highest_play?: { words: string; points: number; name: string } | null;
   longest_words?: { word: string }[];
 };
-export type StatsQuery = { play_mode: string; category: string; turn_minutes?: number | string };
+export type StatsQuery = { play_mode: string; category: string; turn_minutes?: string };
 
 export type ScrabbleWatchSummary = Pick<
   ScrabbleGameSummary,
@@ -134,8 +134,7 @@ export const readScrabble = async <T>(path: string | number, options?: Options):
 export const writeScrabble = async <T>(path: string, body?: object): Promise<T> =>
   unwrapResponseData<T>(await apiClient.post(at(path), body));
 
-export const getScrabbleMatch = (id: number, signal?: AbortSignal) =>
-  readScrabble<ScrabbleMatch>(id, { signal });
+export const getScrabbleMatch = (id: number, options?: Options) => readScrabble<ScrabbleMatch>(id, options);
 
 /** `moves` says how many the player has seen: a play that is sent again after a lost reply is not played twice. */
 export type ScrabbleRequest = { moves: number } & (

@@ -1,12 +1,12 @@
-import { useEffect } from 'react';
-import { listen } from '@/app/events';
+import { useCallback, useEffect } from 'react';
+import { usePoll } from '@/app/http/usePoll';
 import { readScrabble, type StatsQuery } from './api';
 import { useScrabble, useScrabbleState } from './ScrabbleContext';
 import type { Scrabble } from './scrabbleStore';
 import { isPractice, type ScrabbleLobby, type ScrabbleState } from './state';
 
 /** Which figures the leaderboards show now. */
-export function statsQuery({
+function statsQuery({
   section,
   game,
   choices,
@@ -15,7 +15,8 @@ export function statsQuery({
   const withClock = (play_mode: string, minutes: string | number | null | undefined) => ({
     play_mode,
     category,
-    ...(minutes && { turn_minutes: minutes }),
+    // A match has a number there, a choice a text.
+    ...(minutes && { turn_minutes: String(minutes) }),
   });
   if (section === 'highscores') return withClock(choices.scoreFormat, choices.scoreClock);
   if (game && !isPractice(game)) return withClock(game.play_mode, game.turn_minutes);
@@ -23,44 +24,59 @@ export function statsQuery({
   return withClock(mode, game ? null : choices.minutes);
 }
 
+type Part = keyof ScrabbleLobby;
+
+/** What an answer depends on. */
+const paramsOf = (part: Part, state: ScrabbleState): Record<string, unknown> | undefined => {
+  if (part === 'stats') return statsQuery(state);
+  return part === 'lobby' ? { q: state.choices.search } : undefined;
+};
+
 /** What fails leaves its part as it was, and says nothing: the next time brings it. */
-export async function refreshScrabbleLobby(scrabble: Scrabble): Promise<void> {
-  const state = scrabble.get();
-  async function take<Part extends keyof ScrabbleLobby>(part: Part, params?: Record<string, unknown>) {
-    const path = part === 'games' ? '' : part;
-    const value = await readScrabble<ScrabbleLobby[Part]>(path, { params }).catch(() => null);
-    if (value !== null) scrabble.set({ lobby: { ...scrabble.get().lobby, [part]: value } });
-  }
-  await Promise.all([
-    take('games'),
-    take('stats', statsQuery(state)),
-    take('lobby', { q: state.choices.search }),
-    take('watch'),
-    take('ghosts'),
-    take('tournaments'),
-  ]);
+async function readPart<Name extends Part>(scrabble: Scrabble, part: Name): Promise<void> {
+  const params = paramsOf(part, scrabble.get());
+  const path = part === 'games' ? '' : part;
+  const value = await readScrabble<ScrabbleLobby[Name]>(path, { params }).catch(() => null);
+  // Another choice has been made, and asked about, meanwhile.
+  const isLate = JSON.stringify(paramsOf(part, scrabble.get())) !== JSON.stringify(params);
+  if (value !== null && !isLate) scrabble.set({ lobby: { ...scrabble.get().lobby, [part]: value } });
 }
 
-const pause = 15_000;
+const unchosen: Part[] = ['games', 'watch', 'ghosts', 'tournaments'];
+
+/** Beside an open game only its own panels are in sight; whoever closes it asks for the rest. */
+function partsInSight({ game }: ScrabbleState): Part[] {
+  if (!game) return [...unchosen, 'stats', 'lobby'];
+  return game.status === 'waiting' ? ['games', 'stats', 'lobby'] : ['games', 'stats'];
+}
+
+export async function refreshScrabbleLobby(scrabble: Scrabble): Promise<void> {
+  await Promise.all(partsInSight(scrabble.get()).map((part) => readPart(scrabble, part)));
+}
+
+/** Reads these parts at first, and again when `choice` has changed. */
+function useParts(parts: Part[], choice: string, wait = 0): void {
+  const scrabble = useScrabble();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another choice has another answer
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      for (const part of parts) void readPart(scrabble, part);
+    }, wait);
+    return () => clearTimeout(timer);
+  }, [scrabble, choice]);
+}
+
 const pauseWhileTyping = 350;
 
 /** Keeps the lobby's lists current, also for the panels of an open game. */
 export function useLobbyData(): void {
   const scrabble = useScrabble();
-  const inputs = useScrabbleState((state) => JSON.stringify([statsQuery(state), state.choices.search]));
-  const isSearching = useScrabbleState(({ choices }) => choices.search !== '');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other inputs need other figures
-  useEffect(() => {
-    const refresh = () => void refreshScrabbleLobby(scrabble);
-    const first = setTimeout(refresh, isSearching ? pauseWhileTyping : 0);
-    const timer = setInterval(() => {
-      if (!document.hidden) refresh();
-    }, pause);
-    const stop = listen('nimbra:scrabble-games-changed', refresh);
-    return () => {
-      clearTimeout(first);
-      clearInterval(timer);
-      stop();
-    };
-  }, [scrabble, inputs, isSearching]);
+  const figures = useScrabbleState((state) => JSON.stringify(statsQuery(state)));
+  const search = useScrabbleState(({ choices }) => choices.search);
+  useParts(unchosen, '');
+  useParts(['stats'], figures);
+  useParts(['lobby'], search, search ? pauseWhileTyping : 0);
+
+  const reload = useCallback(() => refreshScrabbleLobby(scrabble), [scrabble]);
+  usePoll({ loading: false, reload }, { every: 15_000, events: ['nimbra:scrabble-games-changed'] });
 }

@@ -1,12 +1,14 @@
-import { useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
+import { usePoll } from '@/app/http/usePoll';
 import { getScrabbleMatch } from './api';
 import { useScrabble, useScrabbleState } from './ScrabbleContext';
 import { isPractice } from './state';
 
-const pause = 4_000;
+/** A player waits at the board: a request that takes longer is given up and made again. */
+const patience = 10_000;
 
 /** The address names the open online game: a link opens it, and a reload brings it back. */
 export function useGameOfAddress(): void {
@@ -46,23 +48,14 @@ export function useMatchPoll(): void {
   const id = useScrabbleState(({ game }) =>
     game && !isPractice(game) && game.status !== 'finished' ? game.id : null,
   );
-  useEffect(() => {
+  const reload = useCallback(async () => {
     if (id === null) return;
-    async function ask(match: number) {
-      if (document.hidden) return;
-      const { game: shown } = scrabble.get();
-      const game = await getScrabbleMatch(match).catch(() => null);
-      // What was asked before the player's own pause or vote doesn't know of it.
-      if (game && scrabble.get().game === shown) scrabble.update(game);
-    }
-    const poll = () => void ask(id);
-    const timer = setInterval(poll, pause);
-    document.addEventListener('visibilitychange', poll);
-    return () => {
-      clearInterval(timer);
-      document.removeEventListener('visibilitychange', poll);
-    };
+    const { game: shown } = scrabble.get();
+    const game = await getScrabbleMatch(id, { timeout: patience }).catch(() => null);
+    // What was asked before the player's own pause or vote doesn't know of it.
+    if (game && scrabble.get().game === shown) scrabble.update(game);
   }, [scrabble, id]);
+  usePoll({ loading: id === null, reload }, { every: 4_000 });
 }
 
 /** After each play of an online game everybody reads for a moment. */

@@ -1,10 +1,10 @@
 import { useSearchParams } from 'react-router';
 import { keepOpenedBoard } from './sync/gameCache';
 import { useOnlineGameSync } from './sync/useOnlineGameSync';
-import type { BoardGame, BoardKind } from './types';
+import type { BoardKind, OnlineGame } from './types';
 
 /** The game that the address names, and the ways into and out of one. */
-export function useOpenGame<Game extends BoardGame>(kind: BoardKind, userId: number) {
+export function useOpenGame<Game extends OnlineGame>(kind: BoardKind, userId: number) {
   const [params, setParams] = useSearchParams();
   const gameId = Number(params.get('game')) || null;
   const sync = useOnlineGameSync<Game>(userId, gameId, kind);

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
-import { usePoll } from '@/app/http/usePoll';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
 import { GameRow, GameRows } from '../table/GameRow';
 import type { GameKind } from '../table/types';
+import { usePolled } from '../table/usePolled';
 import { changeTournament, getTournament, listTournaments, type TournamentForm, tournamentsOf } from './api';
 import { bodyOf, fitted, formOf, tournamentDefaults } from './form';
 import { asWords } from './progress';
@@ -31,12 +30,11 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
   const [isFormOpen, setIsFormOpen] = useState(false);
   const { busy, outcome, run } = useOperation();
 
-  const lists = useLoad((signal) => listTournaments(base, signal), [base]);
-  usePoll(lists, { every: 15_000 });
-  const opened = useLoad((signal) => getTournament(base, openId ?? 0, signal), [base, openId], {
+  const lists = usePolled((signal) => listTournaments(base, signal), [base], { every: 15_000 });
+  const opened = usePolled((signal) => getTournament(base, openId ?? 0, signal), [base, openId], {
+    every: 8_000,
     enabled: openId !== null,
   });
-  usePoll(opened, { every: 8_000 });
   const { list = [], options } = lists.data ?? {};
   const tournament = openId === null ? null : opened.data;
 

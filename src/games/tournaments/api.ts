@@ -3,7 +3,6 @@ import { unwrapResponseData } from '@/app/http/reply';
 import type { GameKind } from '../table/types';
 
 export type ScopeType = 'subsection' | 'section' | 'grade' | 'school';
-export type TournamentFormat = 'individual' | 'doubles' | 'four';
 
 export type TournamentForm = {
   name: string;

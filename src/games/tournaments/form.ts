@@ -18,7 +18,7 @@ export const tournamentDefaults: TournamentForm = {
   time_seconds: 300,
 };
 
-export const tournamentScopes = [
+const tournamentScopes = [
   { value: 'subsection', label: 'Subsection', needs: 'can_section' },
   { value: 'section', label: 'Section', needs: 'can_section' },
   { value: 'grade', label: 'Grade level', needs: 'can_grade' },

@@ -1,7 +1,5 @@
 import type { Draft } from '@/app/http/recordsAt';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { Field } from '@/app/ui/Field';
-import { PasswordInput } from '@/app/ui/PasswordInput';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
@@ -79,20 +77,15 @@ function Passwords({ field }: { field: FieldOf<NewAccount> }) {
     { label: 'Initial password', ...field('password') },
     { label: 'Confirm password', ...field('password_confirmation') },
   ];
-  return secrets.map(({ label, name, value, error, onChange }) => (
-    <Field key={name} label={label} required error={error}>
-      {(id) => (
-        <PasswordInput
-          id={id}
-          name={name}
-          autoComplete="new-password"
-          required
-          minLength={12}
-          maxLength={255}
-          value={value}
-          onChange={({ target }) => onChange(target.value)}
-        />
-      )}
-    </Field>
+  return secrets.map((secret) => (
+    <TextField
+      key={secret.name}
+      type="password"
+      autoComplete="new-password"
+      required
+      minLength={12}
+      maxLength={255}
+      {...secret}
+    />
   ));
 }

@@ -5,9 +5,7 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FactList } from '@/app/ui/FactList';
-import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
-import { PasswordInput } from '@/app/ui/PasswordInput';
 import { TextField } from '@/app/ui/TextField';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { saveSmtpSettings, sendSmtpTest } from './api';
@@ -64,19 +62,16 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
               <TextField label="SMTP host" required placeholder="smtp.example.com" {...field('smtp_host')} />
               <TextField label="Port" required type="number" min={1} max={65_535} {...field('smtp_port')} />
               <TextField label="Username" autoComplete="username" {...field('smtp_username')} />
-              <Field label="Password">
-                {(id) => (
-                  <PasswordInput
-                    id={id}
-                    autoComplete="new-password"
-                    placeholder={
-                      draft.password_configured ? 'Configured — leave blank to retain' : 'Enter SMTP password'
-                    }
-                    value={password}
-                    onChange={({ target }) => setPassword(target.value)}
-                  />
-                )}
-              </Field>
+              <TextField
+                label="Password"
+                type="password"
+                autoComplete="new-password"
+                placeholder={
+                  draft.password_configured ? 'Configured — leave blank to retain' : 'Enter SMTP password'
+                }
+                value={password}
+                onChange={setPassword}
+              />
               <ChoiceField label="Encryption" choices={encryptions} {...field('smtp_encryption')} />
               <TextField label="Sender email" required type="email" {...field('smtp_from_email')} />
               <TextField

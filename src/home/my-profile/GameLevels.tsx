@@ -4,7 +4,8 @@ import { Button } from '@/app/ui/Button';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { GameLevelProfile } from '@/games/api';
 import { ChessGameIcon, GeneralsGameIcon, ScrabbleGameIcon } from '@/games/GameIcons';
-import { levelProgress, milestone } from './gameLevel';
+import { levelProgress } from '@/games/levelProgress';
+import { milestone } from './gameLevel';
 import './GameLevels.css';
 
 type StripProps = {
@@ -55,7 +56,7 @@ export function GameLevels({ scrabble, chess, generals, onNavigate }: Props) {
           label="Scrabble word profile"
           level={`Level ${scrabble.level ?? 1} · ${scrabble.title ?? ''}`}
           badge={milestone(scrabble.level)}
-          progress={levelProgress('scrabble', scrabble)}
+          progress={levelProgress('Scrabble', scrabble).percent}
           record={`${scrabble.xp ?? 0} XP · ${scrabble.next_level_xp ? `${toGo} XP to next level` : 'Top level reached'}`}
           action="Open game"
           onOpen={() => onNavigate('/games/scrabble')}
@@ -66,7 +67,7 @@ export function GameLevels({ scrabble, chess, generals, onNavigate }: Props) {
         label="Chess profile"
         level={`Level ${chess?.level ?? 1} · ${chess?.title ?? 'Chess Explorer'}`}
         badge={milestone(chess?.level)}
-        progress={levelProgress('chess', chess ?? {})}
+        progress={levelProgress('Chess', chess ?? {}).percent}
         record={`${chess?.wins ?? 0} wins · ${chess?.draws ?? 0} draws · ${chess?.xp ?? 0} XP`}
         action="Open Chess"
         onOpen={() => onNavigate('/games/chess')}

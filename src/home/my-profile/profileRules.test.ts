@@ -1,6 +1,6 @@
 import { expect, it, test } from 'vitest';
 import { completionSummary } from '@/app/ui/completion';
-import { levelProgress, milestone } from './gameLevel';
+import { milestone } from './gameLevel';
 import { leadershipBadges } from './leadershipBadges';
 import { metricCards } from './overview/metricCards';
 import { completionPath, lacksCoreDetails, type ProfileHealth, profileCompletion } from './profileCompletion';
@@ -129,13 +129,5 @@ it('names what learners do for the others, the whole school first', () => {
     'Beadle: Whole-section beadle',
   ]);
 });
-
-test.each([
-  ['scrabble', { level: 3, xp: 450, next_level_xp: 600 }, 50],
-  ['chess', { level: 2, xp: 50, next_level_xp: 400 }, 0],
-  ['chess', {}, 100],
-] as const)('the level of %s %j is done to %i percent', (game, profile, percent) =>
-  expect(levelProgress(game, profile)).toBe(percent),
-);
 
 it('marks every tenth level', () => expect([9, 10, 29].map(milestone)).toEqual([0, 10, 20]));

@@ -10,8 +10,7 @@ import { choosesTeammates, readSeason, type Season, type SeasonMatch } from './s
 
 /** Takes over what time and matches have brought since somebody last looked. */
 export function currentSeason(call: Call, id: number): Season {
-  for (const stage of readSeason(call, id).stages) currentSeason(call, stage.id);
-  let season = readSeason(call, id);
+  let season = readSeason(call, id, currentSeason);
   while (advance(call, season)) season = readSeason(call, id);
   return season;
 }

@@ -1,5 +1,5 @@
 import type { Call } from '../../../core/request.ts';
-import { eligiblePlayers, mayOrganise } from '../../tournaments/scopes.ts';
+import { eligiblePlayers, isEligible, mayOrganise } from '../../tournaments/scopes.ts';
 import { seasonStandings } from './standings.ts';
 import { choosesTeammates, entryOf, type Season } from './store.ts';
 
@@ -32,12 +32,8 @@ export const seasonSummary = (season: Season) => ({
 /** Whoever comes from a stage doesn't register here. */
 export const isRegistering = ({ phase, stages }: Season) => phase === 'registration' && stages.length === 0;
 
-const within = (call: Call, season: Season) => eligiblePlayers(call, season, 'everyone');
-
-export function mayPlay(call: Call, season: Season, user = call.viewer.account.id): boolean {
-  const { where, values } = within(call, season);
-  return Boolean(call.db.get(`SELECT 1 FROM users u WHERE u.id = :user AND ${where}`, { ...values, user }));
-}
+export const mayPlay = (call: Call, season: Season, user?: number): boolean =>
+  isEligible(call, season, 'everyone', user);
 
 export const mayStart = (call: Call, season: Season) =>
   isRegistering(season) && call.viewer.viewerMode === 'staff' && mayOrganise(call, season);
@@ -84,7 +80,7 @@ function teamRecord(call: Call, season: Season) {
   const team = entryOf(season, user)?.label ?? null;
   const open = isRegistering(season);
   const eligible = open && mayPlay(call, season);
-  const { where, values } = within(call, season);
+  const { where, values } = eligiblePlayers(call, season, 'everyone');
   const taken = season.entries.flatMap(({ members }) => members);
   return {
     team,

@@ -1,12 +1,12 @@
 import type { Routes } from '../../../core/api.ts';
-import { everyone, inPlay } from '../../../core/callers.ts';
+import { everyone, inPlay, managers } from '../../../core/callers.ts';
 import { forbidden, invalid, overtaken } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import { type Call, pathId } from '../../../core/request.ts';
 import { whoIsHere } from '../../presence.ts';
 import { openMatch } from '../../table/rooms.ts';
-import { organiserRights } from '../../tournaments/scopes.ts';
-import { gameKeepers, removeMatches } from '../admin.ts';
+import { organiserOptions, organiserRights } from '../../tournaments/scopes.ts';
+import { removeMatches } from '../admin.ts';
 import { scrabbleReferee } from '../referee.ts';
 import { beginSeason, currentSeason } from './progress.ts';
 import { isRegistering, mayPlay, mayStart, seasonRecord, seasonSummary } from './record.ts';
@@ -38,15 +38,6 @@ function listSeasons(call: Call) {
     champions: rankings.map(({ player, ...honour }) => ({ ...honour, champion: player })),
     rankings,
     permissions: organiserRights(call).permissions,
-  };
-}
-
-function optionsOf(call: Call) {
-  const { permissions, sections } = organiserRights(call);
-  return {
-    permissions,
-    sections: sections.map(({ id: section, grade, name }) => ({ id: section, grade, name })),
-    grades: permissions.can_grade ? call.db.all('SELECT id, name FROM grade_levels ORDER BY level') : [],
   };
 }
 
@@ -173,11 +164,11 @@ function deleteSeason(call: Call): null {
 
 export const seasonRoutes: Routes = {
   'GET /games/scrabble/tournaments': everyone(listSeasons),
-  'GET /games/scrabble/tournaments/options': everyone(optionsOf),
+  'GET /games/scrabble/tournaments/options': everyone(organiserOptions),
   'GET /games/scrabble/tournaments/:id': everyone(showSeason),
   'POST /games/scrabble/tournaments/:id/start': changing(start),
   'POST /games/scrabble/tournaments/:id/registration': changing(register),
   'POST /games/scrabble/tournaments/:id/teams': changing(changeTeam),
   'POST /games/scrabble/tournaments/:id/matches/start': inPlay(everyone(playMatch)),
-  'DELETE /games/scrabble/tournaments/:id': gameKeepers(deleteSeason),
+  'DELETE /games/scrabble/tournaments/:id': managers(deleteSeason),
 };

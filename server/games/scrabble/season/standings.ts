@@ -1,4 +1,4 @@
-export type SeasonResult = {
+type SeasonResult = {
   entry_a_id: number;
   entry_b_id: number;
   score_a: number | null;

@@ -1,8 +1,8 @@
 import { notFound } from '../../../core/errors.ts';
-import { type Call, pathId } from '../../../core/request.ts';
+import type { Call } from '../../../core/request.ts';
 import type { Scope } from '../../tournaments/scopes.ts';
 
-export type SeasonEntry = { id: number; members: number[]; label: string };
+type SeasonEntry = { id: number; members: number[]; label: string };
 export type SeasonMatch = {
   id: number;
   stage: 'season' | 'playoff';
@@ -40,7 +40,11 @@ export type Season = Row & {
 export const choosesTeammates = ({ format, teammate_mode }: Row) =>
   format === 'doubles' && teammate_mode === 'selection';
 
-export function readSeason(call: Call, id: number): Season {
+export function readSeason(
+  call: Call,
+  id: number,
+  readStage: (call: Call, id: number) => Season = readSeason,
+): Season {
   const { db, viewer } = call;
   const row = db.get<Row>('SELECT * FROM scrabble_seasons WHERE id = ? AND school_id = ?', [
     id,
@@ -64,12 +68,10 @@ export function readSeason(call: Call, id: number): Season {
       id,
     ]),
     stages: ids('SELECT id FROM scrabble_seasons WHERE parent_id = ? ORDER BY id').map((stage) =>
-      readSeason(call, stage),
+      readStage(call, stage),
     ),
   };
 }
-
-export const seasonOf = (call: Call) => readSeason(call, pathId(call));
 
 export const entryOf = ({ entries }: Season, user: number) =>
   entries.find(({ members }) => members.includes(user)) ?? null;

@@ -1,5 +1,4 @@
-import { Field } from '@/app/ui/Field';
-import { PasswordInput } from '@/app/ui/PasswordInput';
+import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import type { RegistrationForm } from './registrationForm';
 
@@ -12,20 +11,15 @@ export function PasswordFields({ field }: { field: FieldOf<RegistrationForm> }) 
     { label: 'Password', hint: 'At least 8 characters with letters and numbers.', ...password },
     { label: 'Confirm password', hint: '', ...confirmation, error: confirmation.error ?? differs },
   ];
-  return secrets.map(({ label, hint, name, value, error, onChange }) => (
-    <Field key={name} label={label} hint={hint} error={error} required>
-      {(id) => (
-        <PasswordInput
-          id={id}
-          name={name}
-          autoComplete="new-password"
-          required
-          minLength={8}
-          maxLength={128}
-          value={value}
-          onChange={({ target }) => onChange(target.value)}
-        />
-      )}
-    </Field>
+  return secrets.map((secret) => (
+    <TextField
+      key={secret.name}
+      type="password"
+      autoComplete="new-password"
+      required
+      minLength={8}
+      maxLength={128}
+      {...secret}
+    />
   ));
 }

@@ -7,14 +7,15 @@ import './Table.css';
 export function Table({ className = '', ...attributes }: ComponentProps<'table'>) {
   const frame = useRef<HTMLDivElement>(null);
   const [isWide, setWide] = useState(false);
-  const [hasControls, setHasControls] = useState(true);
+  const [needsKeys, setNeedsKeys] = useState(false);
   useEffect(() => {
     const pane = frame.current;
     const table = pane?.firstElementChild as HTMLTableElement | undefined;
     if (!pane || !table) return;
     const observer = new ResizeObserver(() => {
-      setWide(table.offsetWidth > pane.clientWidth);
-      setHasControls(table.querySelector('a, button, input, select, [tabindex="0"]') !== null);
+      const overflows = table.offsetWidth > pane.clientWidth;
+      setWide(overflows);
+      setNeedsKeys(overflows && !table.querySelector('a, button, input, select, [tabindex="0"]'));
     });
     observer.observe(pane);
     observer.observe(table);
@@ -25,7 +26,7 @@ export function Table({ className = '', ...attributes }: ComponentProps<'table'>
       className="table-frame"
       data-wide={isWide || undefined}
       // Without a control inside, the keyboard has nothing else to scroll it by.
-      {...(isWide && !hasControls && { tabIndex: 0 })}
+      {...(needsKeys && { tabIndex: 0 })}
       ref={frame}
     >
       <table {...attributes} className={`table ${className}`.trim()} />

@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight, Send, ShieldAlert } from 'lucide-react';
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { keepScreenOn } from '@/app/keepScreenOn';
 import { Button } from '@/app/ui/Button';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Notice } from '@/app/ui/Notice';
@@ -10,7 +11,6 @@ import type { ExamRun } from './examRun';
 import type { Answering } from './examState';
 import { questionNumber, viewOf } from './examView';
 import { watchExamIntegrity } from './integrityMonitor';
-import { keepScreenOn } from './keepScreenOn';
 import { QuestionNavigation } from './QuestionNavigation';
 import { sanitizeQuestionHtml } from './sanitizeQuestionHtml';
 

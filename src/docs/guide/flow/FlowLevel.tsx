@@ -1,9 +1,9 @@
-import type { FlowShapeName } from './FlowBlock';
+import type { FlowShapeName, FlowText } from './FlowBlock';
 import { FlowCard } from './FlowCard';
 import { FlowConnector } from './FlowConnector';
-import { FlowShape, type FlowText } from './FlowShape';
+import { FlowShape } from './FlowShape';
 
-type Choice<Value extends string> = FlowText & { value: Value; shape?: FlowShapeName; meta?: string };
+type Choice<Value extends string> = FlowText & { value: Value; shape?: FlowShapeName };
 
 type Props<Value extends string> = {
   title: string;

@@ -1,6 +1,6 @@
 import { documentedRoles } from '../catalogue/documentedRoles';
 import { moduleCatalogue } from '../catalogue/moduleCatalogue';
-import { areasOfRole, roleModuleMode, roleModuleSteps } from '../catalogue/projection';
+import { areasOfRole } from '../catalogue/projection';
 
 /** The choices that lead through the chart, from its start on. Each follows from those before it. */
 export type Walk = {
@@ -53,8 +53,7 @@ export function placesOf({ role: roleId, area: areaId, module: moduleId }: Walk)
   const areas = areasOfRole(role, moduleCatalogue);
   const area = areas.find(({ id }) => id === areaId);
   const module = area?.modules.find(({ id }) => id === moduleId);
-  const steps = module ? roleModuleSteps(role, module) : [];
-  return { role, areas, area, module, mode: roleModuleMode(role, module), steps };
+  return { role, areas, area, module };
 }
 
 const names = {

@@ -1,4 +1,5 @@
 import { ArrowRight, BookOpen, FileText, Layers } from 'lucide-react';
+import { counted } from '@/app/ui/counted';
 import { anchorOf } from '../anchorOf';
 import { groupedLegalReferences, type LegalReference } from './legalReferences';
 import { systemHitNote } from './systemHitNote';
@@ -27,9 +28,7 @@ function Group({ number, name, references }: Props) {
         <div>
           <p className="eyebrow">Official source group</p>
           <h2>{name}</h2>
-          <p>
-            {references.length} controlling or supporting reference{references.length === 1 ? '' : 's'}
-          </p>
+          <p>{counted(references.length, 'controlling or supporting reference')}</p>
         </div>
       </header>
       {references.map(([title, url], place) => {

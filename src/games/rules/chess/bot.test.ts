@@ -1,16 +1,8 @@
 import { Chess } from 'chess.js';
 import { expect, test } from 'vitest';
+import { luck } from '../testLuck.ts';
 import { chessMinimax, chooseChessBotMove, evaluateChessBoard } from './bot.ts';
 import { SearchBoard, searchMove } from './searchBoard.ts';
-
-/** The same numbers in every run. */
-function dice(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
-    return state / 2 ** 31;
-  };
-}
 
 const positions = [
   // Castling both ways, pins, promotions with capture, taking in passing that would uncover a check.
@@ -21,7 +13,7 @@ const positions = [
 ];
 
 test('looks ahead by the rules of the engine that judges the game', () => {
-  const random = dice(7);
+  const random = luck(7);
   for (const fen of [...positions, new Chess().fen()]) {
     const engine = new Chess(fen);
     const board = new SearchBoard(fen);

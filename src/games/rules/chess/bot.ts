@@ -1,4 +1,5 @@
 import { Chess, type Move } from 'chess.js';
+import { breather } from '../breather.ts';
 import { bishop, knight, SearchBoard, searchMove } from './searchBoard.ts';
 
 export const chessBotLevels = {
@@ -84,9 +85,6 @@ export function chessMinimax(board: SearchBoard, depth: number, alpha: number, b
 
 export type GhostMove = { ply: number; san: string };
 
-/** Lets the page draw between two candidates: a cheap phone thinks for half a second. */
-const breath = () => new Promise<void>((resolve) => setTimeout(resolve));
-
 /** The text of the bot's move; null when it has none. `ply` is the number of moves played so far. */
 export async function chooseChessBotMove(
   fen: string,
@@ -100,10 +98,11 @@ export async function chooseChessBotMove(
   if (ghost && legal.some(({ san }) => san === ghost.san)) return ghost.san;
 
   const search = searchBestMove(fen, legal, level, random);
+  const breathe = breather();
   for (;;) {
     const step = search.next();
     if (step.done) return step.value;
-    await breath();
+    await breathe();
   }
 }
 

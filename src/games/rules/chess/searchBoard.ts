@@ -14,11 +14,11 @@ const around = [...straight, ...diagonal];
 const slides: Record<number, number[]> = { [bishop]: diagonal, [rook]: straight, [queen]: around };
 
 /** From and to with 7 bits each, then the piece that a pawn becomes. */
-export type SearchMove = number;
+type SearchMove = number;
 const moveOf = (from: number, to: number, promotion = 0): SearchMove => from | (to << 7) | (promotion << 14);
-export const toOf = (move: SearchMove) => (move >> 7) & 127;
+const toOf = (move: SearchMove) => (move >> 7) & 127;
 
-export const squareAt = (name: string) => (8 - Number(name[1])) * 16 + name.charCodeAt(0) - 97;
+const squareAt = (name: string) => (8 - Number(name[1])) * 16 + name.charCodeAt(0) - 97;
 
 export function searchMove(from: string, to: string, promotion?: string): SearchMove {
   return moveOf(squareAt(from), squareAt(to), promotion ? letters.indexOf(promotion) : 0);

@@ -1,6 +1,6 @@
 import type { DamaBoard, Side } from './board.ts';
 import { type DamaGame, legalDamaMoves, playDama } from './game.ts';
-import type { DamaStep } from './moves.ts';
+import { type DamaStep, other } from './moves.ts';
 
 /** How many steps each level looks ahead, and how often it plays anything. */
 const levels: Record<string, { depth: number; randomness: number }> = {
@@ -20,7 +20,7 @@ const kingWorth = 3;
 function worthOf({ board, scores, kind, winner, reason }: DamaGame, side: Side): number {
   if (reason) return winner === null ? 0 : winner === side ? 1_000 : -1_000;
   const pieces = strength(board, side);
-  return kind === 'damath' ? scores[side] - scores[side === 0 ? 1 : 0] + pieces : pieces;
+  return kind === 'damath' ? scores[side] - scores[other(side)] + pieces : pieces;
 }
 
 function strength(board: DamaBoard, side: Side): number {

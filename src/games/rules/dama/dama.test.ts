@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { luck } from '../testLuck.ts';
 import { type DamaPiece, damaSquareName, damathOperationAt, openingBoard, type Side } from './board.ts';
 import { chooseDamaBotMove } from './bot.ts';
 import { type DamaGame, damaReplay, legalDamaMoves, newDamaGame, passTurn, playDama } from './game.ts';
@@ -62,11 +63,7 @@ test('damath scores by the square on which a chip lands', () => {
 
 test('hundreds of random games keep to the rules and come to an end', () => {
   expect(openingBoard('whole').filter(Boolean)).toHaveLength(24);
-  let state = 5;
-  const random = () => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
-    return state / 2 ** 31;
-  };
+  const random = luck(5);
   for (let round = 0; round < 300; round += 1) {
     let game = newDamaGame(round % 2 ? 'dama' : 'damath', 'integer', 0);
     while (!game.reason) {
@@ -84,11 +81,7 @@ test('hundreds of random games keep to the rules and come to an end', () => {
 });
 
 test('a better bot wins', () => {
-  let state = 11;
-  const random = () => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
-    return state / 2 ** 31;
-  };
+  const random = luck(11);
   const wins = [0, 0];
   for (let round = 0; round < 10; round += 1) {
     let game = newDamaGame('dama', 'whole', 0);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { luck } from '../testLuck';
 import { fields, type GeneralsKind, squareName, squaresOf } from './field';
 import {
   type ArmyGame,
@@ -11,7 +12,6 @@ import {
 } from './game';
 import { army, challenge, type Rank } from './ranks';
 import { mayGoTo, type Stance } from './targets';
-import { luck } from './testLuck';
 import { framesOf, seenBy } from './view';
 
 const at = (kind: GeneralsKind, name: string) =>

@@ -3,7 +3,7 @@ export const boardSize = 15;
 export const squareCount = boardSize * boardSize;
 export const centre = 112;
 
-export type PremiumKind = 'TW' | 'DW' | 'TL' | 'DL';
+type PremiumKind = 'TW' | 'DW' | 'TL' | 'DL';
 
 const premiumSquares: Record<PremiumKind, number[]> = {
   TW: [0, 7, 14, 105, 119, 210, 217, 224],

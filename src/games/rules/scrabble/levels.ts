@@ -1,4 +1,4 @@
-export const topScrabbleLevel = 1000;
+const topScrabbleLevel = 1000;
 
 export const scrabbleLevelStartXp = (level: number) => 50 * Math.max(0, level - 1) * level;
 

@@ -3,7 +3,7 @@ import { runThrough, type ScoredWord, type ScrabblePlacement, spell } from './pl
 import type { ScrabbleMove } from './types.ts';
 
 type Words = Pick<ScrabbleMove, 'words' | 'word_scores'>;
-export type MoveWord = { word: string; points: number | null; cells?: number[] };
+type MoveWord = { word: string; points: number | null; cells?: number[] };
 
 /** Lists come as they are, or as JSON texts. */
 function listOf<Entry>(value: unknown): Entry[] {

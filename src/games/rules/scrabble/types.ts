@@ -2,7 +2,7 @@ import type { GameLevelProfile } from '../../api.ts';
 import type { ScrabbleBoard } from './board.ts';
 import type { ScoredWord, ScrabblePlacement } from './play.ts';
 
-export type ScrabbleMoveType = 'play' | 'exchange' | 'pass' | 'resign' | 'timeout';
+type ScrabbleMoveType = 'play' | 'exchange' | 'pass' | 'resign' | 'timeout';
 export type ScrabbleMove = {
   /** The server's. */
   id?: number;

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { counted } from '@/app/ui/counted';
 import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -75,10 +76,7 @@ export function AdminGames({ round }: { round: number }) {
   return (
     <section className="game-setup">
       <h3>Games</h3>
-      <p>
-        {invalid} finished invalid game{invalid === 1 ? '' : 's'} · removed automatically five minutes after
-        ending
-      </p>
+      <p>{counted(invalid, 'finished invalid game')} · removed automatically five minutes after ending</p>
       <div className="game-setup__buttons">
         <Button
           size="sm"

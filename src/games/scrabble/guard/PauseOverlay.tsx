@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import { Button } from '@/app/ui/Button';
 import type { ScrabblePause } from '../../rules/scrabble/types';
-import { formatCountdown, secondsUntil } from '../info/times';
-import { useMoment } from '../info/useMoment';
+import { clockText } from '../../table/room/roomVotes';
+import { useMoment } from '../../table/useMoment';
+import { secondsUntil } from '../info/times';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { resumeGame } from './pauses';
 import './PauseOverlay.css';
@@ -33,7 +34,7 @@ function Paused({ pause }: { pause: ScrabblePause }) {
       <div>
         <p className="eyebrow">ONE PAUSE PER PLAYER</p>
         <h2>{pause.is_mine ? 'Your game is paused' : `${pause.name} paused the game`}</h2>
-        <p>The board and game clock resume in {formatCountdown(left)}.</p>
+        <p>The board and game clock resume in {clockText(left)}.</p>
         {pause.is_mine && (
           <Button variant="primary" disabled={busy} onClick={() => void resumeGame(scrabble)}>
             Resume now

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
+import { keepScreenOn } from '@/app/keepScreenOn';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { countFocusLoss, reportBack, sendLeftLosses } from './focusLosses';
 
@@ -71,27 +72,6 @@ export function useFocusGuard(): boolean {
     };
   }, [scrabble, isGuarded]);
 
-  useScreenAwake(isGuarded);
+  useEffect(() => (isGuarded ? keepScreenOn() : undefined), [isGuarded]);
   return isAway;
-}
-
-/** A phone that locks itself while its owner waits would count as a switch. */
-function useScreenAwake(isWanted: boolean): void {
-  useEffect(() => {
-    if (!isWanted || !('wakeLock' in navigator)) return;
-    let lock: WakeLockSentinel | null = null;
-    let isGone = false;
-    const ask = async () => {
-      if (document.hidden) return;
-      lock = await navigator.wakeLock.request('screen').catch(() => null);
-      if (isGone) void lock?.release();
-    };
-    void ask();
-    document.addEventListener('visibilitychange', ask);
-    return () => {
-      isGone = true;
-      document.removeEventListener('visibilitychange', ask);
-      void lock?.release();
-    };
-  }, [isWanted]);
 }

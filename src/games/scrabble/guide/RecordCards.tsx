@@ -1,6 +1,6 @@
 import { Badge } from '@/app/ui/Badge';
-import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
+import { ChoiceButtons } from '@/app/ui/ChoiceButtons';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { GameRow, GameRows } from '../../table/GameRow';
@@ -100,10 +100,10 @@ export function WatchCard() {
 }
 
 const boards = [
-  ['classic', 'Classic'],
-  ['bots', 'Bots / ghosts'],
-  ['ranked', 'Ranked'],
-  ['tournament', 'Tournament'],
+  { value: 'classic', label: 'Classic' },
+  { value: 'bots', label: 'Bots / ghosts' },
+  { value: 'ranked', label: 'Ranked' },
+  { value: 'tournament', label: 'Tournament' },
 ] as const;
 const formats = [
   { value: 'individual', label: 'Individual' },
@@ -117,7 +117,10 @@ const clocks = [
     label: minutes === 1 ? '1 minute' : `${minutes} minutes`,
   })),
 ];
-const botBoards = ['college', 'professional', 'expert'];
+const botBoards = ['college', 'professional', 'expert'].map((level) => {
+  const icon = scrabbleBotLevels.find(({ id }) => id === level)?.icon;
+  return { value: level, label: `${icon} ${level.charAt(0).toUpperCase()}${level.slice(1)}` };
+});
 
 export function HighScoresCard({
   botLevel,
@@ -140,28 +143,14 @@ export function HighScoresCard({
         : 'Classic games';
   return (
     <Card eyebrow="TOP 10" title={isTeam ? 'Team leaderboard' : 'School leaderboard'} className="game-setup">
-      <div className="game-setup__buttons">
-        {boards.map(([value, label]) => (
-          <Button
-            key={value}
-            size="sm"
-            aria-pressed={value === leaderboard}
-            variant={value === leaderboard ? 'primary' : 'secondary'}
-            onClick={() => choose({ leaderboard: value })}
-          >
-            {label}
-          </Button>
-        ))}
-      </div>
+      <ChoiceButtons
+        label="Leaderboard"
+        choices={boards}
+        value={leaderboard}
+        onChange={(board) => choose({ leaderboard: board })}
+      />
       {leaderboard === 'bots' && (
-        <div className="game-setup__buttons">
-          {botBoards.map((level) => (
-            <Button key={level} size="sm" aria-pressed={level === botLevel} onClick={() => onBotLevel(level)}>
-              {scrabbleBotLevels.find(({ id }) => id === level)?.icon}{' '}
-              {level.charAt(0).toUpperCase() + level.slice(1)}
-            </Button>
-          ))}
-        </div>
+        <ChoiceButtons label="Bot level" choices={botBoards} value={botLevel} onChange={onBotLevel} />
       )}
       <ChoiceField
         label="Format"

@@ -3,21 +3,15 @@ import { useAuth } from '@/app/session/useAuth';
 import { Card } from '@/app/ui/Card';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
 import { ProgressBar } from '@/app/ui/ProgressBar';
-import {
-  badgeMilestones,
-  scrabbleBadgeName,
-  scrabbleBoardStyle,
-  scrabbleLevelStartXp,
-} from '../../rules/scrabble/levels';
+import { levelProgress } from '../../levelProgress';
+import { badgeMilestones, scrabbleBadgeName, scrabbleBoardStyle } from '../../rules/scrabble/levels';
 import { useScrabbleState } from '../ScrabbleContext';
 import './WordProfileCard.css';
 
 export function WordProfileCard() {
   const { user } = useAuth();
   const profile = useScrabbleState(({ lobby }) => lobby.stats?.my_profile);
-  const { level = 1, title = 'Curious Word Explorer', xp = 0, next_level_xp: next } = profile ?? {};
-  const start = scrabbleLevelStartXp(level);
-  const percent = next ? Math.min(100, Math.max(0, ((xp - start) / (next - start)) * 100)) : 100;
+  const { level, xp, percent, line } = levelProgress('Scrabble', profile ?? {});
   const style = scrabbleBoardStyle(level);
   const coming = style.nextTileLevel
     ? `Next tile at level ${style.nextTileLevel}; next board at level ${style.nextBoardLevel}.`
@@ -26,12 +20,12 @@ export function WordProfileCard() {
     <Card eyebrow="YOUR WORD PROFILE" title={`Level ${level}`} className="game-setup">
       <div className="word-profile">
         <PersonPhoto self name={user?.firstname ?? 'You'} />
-        <strong>{title}</strong>
+        <strong>{profile?.title ?? 'Curious Word Explorer'}</strong>
       </div>
       <BadgeShelf level={level} />
       <ProgressBar value={percent} label="Progress to next level" />
       <p>
-        {xp} XP · {next ? `${next - xp} XP to Level ${level + 1}` : 'Top level reached'}
+        {xp} XP · {line}
       </p>
       <p>
         Level {level}: {style.tile} tiles and {style.board} board. {coming} Each player sees their own

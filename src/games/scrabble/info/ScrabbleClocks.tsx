@@ -1,7 +1,7 @@
 import type { ScrabbleGame } from '../../rules/scrabble/types';
+import { useMoment } from '../../table/useMoment';
 import { isPractice } from '../state';
 import { formatClock, secondsUntil } from './times';
-import { useMoment } from './useMoment';
 import './ScrabbleClocks.css';
 
 type Props = { game: ScrabbleGame; reviewing: boolean };

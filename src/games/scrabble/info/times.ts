@@ -6,10 +6,6 @@ export function formatClock(seconds: number): string {
   return `${hours ? `${hours}:` : ''}${two(Math.floor((whole % 3600) / 60))}:${two(whole % 60)}`;
 }
 
-/** Minutes and seconds of a countdown: 0:42. */
-export const formatCountdown = (seconds: number) =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-
 const momentFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
 
 export const formatLocalDateTime = (time: string | null | undefined) =>

@@ -1,4 +1,5 @@
 import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { ScrabbleMatch } from '../../rules/scrabble/types';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
@@ -13,8 +14,7 @@ export function InviteDialog({ game }: { game: ScrabbleMatch }) {
   const { id, code, max_players, invitations = [] } = game;
   const close = () => scrabble.set({ isInviting: false });
   const count = invitees.length;
-  const action =
-    count === 0 ? 'Select players to invite' : `Invite ${count} selected player${count === 1 ? '' : 's'}`;
+  const action = count === 0 ? 'Select players to invite' : `Invite ${counted(count, 'selected player')}`;
   return (
     <ModalDialog
       open={isOpen}

@@ -3,12 +3,13 @@ import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { counted } from '@/app/ui/counted';
 import { TextField } from '@/app/ui/TextField';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { GameRow, GameRows } from '../../table/GameRow';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import type { ScrabbleChoices } from '../state';
-import { clockText, formatText, rankedLevel, roomClocks, roomFormats } from './formats';
+import { formatText, rankedLevel, roomClocks, roomFormats, turnClockText } from './formats';
 import { createScrabbleRoom, joinScrabbleRoom, startSoloPractice } from './rooms';
 import '../../table/gameSetup.css';
 
@@ -203,10 +204,9 @@ export function AvailableRooms() {
               <>
                 {formatText(room)}
                 <br />
-                {clockText(room)} · Hosted by {room.host}
+                {turnClockText(room)} · Hosted by {room.host}
                 <br />
-                {room.joined_players}/{room.max_players} · {room.open_seats} seat
-                {room.open_seats === 1 ? '' : 's'} open
+                {room.joined_players}/{room.max_players} · {counted(room.open_seats, 'seat')} open
               </>
             }
             actions={

@@ -3,6 +3,7 @@ import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storag
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
+import { ChoiceButtons } from '@/app/ui/ChoiceButtons';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { type RoomClock, type RoomFormat, rankedLevel, roomClocks, roomFormats, seatsOf } from './formats';
@@ -10,6 +11,10 @@ import { OfflinePlayers, OnlinePlayers } from './PlayerChoice';
 import { createScrabbleRoom } from './rooms';
 
 const viewKey = 'nimbra:scrabble:online-view';
+const views = [
+  { value: 'list', label: 'List' },
+  { value: 'grid', label: 'Grid' },
+] as const;
 const shortFormats = roomFormats.map(({ value, short }) => ({ value, label: short }));
 const shortClocks = roomClocks.map(({ value, short }) => ({ value: value || 'classic', label: short }));
 
@@ -36,16 +41,7 @@ export function PlayersCard() {
         </>
       }
       aside={<Badge tone="success">● Live</Badge>}
-      actions={
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own
-        <div role="group" aria-label="Online player view" className="game-setup__buttons">
-          {(['list', 'grid'] as const).map((choice) => (
-            <Button key={choice} size="sm" aria-pressed={view === choice} onClick={() => show(choice)}>
-              {choice === 'list' ? 'List' : 'Grid'}
-            </Button>
-          ))}
-        </div>
-      }
+      actions={<ChoiceButtons label="Online player view" choices={views} value={view} onChange={show} />}
     >
       <p>
         Classmates in your section appear first, followed by your grade, shared teachers, other teachers, and

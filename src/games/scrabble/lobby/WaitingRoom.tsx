@@ -1,10 +1,12 @@
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
+import { counted } from '@/app/ui/counted';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { ScrabbleMatch } from '../../rules/scrabble/types';
+import { clockText } from '../../table/room/roomVotes';
+import { useMoment } from '../../table/useMoment';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
-import { formatCountdown, secondsUntil } from '../info/times';
-import { useMoment } from '../info/useMoment';
+import { secondsUntil } from '../info/times';
 import { TeamTotals } from '../match/ScoreStrip';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { playerAt } from '../state';
@@ -25,11 +27,7 @@ export function WaitingRoom({ game }: { game: ScrabbleMatch }) {
   return (
     <Card
       eyebrow="ROOM OPEN"
-      title={
-        joined === 1
-          ? 'Waiting for opponents'
-          : `Waiting for ${missing} more player${missing === 1 ? '' : 's'}`
-      }
+      title={joined === 1 ? 'Waiting for opponents' : `Waiting for ${counted(missing, 'more player')}`}
       className="waiting-room"
     >
       <p>
@@ -110,7 +108,7 @@ function EarlyStart({ game: { id, early_start_at, players } }: { game: ScrabbleM
       <strong>{left > 0 ? 'Early start unlocks soon' : 'Players ready'}</strong>
       <span>
         {left > 0
-          ? `Available in ${formatCountdown(left)} if no one else joins.`
+          ? `Available in ${clockText(left)} if no one else joins.`
           : `Start this match with ${players.length} players now.`}
       </span>
       <Button

@@ -30,5 +30,5 @@ export function formatText(
   return max_players === 2 ? '1 vs 1' : `${max_players} ${many}`;
 }
 
-export const clockText = ({ turn_minutes }: Pick<Room, 'turn_minutes'>) =>
+export const turnClockText = ({ turn_minutes }: Pick<Room, 'turn_minutes'>) =>
   turn_minutes ? `${turn_minutes} minutes per turn` : 'Classic · no turn timer';

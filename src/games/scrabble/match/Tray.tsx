@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Pause, Play, Shuffle, SkipForward, Undo2 } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
 import { blank, scrabbleTileValues } from '../../rules/scrabble/tiles';
 import { canPause, pauseGame } from '../guard/pauses';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
@@ -108,7 +109,7 @@ function TurnControls() {
         size="sm"
         icon={ArrowLeftRight}
         aria-label={exchange ? 'Confirm tile exchange' : 'Choose tiles to exchange'}
-        title={exchange ? `Exchange ${chosen} selected tile${chosen === 1 ? '' : 's'}` : 'Exchange tiles'}
+        title={exchange ? `Exchange ${counted(chosen, 'selected tile')}` : 'Exchange tiles'}
         disabled={!mayAct || bag === 0 || (exchange !== null && chosen === 0)}
         onClick={() => {
           if (exchange) void exchangeTiles(scrabble);

@@ -1,11 +1,11 @@
 import { Volume2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { nowIso } from '@/app/dates/clock';
+import { now } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { scrabbleTileValues } from '../../rules/scrabble/tiles';
+import { useMoment } from '../../table/useMoment';
 import type { ScrabbleDefinition } from '../api';
-import { useMoment } from '../info/useMoment';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import type { WordReviewEntry } from '../state';
 import { knownDefinition, lookupWordDefinition } from '../words/definitions';
@@ -36,7 +36,7 @@ export function WordReviews() {
 
   function close(): void {
     const [next, ...later] = others;
-    const opened = next?.source === 'turn' ? { ...next, openedAt: Date.parse(nowIso()) } : next;
+    const opened = next?.source === 'turn' ? { ...next, openedAt: now().getTime() } : next;
     scrabble.set({ reviews: opened ? [opened, ...later] : [] });
   }
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { nowIso } from '@/app/dates/clock';
+import { now } from '@/app/dates/clock';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { playGameEndSound, playMoveSound } from '../sounds/effects';
 import { moveSoundInfo } from '../sounds/moveSoundInfo';
@@ -27,7 +27,7 @@ export function useNewPlays(): void {
     if (!review) return;
     const { isMusicOn, reviews } = scrabble.get();
     if (isMusicOn) playMoveSound(moveSoundInfo(move), isTopScore(game.moves));
-    scrabble.review({ ...review, ...(reviews.length === 0 && { openedAt: Date.parse(nowIso()) }) });
+    scrabble.review({ ...review, ...(reviews.length === 0 && { openedAt: now().getTime() }) });
     const tier = achievementTier(move);
     if (tier > 0) scrabble.set({ achievement: { key, tier, name: review.name } });
   }, [scrabble, game]);

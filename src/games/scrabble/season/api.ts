@@ -65,8 +65,7 @@ export type ScrabbleTournamentDetail = {
 };
 export type TeamAction = 'invite' | 'accept' | 'decline' | 'cancel';
 
-export const getSeason = (id: number, signal?: AbortSignal) =>
-  readScrabble<ScrabbleTournamentDetail>(`tournaments/${id}`, { signal });
+export const getSeason = (id: number) => readScrabble<ScrabbleTournamentDetail>(`tournaments/${id}`);
 export const startSeason = (id: number) => writeScrabble<ScrabbleTournamentDetail>(`tournaments/${id}/start`);
 export const registerForSeason = (id: number, action: 'join' | 'withdraw') =>
   writeScrabble<ScrabbleTournamentDetail>(`tournaments/${id}/registration`, { action });

@@ -1,11 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
+import { usePoll } from '@/app/http/usePoll';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { refreshScrabbleLobby } from '../lobbyData';
 import { useScrabble } from '../ScrabbleContext';
 import { deleteSeason, getSeason, type ScrabbleTournamentDetail } from './api';
 import { SeasonDialog } from './SeasonDialog';
-
-const pause = 8_000;
 
 /** A tournament of the page's own kind in a dialog: shown, kept current, deleted. */
 export function useSeason() {
@@ -14,18 +13,12 @@ export function useSeason() {
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const openId = detail?.tournament.id ?? null;
 
-  useEffect(() => {
-    if (openId === null) return;
-    let isGone = false;
-    const timer = setInterval(async () => {
-      const news = await getSeason(openId).catch(() => null);
-      if (news && !isGone) setDetail(news);
-    }, pause);
-    return () => {
-      isGone = true;
-      clearInterval(timer);
-    };
+  const reload = useCallback(async () => {
+    const news = openId === null ? null : await getSeason(openId).catch(() => null);
+    // Meanwhile it may have been closed.
+    if (news) setDetail((shown) => (shown?.tournament.id === openId ? news : shown));
   }, [openId]);
+  usePoll({ loading: openId === null, reload }, { every: 8_000 });
 
   const open = (id: number) => scrabble.write(async () => setDetail(await getSeason(id)));
 

@@ -1,7 +1,8 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { TextInput } from '@/app/ui/TextInput';
 import type { ScrabbleMessage } from '../../rules/scrabble/types';
+import { useNewestInSight } from '../../table/useNewestInSight';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
 import { formatLocalDateTime } from '../info/times';
 import { useScrabble } from '../ScrabbleContext';
@@ -25,6 +26,8 @@ export function ChatMessages({ messages, empty, match, field }: Props) {
   const [text, setText] = useState('');
   const [isSending, setIsSending] = useState(false);
   const body = text.trim();
+  const list = useRef<HTMLUListElement>(null);
+  useNewestInSight(list, messages.at(-1)?.id);
 
   async function send(): Promise<void> {
     if (!body || isSending || !field) return;
@@ -42,7 +45,7 @@ export function ChatMessages({ messages, empty, match, field }: Props) {
   return (
     <div className="scrabble-chat">
       {messages.length === 0 && <p>{empty}</p>}
-      <ul aria-live="polite">
+      <ul aria-live="polite" ref={list}>
         {messages.map(({ id, user_id, name, body: said, created_at }) => (
           <li key={id} data-own={Number(user_id) === Number(userId) || undefined}>
             <ScrabblePhoto id={user_id} name={name} match={match} />

@@ -1,6 +1,7 @@
 import { MessageSquare, Trophy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/app/ui/Button';
+import { counted } from '@/app/ui/counted';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { premiumAt, squareCount } from '../../rules/scrabble/board';
 import { moveWordList } from '../../rules/scrabble/moves';
@@ -76,9 +77,7 @@ function Watched({ game }: { game: WatchedScrabble }) {
           <Button size="sm" aria-label="Rotate board 90 degrees clockwise" onClick={turnBoard}>
             Rotate board
           </Button>
-          <span>
-            {watchers_count} live watcher{watchers_count === 1 ? '' : 's'}
-          </span>
+          <span>{counted(watchers_count, 'live watcher')}</span>
           <Button size="sm" icon={MessageSquare} onClick={() => setIsChatting(!isChatting)}>
             Spectator chat{unread > 0 && ` ${unread}`}
           </Button>

@@ -1,6 +1,6 @@
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import type { GameLevelProfile } from '../../api';
-import { levelProgress } from './levelProgress';
+import { levelProgress } from '../../levelProgress';
 import './GameLevelStrip.css';
 
 /** `game` is the name of the game, `guide` how its levels are reached. */

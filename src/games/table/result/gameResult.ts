@@ -1,3 +1,4 @@
+import { nameOfSide } from '../nameOfSide';
 import type { BoardGame, ChessPosition } from '../types';
 
 /** A match, or a practice game against a bot. */
@@ -15,7 +16,7 @@ export const withoutWinner = ['cancelled', 'practice_ended', 'admin_ended', 'aba
 function factsOf(game: FinishedGame) {
   if ('state' in game) {
     const { moves, winner = null, reason } = game.state;
-    const name = game.players.find(({ side }) => side === winner)?.name ?? 'Winner';
+    const name = nameOfSide(game, winner) ?? 'Winner';
     return { moves, winner, reason, name };
   }
   const { moves, winner, finish_reason: reason, players } = game;

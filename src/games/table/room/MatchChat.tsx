@@ -1,4 +1,4 @@
-import { type FormEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -6,6 +6,7 @@ import { Notice } from '@/app/ui/Notice';
 import { TextInput } from '@/app/ui/TextInput';
 import { type ChatChannel, readChat, sendChat } from '../api';
 import type { BoardKind } from '../types';
+import { useNewestInSight } from '../useNewestInSight';
 import { usePolled } from '../usePolled';
 import type { AnyRoom } from './RoomVotesPanel';
 import './MatchChat.css';
@@ -29,12 +30,7 @@ function Chat({ kind, id, channel }: Props) {
   const [text, setText] = useState('');
   const body = text.trim();
   const list = useRef<HTMLDivElement>(null);
-  const newest = data?.at(-1)?.id;
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new message comes into sight
-  useLayoutEffect(() => {
-    list.current?.scrollTo({ top: list.current.scrollHeight });
-  }, [newest]);
+  useNewestInSight(list, data?.at(-1)?.id);
 
   function send(event: FormEvent) {
     event.preventDefault();

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { now } from '@/app/dates/clock';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -6,6 +5,7 @@ import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Notice } from '@/app/ui/Notice';
 import { actInRoom, type RoomAction, type RoomControlState, readRoomControl } from '../api';
 import type { GameKind, GameStatus } from '../types';
+import { useMoment } from '../useMoment';
 import { usePolled } from '../usePolled';
 import { InactivityWarning } from './InactivityWarning';
 import { type ReceivedControl, roomVotes } from './roomVotes';
@@ -31,7 +31,7 @@ function Votes({ kind, id }: { kind: GameKind; id: number }) {
     { every: 4_000 },
   );
   const { busy, outcome, run } = useOperation();
-  const time = useSeconds();
+  const time = useMoment(true).getTime();
   if (!data) return error ? <Notice tone="danger">{error}</Notice> : null;
 
   const { seats, idle, flag, warning } = roomVotes(data, time);
@@ -77,13 +77,4 @@ function Votes({ kind, id }: { kind: GameKind; id: number }) {
       )}
     </div>
   );
-}
-
-function useSeconds(): number {
-  const [time, setTime] = useState(() => now().getTime());
-  useEffect(() => {
-    const timer = setInterval(() => setTime(now().getTime()), 1_000);
-    return () => clearInterval(timer);
-  }, []);
-  return time;
 }

@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { useStored } from '@/app/store';
 import type { BoardKind, OnlineGame } from '../types';
 import { removeOutdatedBoards } from './gameCache';
-import { createGameSync, type SyncState, sendUnsentActions } from './gameSync';
+import { createGameSync, type SyncState } from './gameSync';
 
 const interval = 1200;
 
@@ -32,13 +32,6 @@ export function useOnlineGameSync<Game extends OnlineGame = OnlineGame>(
       document.removeEventListener('visibilitychange', hurry);
     };
   }, [sync]);
-
-  useEffect(() => {
-    const sendOthers = () => sendUnsentActions(kind, userId, gameId);
-    sendOthers();
-    window.addEventListener('online', sendOthers);
-    return () => window.removeEventListener('online', sendOthers);
-  }, [gameId, kind, userId]);
 
   return { ...state, setGame: sync.setGame, submit: sync.submit, refresh: sync.refresh };
 }

@@ -1,6 +1,6 @@
 import { Chess } from 'chess.js';
 import { ChessPiece } from '../../chess/ChessPiece';
-import { chessPieceNames } from '../../chess/pieces';
+import { squareText } from '../../chess/pieces';
 import { startPosition } from '../../rules/chess/position';
 import { damathOperationAt, isDark } from '../../rules/dama/board';
 import { GameBoard, type SquareLook } from '../board/GameBoard';
@@ -76,9 +76,7 @@ function ChessReplay({ game, step }: { game: ChessMatch; step: number }) {
         const piece = board[index];
         const square = gameSquareLabel(index, 'chess').toLowerCase();
         return {
-          label: piece
-            ? `${square} ${piece.color === 'w' ? 'white' : 'black'} ${chessPieceNames[piece.type]}`
-            : square,
+          label: squareText(square, piece),
           piece: piece && <ChessPiece color={piece.color} kind={piece.type} />,
           marks: square === move?.from || square === move?.to ? ['last'] : [],
         };

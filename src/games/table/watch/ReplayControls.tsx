@@ -1,11 +1,11 @@
 import { Button } from '@/app/ui/Button';
-import { Select } from '@/app/ui/Select';
-import { type Replay, type Speed, speeds } from './useReplay';
+import { SpeedSelect } from './SpeedSelect';
+import type { Replay } from './useReplay';
 
 type Props = { replay: Replay; line: string; isFinished: boolean };
 
 export function ReplayControls({ replay, line, isFinished }: Props) {
-  const { step, last, isPlaying, speed, setSpeed, go, stopAt, togglePlaying } = replay;
+  const { step, last, isPlaying, go, stopAt, togglePlaying } = replay;
   return (
     <div className="replay-controls">
       <p className="match-line" aria-live="polite">
@@ -28,17 +28,7 @@ export function ReplayControls({ replay, line, isFinished }: Props) {
         </Button>
         <span className="replay-controls__speed">
           Speed
-          <Select
-            aria-label="Playback speed"
-            value={speed}
-            onChange={(event) => setSpeed(Number(event.target.value) as Speed)}
-          >
-            {speeds.map((value) => (
-              <option key={value} value={value}>
-                {value}×
-              </option>
-            ))}
-          </Select>
+          <SpeedSelect label="Playback speed" replay={replay} />
         </span>
         <Button size="sm" disabled={step === 0} onClick={() => go(0)}>
           Start

@@ -1,9 +1,8 @@
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
-import { Field } from '@/app/ui/Field';
 import { Notice } from '@/app/ui/Notice';
-import { PasswordInput } from '@/app/ui/PasswordInput';
+import { TextField } from '@/app/ui/TextField';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { changePassword, type PasswordChange } from '../api';
 import { ProfilePanel } from '../ProfilePanel';
@@ -11,7 +10,12 @@ import { ProfilePanel } from '../ProfilePanel';
 const blank: PasswordChange = { current_password: '', password: '', password_confirmation: '' };
 
 const fields = [
-  { name: 'current_password', label: 'Current password', autoComplete: 'current-password', wide: true },
+  {
+    name: 'current_password',
+    label: 'Current password',
+    autoComplete: 'current-password',
+    className: 'form-grid__wide',
+  },
   { name: 'password', label: 'New password', autoComplete: 'new-password', minLength: 8 },
   { name: 'password_confirmation', label: 'Confirm password', autoComplete: 'new-password', minLength: 8 },
 ] as const;
@@ -54,30 +58,9 @@ function PasswordForm({ username, message, onChanged }: FormProps) {
       {/* Password managers keep the new password under this name. */}
       <input type="text" name="username" autoComplete="username" value={username} readOnly hidden />
       <fieldset className="form-grid" disabled={busy}>
-        {fields.map(({ name, label, ...rules }) => {
-          const { wide, ...input } = { wide: false, ...rules };
-          const { value, error, onChange } = field(name);
-          return (
-            <Field
-              key={name}
-              label={label}
-              required
-              error={error}
-              className={wide ? 'form-grid__wide' : undefined}
-            >
-              {(id) => (
-                <PasswordInput
-                  {...input}
-                  id={id}
-                  name={name}
-                  required
-                  value={value}
-                  onChange={({ target }) => onChange(target.value)}
-                />
-              )}
-            </Field>
-          );
-        })}
+        {fields.map((secret) => (
+          <TextField key={secret.name} type="password" required {...secret} {...field(secret.name)} />
+        ))}
       </fieldset>
       <div className="profile-details__save">
         <Button type="submit" variant="primary" icon={KeyRound} busy={busy}>

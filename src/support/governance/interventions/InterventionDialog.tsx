@@ -6,7 +6,7 @@ import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { titleCaseText } from '@/directory/recordRules';
-import { savedOrReread } from '../savedOrReread';
+import { rereadAfter } from '../rereadAfter';
 import { saveIntervention } from './api';
 import { assigneesFor, findingsFor, formForFinding, type InterventionForm } from './interventionForm';
 import type { AssignablePerson, InterventionFinding, InterventionStatus } from './records';
@@ -35,11 +35,8 @@ export function InterventionDialog({ form, findings, people, reload, onClose }: 
       title={form.finding_title || title || 'Record intervention'}
       submitLabel="Save intervention"
       record={form}
-      save={(draft, options) => savedOrReread(saveIntervention(draft, options), reload)}
-      onSaved={() => {
-        onClose();
-        void reload();
-      }}
+      save={(draft, options) => rereadAfter(saveIntervention(draft, options), reload)}
+      onSaved={onClose}
       onClose={onClose}
     >
       {(field, { change }) => (

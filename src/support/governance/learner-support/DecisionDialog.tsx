@@ -4,7 +4,7 @@ import { DateField } from '@/app/ui/DateField';
 import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
-import { savedOrReread } from '../savedOrReread';
+import { rereadAfter } from '../rereadAfter';
 import { recordRecommendationDecision, type SupportDecision } from './api';
 import type { DecisionStatus, SupportRecommendation } from './records';
 
@@ -33,12 +33,9 @@ export function DecisionDialog({ learner, recommendation, decision, reload, onCl
       busyLabel="Recording…"
       record={record}
       save={(draft, options) =>
-        savedOrReread(recordRecommendationDecision(learner, recommendation, draft, options), reload)
+        rereadAfter(recordRecommendationDecision(learner, recommendation, draft, options), reload)
       }
-      onSaved={() => {
-        onClose();
-        void reload();
-      }}
+      onSaved={onClose}
       onClose={onClose}
     >
       {(field, { draft }) => (

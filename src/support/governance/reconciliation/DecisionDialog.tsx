@@ -4,7 +4,7 @@ import { Notice } from '@/app/ui/Notice';
 import { RadioField } from '@/app/ui/RadioField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
-import { savedOrReread } from '../savedOrReread';
+import { rereadAfter } from '../rereadAfter';
 import { type DecisionForm, submitReconciliationDecision } from './api';
 import type { ReconciliationAction, ReconciliationCase } from './records';
 import { sourceRecordLabel, withAuthoritative } from './sourceRecords';
@@ -52,13 +52,8 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
       submitLabel="Approve decision"
       busyLabel="Recording decision…"
       record={record}
-      save={(draft, options) =>
-        savedOrReread(submitReconciliationDecision(id, draft, scope, options), reload)
-      }
-      onSaved={() => {
-        onClose();
-        void reload();
-      }}
+      save={(draft, options) => rereadAfter(submitReconciliationDecision(id, draft, scope, options), reload)}
+      onSaved={onClose}
       onClose={onClose}
     >
       {(field, { draft, change }) => (

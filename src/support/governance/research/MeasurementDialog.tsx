@@ -3,7 +3,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
-import { savedOrReread } from '../savedOrReread';
+import { rereadAfter } from '../rereadAfter';
 import { saveResearchMeasurement } from './api';
 import type { MeasurementForm } from './measurementForm';
 
@@ -24,11 +24,8 @@ export const MeasurementDialog = ({ form, reload, onClose }: Props) => (
     title={form.id ? 'Edit measurement' : 'Add workflow measurement'}
     submitLabel="Save measurement"
     record={form}
-    save={(draft, options) => savedOrReread(saveResearchMeasurement(draft, options), reload)}
-    onSaved={() => {
-      onClose();
-      void reload();
-    }}
+    save={(draft, options) => rereadAfter(saveResearchMeasurement(draft, options), reload)}
+    onSaved={onClose}
     onClose={onClose}
   >
     {(field) => (

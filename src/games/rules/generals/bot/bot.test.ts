@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { luck } from '../../testLuck';
 import { fields, type GeneralsKind } from '../field';
 import { beginBattle, newArmyGame, playArmyMove } from '../game';
 import { army } from '../ranks';
-import { luck } from '../testLuck';
 import { seenBy } from '../view';
 import { chooseArmyMove } from './choose';
 import { deploy } from './deploy';

@@ -1,4 +1,4 @@
-/** A phone that goes dark while its learner reads would count as left. Returns the function that lets it rest again. */
+/** A phone that goes dark while its owner reads or waits would count as left. Returns the function that lets it rest again. */
 export function keepScreenOn(): () => void {
   let isNeeded = true;
   let lock: WakeLockSentinel | undefined;
