@@ -24,13 +24,13 @@ function SignedInChip({ userId }: { userId: number }) {
   if (!offlineStoreAvailable) return null;
   const Icon = online ? Wifi : WifiOff;
   const isWaiting = waiting.length > 0 || edits !== 'saved';
-  const state = !online ? 'offline' : isWaiting ? 'waiting' : 'synchronized';
+  const tone = !online ? 'neutral' : isWaiting ? 'warning' : 'success';
 
   return (
     <>
       <button
         type="button"
-        className={`sync-status-chip sync-status-chip--${state}`}
+        className={`sync-status-chip badge--${tone}`}
         title={label}
         aria-label={`${label}${refused > 0 ? `; ${counted(refused, 'failed change')}` : ''}. Open synchronization details.`}
         onClick={() => setOpen(true)}

@@ -1,4 +1,4 @@
-import { apiClient } from '@/app/http/apiClient';
+import { type ApiOptions, apiClient } from '@/app/http/apiClient';
 import { type Reply, RequestError } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
@@ -35,13 +35,17 @@ function describeFailure(error: unknown): Failure {
   };
 }
 
-/** Sends a waiting write once, in the school, year and work mode in which it was made. */
+/** In the school, year and work mode in which the write was made. */
+export const sendWrite = <T>(
+  { method, endpoint, payload, scope }: WaitingRequest,
+  options: Pick<ApiOptions, 'headers' | 'timeout'>,
+) => apiClient.request<T>({ ...options, method, url: endpoint, data: payload, scope });
+
+/** Sends a waiting write once, and tells what came of it. */
 export function attempt(
-  { id, method, endpoint, payload, scope, created_at }: WaitingRequest,
+  write: WaitingRequest,
   { timeout, hasWaited }: { timeout: number; hasWaited: boolean },
 ): Promise<{ reply: Reply } | Failure> {
-  const headers = { 'Idempotency-Key': id, ...(hasWaited && replayHeaders(created_at)) };
-  return apiClient
-    .request({ method, url: endpoint, data: payload, scope, timeout, headers })
-    .then((reply) => ({ reply }), describeFailure);
+  const headers = { 'Idempotency-Key': write.id, ...(hasWaited && replayHeaders(write.created_at)) };
+  return sendWrite(write, { timeout, headers }).then((reply) => ({ reply }), describeFailure);
 }

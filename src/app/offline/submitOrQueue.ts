@@ -1,8 +1,9 @@
-import { apiClient, isUnauthorized } from '@/app/http/apiClient';
+import { isUnauthorized } from '@/app/http/apiClient';
 import type { Reply } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
 import { changeOutbox } from '@/app/saving/outbox';
 import { outboxStore } from '@/app/saving/outboxStore';
+import { sendWrite } from './attempt';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
 import { deviceIsOffline, isRetryableError, mayPass } from './retryable';
 import { offlineStoreAvailable } from './workspaceStore';
@@ -19,21 +20,15 @@ export async function sendOrKeep<T>(
   operation: WaitingRequest,
   append: ((operation: WaitingRequest) => Promise<WaitingRequest>) | null,
 ): Promise<Submitted<T>> {
-  const { method, endpoint, payload, scope, id, timeout } = operation;
+  const { id, timeout } = operation;
   if (append && deviceIsOffline()) return { queued: true, operation: await append(operation) };
   // The page may end before the answer: the next one then finds the write on the device, and the server knows its key.
   const kept = append && outboxStore.change([operation], []).catch(() => undefined);
   const forget = () => kept?.then(() => changeOutbox({ removed: [id] }));
   try {
-    const response = await apiClient.request<T>({
-      method,
-      url: endpoint,
-      data: payload,
-      scope,
-      timeout,
-      // Where nothing is kept, the same write pressed again after a lost reply goes out under the key of the first.
-      headers: append ? { 'Idempotency-Key': id } : {},
-    });
+    // Where nothing is kept, the same write pressed again after a lost reply goes out under the key of the first.
+    const headers = append ? { 'Idempotency-Key': id } : undefined;
+    const response = await sendWrite<T>(operation, { timeout, headers });
     void forget();
     return { queued: false, operation, response };
   } catch (error) {

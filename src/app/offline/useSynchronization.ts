@@ -44,15 +44,13 @@ export function useSynchronization(userId: number) {
   }, [count, synchronize, prepare]);
 
   useEffect(() => {
+    const watching = new AbortController();
+    const { signal } = watching;
     const onConnection = () => void synchronize().then(resume);
-    window.addEventListener('online', onConnection);
-    window.addEventListener('offline', onConnection);
-    document.addEventListener('resume', onConnection);
-    return () => {
-      window.removeEventListener('online', onConnection);
-      window.removeEventListener('offline', onConnection);
-      document.removeEventListener('resume', onConnection);
-    };
+    window.addEventListener('online', onConnection, { signal });
+    window.addEventListener('offline', onConnection, { signal });
+    document.addEventListener('resume', onConnection, { signal });
+    return () => watching.abort();
   }, [synchronize, resume]);
 
   useEffect(() => watchPageEnd(userId), [userId]);

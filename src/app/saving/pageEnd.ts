@@ -6,20 +6,13 @@ import { sendAtOnce } from './sender';
  * not keep, the browser warns before the page closes. Returns the function that ends the watch.
  */
 export function watchPageEnd(actorId: number): () => void {
-  const onHidden = () => {
-    if (document.hidden) sendAtOnce(actorId);
-  };
-  const onEnd = () => sendAtOnce(actorId);
-  const onUnload = (event: BeforeUnloadEvent) => {
-    onEnd();
-    if (unkeptCount() > 0) event.preventDefault();
-  };
-  document.addEventListener('visibilitychange', onHidden);
-  window.addEventListener('pagehide', onEnd);
-  window.addEventListener('beforeunload', onUnload);
-  return () => {
-    document.removeEventListener('visibilitychange', onHidden);
-    window.removeEventListener('pagehide', onEnd);
-    window.removeEventListener('beforeunload', onUnload);
-  };
+  const watching = new AbortController();
+  const { signal } = watching;
+  const send = () => sendAtOnce(actorId);
+  const warn = (event: Event) => unkeptCount() > 0 && event.preventDefault();
+  document.addEventListener('visibilitychange', () => document.hidden && send(), { signal });
+  window.addEventListener('pagehide', send, { signal });
+  window.addEventListener('beforeunload', send, { signal });
+  window.addEventListener('beforeunload', warn, { signal });
+  return () => watching.abort();
 }
