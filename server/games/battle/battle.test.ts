@@ -55,8 +55,29 @@ test('armies lock only when every seat is taken, and the last one standing wins'
   await host('POST', actions, { action: 'resign' });
   const { data: begun } = await third('POST', actions, { action: 'ready' });
   expect(begun).toMatchObject({ status: 'active', state: { turn: 1, eliminated: [0] } });
+  // Whoever wants to watch finds it in the list, and sees no rank.
+  const watcher = await school.signIn('nurse');
+  expect((await watcher('GET', path)).data).toMatchObject([{ id: room.id, status: 'active' }]);
+  const { data: seen } = await watcher('GET', `${path}/${room.id}`);
+  expect(JSON.stringify(seen)).not.toContain('"rank"');
   expect((await host('POST', actions, { action: 'resign' })).status).toBe(422);
   const { data: end } = await second('POST', actions, { action: 'resign' });
   expect(end).toMatchObject({ status: 'finished', state: { winner: 2 } });
+  school.server.close();
+});
+
+test('no two armies have the same sign', async () => {
+  const school = openTestSchool();
+  const [host, second, third] = (await Promise.all(['learner', 'beadle', 'teacher'].map(school.signIn))) as [
+    Send,
+    Send,
+    Send,
+  ];
+  const { data: room } = await host('POST', path, { format: 'three', opponents: 'online', banner: '🚩' });
+  const join = (player: Send, banner: string) => player('POST', `${path}/join`, { code: room.code, banner });
+  const [, , last] = room.players;
+  expect((await join(second, last.banner)).data.players[1].banner).toBe(last.banner);
+  const { data: full } = await join(third, '🚩');
+  expect(new Set(full.players.map(({ banner }: { banner: string }) => banner)).size).toBe(3);
   school.server.close();
 });

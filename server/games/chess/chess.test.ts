@@ -47,7 +47,10 @@ test('a clock runs on the server, and ends the match of whoever has left', async
   later(20);
   const { data } = await white('POST', `${path}/moves`, { san: 'e4', expected_fen: startPosition });
   expect(data.clocks).toEqual({ w: 40, b: 60 });
-  later(61);
+  later(5);
+  const poll = await black('GET', `${path}?known_version=${data.version}`);
+  expect(poll.data.clocks).toEqual({ w: 40, b: 55 });
+  later(56);
   const { data: end } = await white('GET', path);
   expect(end).toMatchObject({ winner: 'w', finish_reason: 'timeout', clocks: { w: 40, b: 0 } });
   expect((await black('POST', `${path}/actions`, { type: 'resign' })).status).toBe(409);

@@ -150,6 +150,8 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
     return true;
   },
 
+  showsClocks: ({ status, game }) => status === 'active' && game.time_seconds !== null,
+
   outcomeOf({ game }) {
     const winner = game.winner && colors.indexOf(game.winner);
     const isDraw = game.winner === null && !withoutWinner.includes(game.finish_reason ?? '');

@@ -9,6 +9,7 @@ type Line = { id: number; code: string; status: GameStatus };
 type Listed = Line & { bot_level: string | null; bot: boolean; players: object[] };
 
 const most = 30;
+const week = 7 * 24 * 60 * 60_000;
 const isOwn = 'm.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user)';
 const isOwnOrOpen = `m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user
   UNION SELECT w.id FROM game_matches w WHERE w.kind = :kind AND w.school_id = :school AND w.status = 'waiting')`;
@@ -17,14 +18,19 @@ const hasHappened = `(m.status <> 'finished' OR NOT EXISTS
   (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id IS NULL AND s.bot_level IS NULL))`;
 
 /** Matches of the viewer's school, those that go on first; their boards stay in the database. */
-function listOf({ db, viewer }: Call, kind: GameKind, where: string): Listed[] {
+function listOf({ db, now, viewer }: Call, kind: GameKind, where: string): Listed[] {
   // The sign keeps SQLite from going through all matches of the year for the few that are named.
   const plus = where.startsWith('m.id IN') ? '+' : '';
   const lines = db.all<Line>(
     `SELECT m.id, m.code, m.status FROM game_matches m
      WHERE ${plus}m.kind = :kind AND ${plus}m.school_id = :school AND ${hasHappened} AND ${where}
      ORDER BY m.changed_at DESC LIMIT ${most}`,
-    { kind, school: viewer.school_id, ...(where.includes(':user') && { user: viewer.account.id }) },
+    {
+      kind,
+      school: viewer.school_id,
+      ...(where.includes(':user') && { user: viewer.account.id }),
+      ...(where.includes(':lately') && { lately: new Date(now.getTime() - week).toISOString() }),
+    },
   );
   const seats = db.all<Seat & { match_id: number }>(
     `SELECT s.match_id, s.side, s.user_id, coalesce(u.spoken_name, s.bot_name) AS name, s.bot_level, s.banner
@@ -45,17 +51,29 @@ function listOf({ db, viewer }: Call, kind: GameKind, where: string): Listed[] {
   });
 }
 
+const isBetweenPeople =
+  '(SELECT count(*) FROM game_seats s WHERE s.match_id = m.id AND s.user_id IS NOT NULL) > 1';
+
 /** One's own matches and the rooms of schoolmates that still have a seat. A chess match is shown with its clocks. */
 export function listMatches<Game>(call: Call, referee: Referee<Game>) {
   closeEmptyRooms(call, referee);
+  if (referee.kind === 'battle-generals') return listBattles(call);
   if (referee.kind !== 'chess') return listOf(call, referee.kind, isOwnOrOpen);
   return listOf(call, 'chess', isOwn).map(({ id }) =>
     recordOf(call, referee, settledMatch(call, referee, matchOf<Game>(call, 'chess', id))),
   );
 }
 
-const isBetweenPeople =
-  '(SELECT count(*) FROM game_seats s WHERE s.match_id = m.id AND s.user_id IS NOT NULL) > 1';
+/** Battles are watched from the same list from which they are played. */
+function listBattles(call: Call): Listed[] {
+  const own = listOf(call, 'battle-generals', isOwnOrOpen);
+  const others = listOf(
+    call,
+    'battle-generals',
+    `m.status <> 'waiting' AND m.changed_at > :lately AND ${isBetweenPeople}`,
+  );
+  return [...own, ...others.filter(({ id }) => !own.some((match) => match.id === id))];
+}
 
 /** What the school may watch; and one's own practice, to learn from it. */
 export const listWatchable = (call: Call, kind: GameKind): Listed[] =>

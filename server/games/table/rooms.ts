@@ -17,7 +17,7 @@ import {
   saveMatch,
   sideOf,
 } from './matches.ts';
-import type { Referee, SeatPlan } from './referee.ts';
+import type { Referee, Seat, SeatPlan } from './referee.ts';
 
 /** Without letters and digits that look alike on a blackboard. */
 const codeSigns = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789';
@@ -78,6 +78,20 @@ export function joinRoom<Game>(call: Call, referee: Referee<Game>): Stored<Game>
   return takeFreeSeat(call, referee, roomWithCode(call, referee.kind));
 }
 
+/** By their signs the armies are told apart: one that is taken stays with its owner, and a free seat changes with this one. */
+function giveBanner(
+  db: Database,
+  { id, seats }: Stored<unknown>,
+  { side, banner }: Seat,
+  wished: string,
+): void {
+  const holder = seats.find((seat) => seat.banner === wished);
+  if (holder && !isFree(holder)) return;
+  const paint = 'UPDATE game_seats SET banner = ? WHERE match_id = ? AND side = ?';
+  if (holder) db.run(paint, [banner, id, holder.side]);
+  db.run(paint, [wished, id, side]);
+}
+
 /** Seats the viewer; whoever sits there already only comes back. */
 export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: number): Stored<Game> {
   const { db, now, viewer, body } = call;
@@ -86,13 +100,12 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (match.status === 'finished') throw invalid({ code: ['This room is closed.'] });
   const seat = match.seats.find(isFree);
   if (!seat || match.status !== 'waiting') throw invalid({ code: ['This room is full.'] });
-  const banner = referee.banners?.find((sign) => sign === body.banner) ?? seat.banner;
-  db.run('UPDATE game_seats SET user_id = ?, banner = ? WHERE match_id = ? AND side = ?', [
+  db.run('UPDATE game_seats SET user_id = ? WHERE match_id = ? AND side = ?', [
     viewer.account.id,
-    banner,
     match.id,
     seat.side,
   ]);
+  if (referee.banners?.some((sign) => sign === body.banner)) giveBanner(db, match, seat, String(body.banner));
   noteSeen(db, now, viewer.account.id, roomOf(match));
   const joined = matchOf<Game>(call, referee.kind, match.id);
   beginWhenFull(referee, joined, momentOf(call));

@@ -22,11 +22,11 @@ export function roomRoutes<Game>(referee: Referee<Game>): Routes {
   };
 }
 
-/** Each open board asks every second, mostly for nothing new. A chess match is told anew for its clocks. */
+/** Each open board asks every second, mostly for nothing new. */
 function showMatch<Game>(call: Call, referee: Referee<Game>): Record<string, unknown> | UnchangedGame {
   const match = presentMatch(call, referee, pathId(call));
   const { id, version } = match;
-  if (referee.kind !== 'chess' && Number(call.query.known_version) === version) {
+  if (Number(call.query.known_version) === version && !referee.showsClocks?.(match)) {
     return { id, version, unchanged: true };
   }
   return recordOf(call, referee, match);

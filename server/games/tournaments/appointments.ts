@@ -22,6 +22,7 @@ export function changeMatch(call: Call, tournament: Tournament): void {
   // Both press it when the time has come.
   if (match.status === 'active' && action === 'start') return;
   if (match.status !== 'scheduled') throw overtaken('This match has begun.');
+  const withOwn = [...new Set([...match.accepted, user])];
   const agree = (isProposed: boolean, time: string | null, accepted: number[]) =>
     db.run('UPDATE tournament_matches SET is_proposed = ?, scheduled_at = ?, accepted = ? WHERE id = ?', [
       isProposed,
@@ -30,15 +31,22 @@ export function changeMatch(call: Call, tournament: Tournament): void {
       match.id,
     ]);
   if (action === 'propose') {
-    const time = scheduled_at === null ? null : Date.parse(scheduled_at);
-    if (time !== null && Number.isNaN(time))
+    const moment = scheduled_at === null ? null : new Date(scheduled_at);
+    if (moment && Number.isNaN(moment.getTime()))
       throw invalid({ scheduled_at: ['Scheduled at must be a time.'] });
-    agree(true, time === null ? null : new Date(time).toISOString(), [user]);
+    const time = moment?.toISOString() ?? null;
+    // Whoever proposes what the other one has just proposed agrees.
+    agree(true, time, match.is_proposed && time === match.scheduled_at ? withOwn : [user]);
     tellOthers(call, tournament, people, 'proposes a match');
   } else if (action === 'decline') agree(false, null, []);
   else if (!match.is_proposed) throw invalid({ action: ['Propose a time first.'] });
-  else if (action === 'accept') agree(true, match.scheduled_at, [...new Set([...match.accepted, user])]);
-  else {
+  else if (action === 'accept') {
+    // Somebody may have proposed another time while this player read the last one.
+    if ('scheduled_at' in body && scheduled_at !== match.scheduled_at) {
+      throw overtaken('Another time has been proposed. Look at it again.');
+    }
+    agree(true, match.scheduled_at, withOwn);
+  } else {
     if (!people.every((member) => match.accepted.includes(member))) {
       throw invalid({ action: ['Everyone must accept the time first.'] });
     }

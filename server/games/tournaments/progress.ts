@@ -1,16 +1,51 @@
+import { overtaken } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { refereeOf } from '../referees.ts';
 import { readMatch, settledMatch } from '../table/matches.ts';
 import { bracketSize, playoffRound, standingsOf } from './fixtures.ts';
 import { addMatches, readTournamentOf, type Tournament, type TournamentMatch } from './store.ts';
 
+export const isRunning = ({ phase }: Tournament) => phase === 'round_robin' || phase === 'playoffs';
+
 /** Takes over what has been played since, and makes the next round when one is complete. */
 export function broughtUpToDate(call: Call, tournament: Tournament): Tournament {
-  if (tournament.phase === 'registration' || tournament.phase === 'finished') return tournament;
+  if (!isRunning(tournament)) return tournament;
   const running = tournament.matches.filter(({ status }) => status === 'active');
   const hasResults = running.map((match) => takeResult(call, tournament, match)).some(Boolean);
   const now = hasResults ? readTournamentOf(call, tournament.kind, tournament.id) : tournament;
   return beginNextRound(call, now) ? readTournamentOf(call, tournament.kind, tournament.id) : now;
+}
+
+const playoffRoundOf = (matches: TournamentMatch[]) =>
+  Math.max(0, ...matches.filter(({ stage }) => stage === 'playoff').map(({ round }) => round));
+
+/**
+ * Somebody always stays away: the organiser lets the others go on. `round` is the one that the organiser has seen; the
+ * round robin is number 0.
+ */
+export function closeRound(
+  { db }: Call,
+  { id, phase, settings, entries, matches }: Tournament,
+  round: number,
+): void {
+  if (round !== playoffRoundOf(matches)) throw overtaken('The next round has begun. Look at it again.');
+  if (phase === 'round_robin') {
+    // What wasn't played is nobody's defeat, and no draw either.
+    db.run("DELETE FROM tournament_matches WHERE tournament_id = ? AND status <> 'finished'", [id]);
+    return;
+  }
+  const ranked = standingsOf(
+    entries.map((entry) => entry.id),
+    matches,
+    settings,
+  );
+  for (const { id: match, participants } of matches.filter(({ status }) => status !== 'finished')) {
+    const better = ranked.find(({ user_id }) => participants.includes(user_id));
+    db.run("UPDATE tournament_matches SET status = 'finished', winner_id = ? WHERE id = ?", [
+      better?.user_id ?? null,
+      match,
+    ]);
+  }
 }
 
 /** A match that was deleted or ended without a result is played again, as is a draw in the playoffs. */
@@ -61,9 +96,10 @@ function beginNextRound({ db }: Call, { id, phase, settings, entries, matches }:
     db.run("UPDATE game_tournaments SET phase = 'playoffs' WHERE id = ?", [id]);
     return true;
   }
-  const playoffs = matches.filter(({ stage }) => stage === 'playoff');
-  const round = Math.max(...playoffs.map((match) => match.round));
-  const winners = playoffs.filter((match) => match.round === round).map(({ winner_id }) => winner_id ?? 0);
+  const round = playoffRoundOf(matches);
+  const winners = matches
+    .filter((match) => match.stage === 'playoff' && match.round === round)
+    .map(({ winner_id }) => winner_id ?? 0);
   if (winners.length > 1) addMatches(db, id, 'playoff', playoffRound(winners, round + 1, perMatch));
   else
     db.run("UPDATE game_tournaments SET phase = 'finished', champion_id = ? WHERE id = ?", [

@@ -22,7 +22,8 @@ export function mayRegister(call: Call, tournament: Tournament): boolean {
   if (phase !== 'registration') return false;
   const own = players.find(({ user_id }) => user_id === viewer.account.id);
   const accepted = players.filter(({ status }) => status === 'accepted');
-  if (own?.status === 'accepted' || accepted.length >= settings.max_entries) return false;
+  const places = settings.max_entries * (settings.format === 'doubles' ? 2 : 1);
+  if (own?.status === 'accepted' || accepted.length >= places) return false;
   if (own?.status === 'invited') return true;
   return settings.entry_mode === 'all' && isEligible(call, tournament, settings.eligibility);
 }

@@ -4,12 +4,12 @@ import { notify } from '../../app/notify.ts';
 import type { Routes } from '../../core/api.ts';
 import { everyone } from '../../core/callers.ts';
 import { forbidden, invalid, overtaken } from '../../core/errors.ts';
-import { flag, id, listOf, oneOf, optional, readFields, text } from '../../core/fields.ts';
+import { flag, id, listOf, oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { changeMatch } from './appointments.ts';
 import { listCandidates } from './candidates.ts';
 import { groupsOfFour, roundRobin } from './fixtures.ts';
-import { broughtUpToDate } from './progress.ts';
+import { broughtUpToDate, closeRound, isRunning } from './progress.ts';
 import { mayManage, mayRegister, tournamentRecord } from './record.ts';
 import { eligibilities, isEligible, mayOrganise, organiserOptions } from './scopes.ts';
 import { entryModes, formatsOf, mostEntries, readTournament } from './settings.ts';
@@ -44,6 +44,11 @@ export function tournamentRoutes(kind: GameKind): Routes {
     [`POST ${base}/:id/registration`]: changing(register),
     [`POST ${base}/:id/participants`]: changing(changePlayers),
     [`POST ${base}/:id/start`]: changing(start),
+    [`POST ${base}/:id/close-round`]: changing((call, tournament) => {
+      if (!mayManage(call, tournament)) throw forbidden('Only its organiser can do this.');
+      if (!isRunning(tournament)) throw overtaken('No round is being played.');
+      closeRound(call, tournament, readFields(call.body, { round: wholeNumber(0, 99) }).round);
+    }),
     [`POST ${base}/:id/matches/:matchId`]: changing(changeMatch),
   };
 }

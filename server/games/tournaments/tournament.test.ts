@@ -121,3 +121,66 @@ test('a class holds its own tournament; other classes are not its business', asy
   expect((await candidates(foreign?.id ?? 0)).status).toBe(403);
   school.server.close();
 });
+
+test('the organiser closes a round to which somebody has not come', async () => {
+  const school = openTestSchool();
+  const principal = await school.signIn('principal');
+  const { data: created } = await principal('POST', '/games/dama/competitions', form);
+  const path = `/games/dama/competitions/${created.id}`;
+  const players = await Promise.all(['learner', 'beadle', 'teacher'].map(school.signIn));
+  for (const player of players) await player('POST', `${path}/registration`, { action: 'accept' });
+  await principal('POST', `${path}/start`);
+
+  const close = (by: Send, round: number) => by('POST', `${path}/close-round`, { round });
+  expect((await close(players[0] as Send, 0)).status).toBe(403);
+  const { data: playoffs } = await close(principal, 0);
+  expect(playoffs).toMatchObject({ phase: 'playoffs', matches: [{ stage: 'playoff', round: 1 }] });
+  expect(playoffs.standings).toMatchObject([{ played: 0 }, { played: 0 }, { played: 0 }]);
+  // Pressed twice, it doesn't end the next round, too.
+  expect((await close(principal, 0)).status).toBe(409);
+  const { data: end } = await close(principal, 1);
+  expect(end).toMatchObject({ phase: 'finished', champion_id: end.standings[0].user_id });
+  school.server.close();
+});
+
+test('players agree on the time that they have read', async () => {
+  const school = openTestSchool();
+  const [ana, ben] = [await school.signIn('learner'), await school.signIn('beadle')];
+  const { data: options } = await ana('GET', '/games/dama/competitions/options');
+  const own = { ...form, scope_type: 'section', section_id: options.sections[0].id, eligibility: 'students' };
+  const { data: created } = await ana('POST', '/games/dama/competitions', own);
+  const path = `/games/dama/competitions/${created.id}`;
+  for (const player of [ana, ben]) await player('POST', `${path}/registration`, { action: 'accept' });
+  const { data: begun } = await ana('POST', `${path}/start`);
+  const match = `${path}/matches/${begun.matches[0].id}`;
+  const [three, four] = ['2026-10-07T07:00:00.000Z', '2026-10-07T08:00:00.000Z'];
+
+  await ana('POST', match, { action: 'propose', scheduled_at: three });
+  await ana('POST', match, { action: 'propose', scheduled_at: four });
+  expect((await ben('POST', match, { action: 'accept', scheduled_at: three })).status).toBe(409);
+  const { data: proposed } = await ben('GET', path);
+  expect(proposed.matches[0].agreement).toMatchObject({ status: 'proposed', scheduled_at: four });
+  const { data: agreed } = await ben('POST', match, { action: 'propose', scheduled_at: four });
+  expect(agreed.matches[0].agreement).toMatchObject({ status: 'agreed', scheduled_at: four });
+  school.server.close();
+});
+
+test('in a tournament of teams, both players of each find a place', async () => {
+  const school = openTestSchool();
+  const principal = await school.signIn('principal');
+  const teams = { ...form, format: 'doubles', max_entries: 2 };
+  const { data: created } = await principal('POST', '/games/battle-generals/competitions', teams);
+  const join = (count: number) =>
+    school.server.db.run(
+      `INSERT OR IGNORE INTO tournament_players (tournament_id, user_id, status)
+       SELECT ?, id, 'accepted' FROM users WHERE username <> 'learner' LIMIT ?`,
+      [created.id, count],
+    );
+  const learner = await school.signIn('learner');
+  const path = `/games/battle-generals/competitions/${created.id}`;
+  join(3);
+  expect((await learner('GET', path)).data.can_register).toBe(true);
+  join(4);
+  expect((await learner('GET', path)).data.can_register).toBe(false);
+  school.server.close();
+});

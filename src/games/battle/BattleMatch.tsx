@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { printPage } from '@/app/export/printPage';
 import { Button } from '@/app/ui/Button';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -22,11 +22,12 @@ type Props = {
   game: BattleGame;
   sync: ReturnType<typeof useOpenGame<BattleGame>>['sync'];
   busy: boolean;
+  messages: ReactNode;
   onJoin: () => void;
   onLeave: () => void;
 };
 
-export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
+export function BattleMatch({ game, sync, busy, messages, onJoin, onLeave }: Props) {
   const { code, status, players, my_side, version } = game;
   const { opening, moves, fallen, turn, pieces, eliminated } = game.state;
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Battle of the Generals' });
@@ -103,6 +104,7 @@ export function BattleMatch({ game, sync, busy, onJoin, onLeave }: Props) {
   return (
     <div className="army-match" data-deploying={stanceOf(game) === 'deploying' || undefined}>
       <MatchLayout board={board}>
+        {messages}
         <ArmyCards
           armies={players.map((player) => ({ ...player, standing: armyStanding(game, player.side) }))}
           turn={status === 'active' ? turn : null}

@@ -3,12 +3,12 @@ import { Link } from 'react-router';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
 import { battleBanners } from '../rules/generals/banners';
+import { AwaitedMatch } from '../table/AwaitedMatch';
 import { LandscapeHint } from '../table/page/LandscapeHint';
 import { useAddressedSection } from '../table/page/useAddressedSection';
-import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
+import { MatchMessages } from '../table/room/MatchMessages';
 import { useOpenGame } from '../table/useOpenGame';
 import { TournamentManager } from '../tournaments/TournamentManager';
 import { type BattleGame, joinBattle } from './api';
@@ -27,7 +27,7 @@ export function BattleGeneralsPage() {
   const [showsGuide, setShowsGuide] = useState(false);
   const [banner, setBanner] = useState<string>(battleBanners[0]);
   const { busy, outcome, run, clear } = useOperation();
-  const failure = sync.error || outcome?.text;
+  const messages = <MatchMessages kind="battle-generals" game={game} sync={sync} failure={outcome?.text} />;
   const hasManager = gameId === null && isManaging;
 
   return (
@@ -51,23 +51,21 @@ export function BattleGeneralsPage() {
       />
       {showsGuide && <BattleGuide />}
       <LandscapeHint />
-      {failure && <Notice tone="danger">{failure}</Notice>}
       {hasManager && <TournamentManager kind="battle-generals" userId={userId} onOpenGame={openById} />}
       {gameId === null && !isManaging && (
         <BattleLobby banner={banner} onBanner={setBanner} onOpen={open} onOpenById={openById} />
       )}
       {gameId !== null && (
         <>
-          <small className="sync-line" role="status">
-            {sync.status}
-          </small>
-          <RoomVotesPanel kind="battle-generals" game={game} />
+          {!game && messages}
+          {!game && <AwaitedMatch hasFailed={sync.error !== ''} back="Battles" onLeave={close} />}
           {game && (
             <BattleMatch
               key={game.id}
               game={game}
               sync={sync}
               busy={busy !== null}
+              messages={messages}
               onJoin={() => void run('join', async () => open(await joinBattle(game.code, banner)))}
               onLeave={() => {
                 clear();

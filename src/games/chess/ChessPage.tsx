@@ -6,6 +6,7 @@ import { GameLevelStrip } from '../table/page/GameLevelStrip';
 import { GameSectionTabs } from '../table/page/GameSectionTabs';
 import { GameStage } from '../table/page/GameStage';
 import { LandscapeHint } from '../table/page/LandscapeHint';
+import { SyncLine } from '../table/page/SyncLine';
 import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
@@ -106,11 +107,7 @@ export function ChessPage() {
   const messages = (
     <>
       {sync.error && <Notice tone="danger">{sync.error}</Notice>}
-      {matchId && game && (
-        <small className="sync-line" role="status">
-          {sync.status}
-        </small>
-      )}
+      {matchId && game && <SyncLine sync={sync} />}
       {error && <Notice tone="danger">{error}</Notice>}
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {notice && <Notice>{notice}</Notice>}

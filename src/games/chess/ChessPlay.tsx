@@ -78,7 +78,7 @@ export function ChessPlay({ open, messages, ghosts, busy, onWrite, onStart, ...v
     <MatchLayout key={game?.id} board={board} isEmpty={!game}>
       {messages}
       {!game && newGame}
-      {match?.status === 'waiting' && (
+      {match?.status === 'waiting' && match.my_color && (
         <InviteCard
           busy={busy}
           onChallenge={({ id, name }) =>

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
@@ -19,11 +19,12 @@ type Props = PageActions & {
   game: DamaGame;
   sync: ReturnType<typeof useOpenGame<DamaGame>>['sync'];
   busy: boolean;
+  messages: ReactNode;
   /** Takes the free seat of a room that was opened from the list. */
   onJoin: () => void;
 };
 
-export function DamaMatch({ kind, game, sync, busy, onJoin, ...actions }: Props) {
+export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions }: Props) {
   const { code, status, state, my_side, version, bot } = game;
   /** The position looked at; null for the live board. */
   const [step, setStep] = useState<number | null>(null);
@@ -85,6 +86,7 @@ export function DamaMatch({ kind, game, sync, busy, onJoin, ...actions }: Props)
   );
   return (
     <MatchLayout board={board}>
+      {messages}
       <Card title="Move record">
         {state.moves.length === 0 ? (
           <p>No moves yet.</p>

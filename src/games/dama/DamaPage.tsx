@@ -2,13 +2,11 @@ import { useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
-import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
-import { Notice } from '@/app/ui/Notice';
-import { StatePanel } from '@/app/ui/StatePanel';
 import { PrintedGameRecord } from '../print/PrintedGameRecord';
 import { schoolOf } from '../print/schoolOf';
 import type { NumberSet } from '../rules/dama/board';
+import { AwaitedMatch } from '../table/AwaitedMatch';
 import { EarlierMatches } from '../table/earlierMatches/EarlierMatches';
 import { GameRow, GameRows } from '../table/GameRow';
 import { GameLevelStrip } from '../table/page/GameLevelStrip';
@@ -18,7 +16,7 @@ import { LandscapeHint } from '../table/page/LandscapeHint';
 import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
-import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
+import { MatchMessages } from '../table/room/MatchMessages';
 import { useDismissEmptyRoom } from '../table/room/useDismissEmptyRoom';
 import { useOpenGame } from '../table/useOpenGame';
 import { GameAdminPanel } from '../table/watch/GameAdminPanel';
@@ -66,6 +64,9 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
     close();
   }
 
+  const messages = gameId !== null && (
+    <MatchMessages kind={kind} game={game} sync={sync} failure={outcome?.text} />
+  );
   const strip = <GameLevelStrip game={title} profile={stats?.my_profile} guide={levelGuide} />;
   return (
     <GameStage ref={stage} fullscreen={fullscreen} onExit={exitFullscreen}>
@@ -76,15 +77,8 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
         value={section}
         onChange={setSection}
       />
-      {sync.error && <Notice tone="danger">{sync.error}</Notice>}
-      {gameId !== null && outcome && <Notice tone="danger">{outcome.text}</Notice>}
-      {gameId !== null && (
-        <small className="sync-line" role="status">
-          {sync.status}
-        </small>
-      )}
       {gameId !== null && <LandscapeHint />}
-      {gameId !== null && <RoomVotesPanel kind={kind} game={game} />}
+      {!(isPlaying && game) && messages}
       {isPlaying && game && (
         <DamaMatch
           key={game.id}
@@ -92,15 +86,14 @@ export function DamaPage({ kind }: { kind: DamaKind }) {
           game={game}
           sync={sync}
           busy={busy !== null}
+          messages={messages}
           onJoin={() => void run('join', async () => open(await joinDama(kind, game.code)))}
           fullscreen={fullscreen}
           onFullscreen={() => void toggleFullscreen()}
           onLeave={() => void leave()}
         />
       )}
-      {isPlaying &&
-        !game &&
-        (sync.error ? <Button onClick={close}>← Lobby</Button> : <StatePanel type="loading" />)}
+      {isPlaying && !game && <AwaitedMatch hasFailed={sync.error !== ''} back="Lobby" onLeave={close} />}
       {section === 'play' && gameId === null && (
         <DamaLobby kind={kind} variant={variant} onVariant={setVariant} onOpen={open} onOpenById={openById} />
       )}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import type { Stance } from '../rules/generals/targets';
@@ -17,11 +18,12 @@ type Props = PageActions & {
   game: GeneralsGame;
   sync: ReturnType<typeof useOpenGame<GeneralsGame>>['sync'];
   busy: boolean;
+  messages: ReactNode;
   onJoin: () => void;
   onRules: () => void;
 };
 
-export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...actions }: Props) {
+export function GeneralsMatch({ game, sync, busy, messages, onJoin, onRules, ...actions }: Props) {
   const { status, state, players, bot, my_side } = game;
   const isPending = busy || sync.pending !== null;
   const stance: Stance = isPending ? 'resting' : stanceOf(game);
@@ -71,6 +73,7 @@ export function GeneralsMatch({ game, sync, busy, onJoin, onRules, ...actions }:
   return (
     <div className="army-match" data-deploying={stanceOf(game) === 'deploying' || undefined}>
       <MatchLayout board={board}>
+        {messages}
         <ArmyCards
           armies={players.map((player) => ({ ...player, standing: standingOf(game, player.side) }))}
           turn={status === 'active' ? state.turn : null}

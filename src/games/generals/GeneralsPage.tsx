@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
+import { AwaitedMatch } from '../table/AwaitedMatch';
 import { GameLevelStrip } from '../table/page/GameLevelStrip';
 import { GameSectionTabs } from '../table/page/GameSectionTabs';
 import { GameStage } from '../table/page/GameStage';
@@ -10,7 +10,7 @@ import { LandscapeHint } from '../table/page/LandscapeHint';
 import { useAddressedSection } from '../table/page/useAddressedSection';
 import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { GameFinishCelebration } from '../table/result/GameFinishCelebration';
-import { RoomVotesPanel } from '../table/room/RoomVotesPanel';
+import { MatchMessages } from '../table/room/MatchMessages';
 import { useDismissEmptyRoom } from '../table/room/useDismissEmptyRoom';
 import { useOpenGame } from '../table/useOpenGame';
 import { usePolled } from '../table/usePolled';
@@ -57,6 +57,9 @@ export function GeneralsPage() {
     close();
   }
 
+  const messages = gameId !== null && (
+    <MatchMessages kind="generals" game={game} sync={sync} failure={outcome?.text} />
+  );
   const strip = <GameLevelStrip game="Generals" profile={stats?.my_profile} guide={guide} />;
   return (
     <GameStage ref={stage} fullscreen={fullscreen} onExit={exitFullscreen}>
@@ -71,22 +74,16 @@ export function GeneralsPage() {
         <Button size="sm" onClick={() => setShowsRules(true)}>
           Rules & ranks
         </Button>
-        {gameId !== null && (
-          <small className="sync-line" role="status">
-            {sync.status}
-          </small>
-        )}
       </div>
-      {sync.error && <Notice tone="danger">{sync.error}</Notice>}
-      {outcome && <Notice tone="danger">{outcome.text}</Notice>}
       <LandscapeHint />
-      {gameId !== null && <RoomVotesPanel kind="generals" game={game} />}
+      {!(isPlaying && game) && messages}
       {isPlaying && game && (
         <GeneralsMatch
           key={game.id}
           game={game}
           sync={sync}
           busy={busy !== null}
+          messages={messages}
           fullscreen={fullscreen}
           onFullscreen={() => void toggleFullscreen()}
           onJoin={() => void run('join', async () => open(await joinGenerals(game.code)))}
@@ -94,6 +91,7 @@ export function GeneralsPage() {
           onRules={() => setShowsRules(true)}
         />
       )}
+      {isPlaying && !game && <AwaitedMatch hasFailed={sync.error !== ''} back="Games" onLeave={close} />}
       {section === 'play' && gameId === null && <GeneralsLobby onOpen={open} onOpenById={openById} />}
       {section !== 'play' && (
         <GeneralsSection section={section} stats={stats} userId={userId} onOpenGame={enter} />

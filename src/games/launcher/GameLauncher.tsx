@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { useNavigate } from 'react-router';
+import { useEffect, useState } from 'react';
+import { useMatch, useNavigate } from 'react-router';
 import { useOperation } from '@/app/http/useOperation';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
@@ -22,8 +22,14 @@ export function GameLauncher({ userId }: { userId: number }) {
   const navigate = useNavigate();
   const [isOffered, setIsOffered] = useLauncherOffer(userId, token);
   const [open] = useSelfOpening(isOffered);
+  const isAtGame = useMatch('/games/*') !== null;
   const [wish, setWish] = useState<'show' | 'hide'>('show');
   const { busy, outcome, run } = useOperation();
+
+  // Whoever has found a game by the menu needn't be asked which.
+  useEffect(() => {
+    if (isAtGame && isOffered) setIsOffered(false);
+  }, [isAtGame, isOffered, setIsOffered]);
 
   async function leave(game?: string) {
     const isSaved = await run('wish', () => saveLauncherWish(wish === 'show'));

@@ -59,7 +59,7 @@ export type BoardGame<
 
 /**
  * The reply to a poll that says in `known_version` which version the device shows, when there is no newer one. A chess
- * match always comes whole.
+ * match with running clocks always comes whole.
  */
 export type UnchangedGame = { id: number; version: number; unchanged: true };
 

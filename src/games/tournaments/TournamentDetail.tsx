@@ -5,6 +5,7 @@ import { bringIntoView } from '@/app/ui/bringIntoView';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { GameRow, GameRows } from '../table/GameRow';
 import type { GameTournament, TournamentMatch, TournamentOptions, TournamentStanding } from './api';
+import { CloseRoundButton } from './CloseRoundButton';
 import { asWords, entriesOf, membersOf, nameOfEntry, waitingFor } from './progress';
 import { matchCardId, TournamentMatchCard } from './TournamentMatchCard';
 import { TournamentPlayerPicker } from './TournamentPlayerPicker';
@@ -65,7 +66,7 @@ export function TournamentDetail(props: Props) {
   );
 
   return (
-    <section className="tournament-detail">
+    <section className="tournament-detail" ref={bringIntoView}>
       <h3>{tournament.name}</h3>
       <p>
         {asWords(phase)} · {options.formats[settings.format ?? ''] ?? '1 vs 1'} · {standing}
@@ -90,6 +91,11 @@ export function TournamentDetail(props: Props) {
             Close registration & start
           </Button>
         )}
+        <CloseRoundButton
+          tournament={tournament}
+          busy={busy}
+          onClose={(round) => void onAct('close-round', { round })}
+        />
       </div>
       {tournament.can_start && waits && <p>Waiting for confirmed players: {waits}</p>}
       {tournament.can_manage && settings.managed && isRegistering && (
@@ -107,11 +113,15 @@ export function TournamentDetail(props: Props) {
           />
         </details>
       )}
-      <TournamentPlayers
-        tournament={tournament}
-        busy={busy}
-        onChange={(player) => void onAct('participants', { players: [player] })}
-      />
+      {/* Once it has begun, everyone looks for their matches. */}
+      <details key={phase} open={isRegistering}>
+        <summary>Players ({participants.length})</summary>
+        <TournamentPlayers
+          tournament={tournament}
+          busy={busy}
+          onChange={(player) => void onAct('participants', { players: [player] })}
+        />
+      </details>
       {entries.length > 0 && (
         <>
           <h4>Confirmed entries</h4>
@@ -149,7 +159,11 @@ export function TournamentDetail(props: Props) {
                   actions={
                     <Button
                       size="sm"
-                      onClick={() => bringIntoView(document.getElementById(matchCardId(match_id)))}
+                      onClick={() =>
+                        document
+                          .getElementById(matchCardId(match_id))
+                          ?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+                      }
                     >
                       View match / challenge
                     </Button>

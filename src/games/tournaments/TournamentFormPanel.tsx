@@ -1,4 +1,5 @@
 import { Button } from '@/app/ui/Button';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { TextField } from '@/app/ui/TextField';
 import type { GameKind } from '../table/types';
@@ -55,6 +56,8 @@ export function TournamentFormPanel(props: Props) {
   return (
     <form
       className="tournament-form"
+      // It stands above the tournament whose settings are to be changed.
+      ref={isEditing ? bringIntoView : null}
       onSubmit={(event) => {
         event.preventDefault();
         onSubmit();

@@ -48,13 +48,16 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
   }, [namedId]);
 
   async function act(path: string, body?: object): Promise<boolean> {
-    return run(path, async () => {
+    const isDone = await run(path, async () => {
       const changed = await changeTournament(path, body);
       if (changed.id === openId) opened.setData(changed);
       // A late answer doesn't lead away from what was opened meanwhile.
       else if (newest.current === openId) setOpenId(changed.id);
       void lists.reload();
     });
+    // Most refusals mean that somebody else was quicker.
+    if (!isDone) void opened.reload();
+    return isDone;
   }
 
   async function submit() {

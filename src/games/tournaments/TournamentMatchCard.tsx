@@ -84,7 +84,7 @@ export function TournamentMatchCard(props: Props) {
                 <Button
                   size="sm"
                   disabled={busy || accepted.includes(Number(userId))}
-                  onClick={() => onAct({ action: 'accept' })}
+                  onClick={() => onAct({ action: 'accept', scheduled_at: agreement.scheduled_at })}
                 >
                   {accepted.includes(Number(userId)) ? 'Accepted' : 'Accept time'}
                 </Button>

@@ -44,7 +44,7 @@ test('an accepted move is on the board at once, and then as the server has it', 
     game: { version: 3, state: { turn: 1, moves: [{ from: 40, to: 33 }] } },
   });
   await settled();
-  expect(state()).toEqual({ status: 'Synced', error: '', pending: null, game: later });
+  expect(state()).toEqual({ status: 'Synced', error: '', isStuck: false, pending: null, game: later });
   expect(moves()).toHaveLength(1);
   expect(readGameCache(owner, 7)).toMatchObject({ pending: null, game: { version: 4 } });
 });
@@ -84,6 +84,49 @@ test('a server in trouble is asked ever more rarely', async () => {
   expect(moves().length).toBeLessThan(10);
 });
 
+test('a move at which the server fails for good can be taken back', async () => {
+  writeGameCache(owner, someGame());
+  const { sync, state, moves } = open((request) =>
+    isMove(request) ? { status: 500 } : { data: { data: someGame() } },
+  );
+  sync.submit(move);
+  await settled();
+  expect(state().isStuck).toBe(false);
+  while (!state().isStuck) {
+    await vi.advanceTimersByTimeAsync(1200);
+    sync.proceed();
+  }
+  sync.takeBack();
+  await settled();
+  expect(state()).toMatchObject({
+    status: 'Synced',
+    isStuck: false,
+    pending: null,
+    game: { state: { turn: 0 } },
+  });
+  expect(readGameCache(owner, 7)?.pending).toBeNull();
+  const sent = moves().length;
+  sync.submit({ ...move, to: 35 });
+  await settled();
+  expect(moves()).toHaveLength(sent + 1);
+});
+
+test('a resignation that meets another action follows it', async () => {
+  writeGameCache(owner, someGame());
+  const { sync, state, moves } = open(() => ({ data: { data: moves().length > 1 ? over : later } }));
+  const over = { ...later, version: 5, status: 'finished' as const };
+  sync.submit(move);
+  sync.submit({ action: 'resign' });
+  await settled();
+  sync.proceed();
+  await settled();
+  expect(moves().map(({ data }) => JSON.parse(data ?? ''))).toMatchObject([
+    { action: 'move' },
+    { action: 'resign', version: 4 },
+  ]);
+  expect(state()).toMatchObject({ pending: null, game: { status: 'finished' } });
+});
+
 test('a refused move leaves the board, with the server’s word for it', async () => {
   writeGameCache(owner, someGame());
   const { sync, state } = open((request) =>
@@ -91,7 +134,8 @@ test('a refused move leaves the board, with the server’s word for it', async (
   );
   sync.submit(move);
   await settled();
-  expect(state()).toEqual({ status: 'Synced', error: 'It is not your turn.', pending: null, game: later });
+  expect(state()).toMatchObject({ error: 'It is not your turn.', pending: null, game: later });
+  expect(state().status).toBe('Synced');
 });
 
 test('the reload after a refused move does not touch the next one', async () => {

@@ -24,6 +24,8 @@ export type SyncState<Game extends OnlineGame> = {
   status: string;
   /** What the last failure says; empty while all is well. */
   error: string;
+  /** The server has failed the action again and again, and may never take it. */
+  isStuck: boolean;
 };
 
 /** One stay at the board. What is answered after its end, or after the session in which it was asked, is dropped. */
@@ -43,12 +45,15 @@ export function createGameSync<Game extends OnlineGame>(
     pending: kept?.pending ?? null,
     status: kept ? texts.loaded : texts.checking,
     error: '',
+    isStuck: false,
   });
   const retry = createRetryPause();
   let stay = newStay();
   /** The device keeps a board without the former ones. */
   let isWhole = false;
   let isActionKept = true;
+  /** What the player has decided on while another action was under way. */
+  let resignation: ActionFields | null = null;
 
   function change(part: Partial<SyncState<Game>>): void {
     const state = store.get();
@@ -91,19 +96,30 @@ export function createGameSync<Game extends OnlineGame>(
   ): void {
     dropPoll();
     retry.end();
-    change({ game, pending: null, status, ...(error && { error }) });
+    change({ game, pending: null, status, isStuck: false, ...(error && { error }) });
     // Another tab may have had the answer before, and have done the next thing already.
     const kept = readGameCache<Game>(owner, id)?.pending;
-    if (kept && kept.data.request_id !== data.request_id) return;
-    if (game) writeGameCache(owner, game);
-    else removeGameCache(owner, id);
+    if (!kept || kept.data.request_id === data.request_id) {
+      if (game) writeGameCache(owner, game);
+      else removeGameCache(owner, id);
+    }
+    const next = resignation;
+    resignation = null;
+    if (next && game?.status !== 'finished') submit(next);
+  }
+
+  /** The board is again what it was before the action, until the server tells how it stands. */
+  function rollBack(pending: PendingGameAction<Game>, error = ''): void {
+    settle(pending, pending.before ?? store.get().game, texts.refused, error);
+    void refresh();
   }
 
   async function flush(): Promise<void> {
     const { pending } = store.get();
     if (!pending || stay.isSending || deviceIsOffline()) return;
     const own = stay;
-    const isAwaited = asker(own);
+    const isSameSession = asker(own);
+    const isAwaited = () => isSameSession() && store.get().pending === pending;
     own.isSending = true;
     change({ status: isActionKept ? texts.kept : texts.notKept });
     try {
@@ -116,11 +132,10 @@ export function createGameSync<Game extends OnlineGame>(
       // Without a session it waits for the next one of its account.
       if (mayPass(failure) || isUnauthorized(failure)) {
         retry.begin(failure);
-        change({ status: isActionKept ? texts.waiting : texts.notKept });
+        change({ status: isActionKept ? texts.waiting : texts.notKept, isStuck: retry.isStuck() });
         return;
       }
-      settle(pending, pending.before ?? store.get().game, texts.refused, describeRequestError(failure));
-      void refresh();
+      rollBack(pending, describeRequestError(failure));
     } finally {
       own.isSending = false;
     }
@@ -153,22 +168,30 @@ export function createGameSync<Game extends OnlineGame>(
     }
   }
 
+  /** Shows the action at once and sends it. While another one waits, only a resignation counts: it follows that one. */
+  function submit(fields: ActionFields): void {
+    const { game, pending } = store.get();
+    if (fields.action === 'resign' && pending && pending.data.action !== 'resign') resignation = fields;
+    if (!game || pending) return;
+    const data = { ...fields, version: game.version, request_id: newGameRequestId() };
+    const action: PendingGameAction<Game> = { gameId: game.id, before: game, data };
+    const shown = applyOptimisticAction(game, fields);
+    dropPoll();
+    isActionKept = writeGameCache(owner, shown, action);
+    change({ game: shown, pending: action, error: '', status: isActionKept ? texts.kept : texts.notKept });
+    void flush();
+  }
+
   return {
     store,
     setGame,
     refresh,
+    submit,
 
-    /** Shows the action at once and sends it. Ignored while another one waits. */
-    submit(fields: ActionFields): void {
-      const { game, pending } = store.get();
-      if (!game || pending) return;
-      const data = { ...fields, version: game.version, request_id: newGameRequestId() };
-      const action: PendingGameAction<Game> = { gameId: game.id, before: game, data };
-      const shown = applyOptimisticAction(game, fields);
-      dropPoll();
-      isActionKept = writeGameCache(owner, shown, action);
-      change({ game: shown, pending: action, error: '', status: isActionKept ? texts.kept : texts.notKept });
-      void flush();
+    /** Gives up an action that the server doesn't take. */
+    takeBack(): void {
+      const { pending } = store.get();
+      if (pending) rollBack(pending);
     },
 
     /** Sends what waits, else asks for news. `atOnce` when something has made another try worthwhile. */

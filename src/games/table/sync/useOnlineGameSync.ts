@@ -33,5 +33,6 @@ export function useOnlineGameSync<Game extends OnlineGame = OnlineGame>(
     };
   }, [sync]);
 
-  return { ...state, setGame: sync.setGame, submit: sync.submit, refresh: sync.refresh };
+  const { setGame, submit, takeBack, refresh } = sync;
+  return { ...state, setGame, submit, takeBack, refresh };
 }

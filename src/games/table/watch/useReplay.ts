@@ -14,16 +14,21 @@ export function useReplay(game: OnlineGame, begin = game.status === 'finished' ?
   const last = lastStep(game);
   const step = Math.min(chosen ?? last, last);
   const isAtEnd = step >= last;
+  const isRunning = game.status !== 'finished';
+  /** At the end of a game that goes on, the viewer is back in it. */
+  const go = (target: number | null) =>
+    setChosen(isRunning && target !== null && target >= last ? null : target);
 
   useEffect(() => {
     if (!isPlaying) return;
     if (isAtEnd) {
       setPlaying(false);
+      if (isRunning) setChosen(null);
       return;
     }
     const timer = setTimeout(() => setChosen(step + 1), stepTime / speed);
     return () => clearTimeout(timer);
-  }, [isPlaying, isAtEnd, step, speed]);
+  }, [isPlaying, isAtEnd, isRunning, step, speed]);
 
   return {
     step,
@@ -33,11 +38,11 @@ export function useReplay(game: OnlineGame, begin = game.status === 'finished' ?
     speed,
     setSpeed,
     /** A replay that runs goes on from there. */
-    go: setChosen,
+    go,
     /** Null follows the newest board. */
     stopAt(target: number | null): void {
       setPlaying(false);
-      setChosen(target);
+      go(target);
     },
     togglePlaying(): void {
       if (isAtEnd) setChosen(0);
