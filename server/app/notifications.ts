@@ -7,6 +7,7 @@ import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { measurementsToApprove } from '../health/reviewMeasurement.ts';
+import { remindOfLoans } from '../resources/dueReminders.ts';
 
 export const notificationRoutes: Routes = {
   'GET /notifications': everyone(listNotifications),
@@ -26,6 +27,7 @@ export function unreadCount(db: Database, userId: number): number {
 function listNotifications(call: Call): NotificationList {
   const { db, viewer, query } = call;
   const mine = viewer.account.id;
+  remindOfLoans(call);
   const { status } = readFields(query, { status: optional(oneOf('all', 'unread', 'read'), 'all') });
   const where = `user_id = ? ${{ all: '', unread: 'AND read_at IS NULL', read: 'AND read_at IS NOT NULL' }[status]}`;
   const total = db.get<{ n: number }>(`SELECT COUNT(*) AS n FROM notifications WHERE ${where}`, [mine])?.n;

@@ -1,7 +1,7 @@
 import type { AccountableStudent, RecommendationReply } from '../../src/resources/inventory/api.ts';
 import { manilaDate } from '../core/clock.ts';
 import { daysBetween } from '../core/dates.ts';
-import { invalid, notFound } from '../core/errors.ts';
+import { invalid } from '../core/errors.ts';
 import { ids, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { sectionRows } from '../directory/reach.ts';
@@ -45,11 +45,14 @@ export function recommendSupport(call: Call): RecommendationReply {
   if (student_ids.length === 0) throw invalid({ student_ids: ['Choose at least one learner.'] });
   const chosen = new Set(student_ids);
   const listed = accountableStudents(call).filter(({ student_id }) => chosen.has(student_id));
-  const created = listed.filter((learner) => !hasRecord(call, learner.student_id));
-  for (const { student_id, items_summary } of created) {
+  const without = listed.filter((learner) => !hasRecord(call, learner.student_id));
+  const created: AccountableStudent[] = [];
+  for (const learner of without) {
+    const { student_id, items_summary } = learner;
     const place = placeOf(db, student_id, viewer.school_year_id);
     const [section] = place ? sectionRows(db, [place.section_id]) : [];
-    if (!section) throw notFound('A chosen learner is in no class of this school year.');
+    if (!section) continue;
+    created.push(learner);
     fileRecord(call, section, [student_id], {
       creator_context: overdueProperty,
       incident_level: 'minor',
@@ -62,7 +65,8 @@ export function recommendSupport(call: Call): RecommendationReply {
     });
   }
   const skipped = [
-    [listed.length - created.length, 'already had one'],
+    [listed.length - without.length, 'already had one'],
+    [without.length - created.length, 'in no class of this school year'],
     [chosen.size - listed.length, 'no longer had anything overdue'],
   ] as const;
   const notes = skipped.flatMap(([count, why]) => (count > 0 ? [`${count} ${why}`] : []));

@@ -61,6 +61,8 @@ function borrowingFigures(call: Call): InventoryAnalytics['borrowing'] {
   const { where, values } = deskConditions(call);
   const from = `${fromRequests} WHERE ${requestsInScope}${where}`;
   const scope = { ...requestScope(call), ...values };
+  // Whatever the page is narrowed to: a day's slips are printed all together.
+  const days = rangeOf(call, 'r.borrow_date');
   const { lost: _, ...counted } = stages;
   const counts = Object.entries(counted).map(([name, stage]) => `COALESCE(SUM(${stage}), 0) AS ${name}`);
   const most = (label: string, more = '') =>
@@ -85,7 +87,12 @@ function borrowingFigures(call: Call): InventoryAnalytics['borrowing'] {
       ' JOIN borrowing_request_items q ON q.request_id = r.id JOIN inventory_items i ON i.id = q.item_id',
     ),
     busy_locations: most('l.name'),
-    daily: latest(db, `SELECT r.borrow_date AS label, COUNT(*) AS value ${from}`, scope, 31),
+    daily: latest(
+      db,
+      `SELECT r.borrow_date AS label, COUNT(*) AS value ${fromRequests} WHERE ${requestsInScope}${days.where}`,
+      { ...requestScope(call), ...days.values },
+      31,
+    ),
   };
 }
 

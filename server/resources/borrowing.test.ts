@@ -80,8 +80,9 @@ it('follows a request from the learner to the storeroom and back, with the stock
 
   // The next one to borrow this piece gets it as it came back, under the serial that it had.
   const next = (await ask(item, { serial_number: 'other' })).data.request;
-  expect(next.suggested_release_condition).toBe('poor');
   await librarian('POST', '/borrowing/requests/bulk', { ids: [next.id], action: 'approve' });
+  const [waiting] = (await librarian('GET', '/borrowing/releases')).data.items;
+  expect(waiting).toMatchObject({ id: next.id, suggested_release_condition: 'poor' });
   const again = await librarian('POST', `/borrowing/releases/${next.id}`, {});
   expect(again.data.request.items[0].serial_number).toBe('SN-77');
 });
@@ -125,8 +126,14 @@ it('restores no stock for what is lost, and leaves reported losses out of a bulk
     failed_count: 2,
     processed_ids: [kept],
   });
-  const ended = await librarian('POST', `/borrowing/returns/${lost}`, { return_condition: 'lost' });
-  expect(ended.data.request.return_status).toBe('lost');
+  const ended = await librarian('POST', `/borrowing/returns/${lost}`, {
+    return_condition: 'lost',
+    condition_checklist: { good: true },
+  });
+  expect(ended.data.request).toMatchObject({
+    return_status: 'lost',
+    items: [{ return_condition_checklist: null }],
+  });
   expect(stockOf(item)).toEqual({ quantity: before.quantity - 1, available: before.available - 1 });
 });
 

@@ -9,7 +9,7 @@ import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { inventoryReaders } from './items.ts';
+import { inventoryReaders, requireOwnSchool } from './items.ts';
 
 const writers = holders('inventory.write');
 
@@ -62,6 +62,7 @@ function assign(call: Call): { created: number } {
   const { user_ids } = readFields(call.body, { user_ids: ids });
   if (user_ids.length === 0) throw invalid({ user_ids: ['Choose at least one account.'] });
   const place = readFields(call.body, fields);
+  requireOwnSchool(call, place);
   return { created: user_ids.filter((user) => addCustodian(call, user, place)).length };
 }
 
@@ -86,19 +87,20 @@ export function addCustodian(call: Call, user: number, place: Place & { remarks?
   return true;
 }
 
-function requireAccount({ db, viewer }: Call, user: number): void {
+function requireAccount({ db, viewer }: Call, user: number, field = 'user_ids'): void {
   const found = db.get(
     'SELECT 1 FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL AND is_active = 1',
     [user, viewer.school_id],
   );
-  if (!found) throw invalid({ user_ids: ['This account was not found.'] });
+  if (!found) throw invalid({ [field]: ['This account was not found.'] });
 }
 
 function change(call: Call) {
   const assignment = requireAssignment(call);
   const sent = { ...call, body: changesOf(call, assignment) };
   const changes = changeRow(sent, 'custodian_assignments', assignment.id, { ...fields, user_id: id });
-  if (changes.user_id) requireAccount(call, Number(changes.user_id));
+  requireOwnSchool(call, changes);
+  if (changes.user_id) requireAccount(call, Number(changes.user_id), 'user_id');
   return { id: assignment.id };
 }
 

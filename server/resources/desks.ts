@@ -41,7 +41,7 @@ export const deskRoutes: Routes = {
   'POST /borrowing/returns/:id/reject': lenders((call) => takeStep(call, 'reject')),
 };
 
-export const deskFilters = {
+const deskFilters = {
   q: optional(text()),
   location_id: optional(id),
   from: optional(date),

@@ -120,6 +120,48 @@ it('reads times without a zone as Manila’s, and refuses more than there is', a
   ).toBe(422);
 });
 
+it('takes back what its borrower has, and closes that loan', async () => {
+  const id = idOf('inventory_items', 'Globe');
+  const before = await itemOf(id);
+  const record = (transaction_type: string, quantity: number, learner = 1) =>
+    librarian('POST', '/inventory/transactions', {
+      ...{ item_id: id, transaction_type, quantity, location },
+      ...{ borrower_type: 'student', borrower_student_id: learner },
+    });
+  const loan = (await record('borrow', 2)).data.id;
+  const stateOfLoan = () =>
+    school.server.db.get('SELECT status, quantity FROM inventory_transactions WHERE id = ?', [loan]);
+  // Another learner has none of it, whoever else has.
+  expect((await record('return', 1, 2)).errors).toHaveProperty('quantity');
+  expect((await record('return', 3)).errors).toHaveProperty('quantity');
+  await record('return', 1);
+  expect(stateOfLoan()).toEqual({ status: 'active', quantity: 1 });
+  await record('return', 1);
+  expect(stateOfLoan()).toEqual({ status: 'returned', quantity: 1 });
+  expect(await itemOf(id)).toEqual(before);
+  const again = await librarian('POST', `/inventory/transactions/${loan}/return`, { location });
+  expect(again.status).toBe(422);
+});
+
+it('reminds a borrower once before the time and once after it', async () => {
+  const learner = await school.signIn('learner');
+  const id = idOf('inventory_items', 'Globe');
+  await librarian('POST', '/inventory/transactions', {
+    ...{ item_id: id, transaction_type: 'borrow', location, duration_allowed_mins: 60 },
+    ...{ borrower_type: 'student', borrower_student_id: 1 },
+  });
+  const remindersAt = async (time: string) => {
+    school.server.clock.set(`2026-10-06T${time}:00+08:00`);
+    const { items } = (await learner('GET', '/notifications')).data;
+    return items.map(({ title }: { title: string }) => title).filter((title: string) => /Globe$/.test(title));
+  };
+  const lent = 'You have borrowed: Globe';
+  expect(await remindersAt('09:45')).toEqual([lent]);
+  expect(await remindersAt('09:55')).toEqual(['Due soon: Globe', lent]);
+  expect(await remindersAt('10:10')).toEqual(['Overdue: Globe', 'Due soon: Globe', lent]);
+  expect(await remindersAt('10:20')).toHaveLength(3);
+});
+
 it('keeps custodians when a location is saved with the same ones', async () => {
   const id = idOf('inventory_locations', 'TLE Workshop');
   const { location: before, custodians } = (await librarian('GET', `/inventory/locations/${id}`)).data;
@@ -160,6 +202,27 @@ it('recommends support once, and only for who still has something overdue', asyn
   expect(incidents[0]).toMatchObject({ recommendations: 'Overdue', learners: [{ student_id }] });
   const { data } = await librarian('GET', `/inventory/people/student/${student_id}`);
   expect(data.inventory_anecdotal_records).toMatchObject([{ remarks: 'Overdue', status: 'pending' }]);
+});
+
+it('finds what a learner of a former year still has, and leaves out whom no adviser could support', async () => {
+  const { db } = school.server;
+  const former = db.get<{ id: number }>(
+    'SELECT id FROM learners WHERE id NOT IN (SELECT learner_id FROM enrollments WHERE school_year_id = 2)',
+  )?.id as number;
+  db.run(
+    `INSERT INTO inventory_transactions (school_id, item_id, transaction_type, status, borrower_learner_id, borrow_time, due_time)
+     VALUES (1, 1, 'borrow', 'active', ?, '2026-03-02T08:00:00+08:00', '2026-03-02T09:00:00+08:00')`,
+    [former],
+  );
+  const { accountability_students } = (await librarian('GET', '/inventory/dashboard')).data;
+  const student_ids: number[] = accountability_students.map((one: { student_id: number }) => one.student_id);
+  expect(student_ids).toContain(former);
+  const history = await librarian('GET', `/inventory/people/student/${former}`);
+  expect(history.data.transactions).toHaveLength(1);
+  const path = '/inventory/dashboard/accountability/recommend';
+  const { data } = await librarian('POST', path, { student_ids, reason: 'Overdue' });
+  expect(data.created_student_ids).toEqual(student_ids.filter((id) => id !== former));
+  expect(data.message).toMatch(/; 1 in no class of this school year\.$/);
 });
 
 it.each([

@@ -33,8 +33,10 @@ function inventoryOptions(call: Call): InventoryOptions {
     types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
     items: manyRows(
       db,
-      ['id', 'name', 'available_qty'],
-      `SELECT id, name, available_qty FROM inventory_items WHERE school_id = :school AND is_active = 1 ORDER BY name, id`,
+      ['id', 'name', 'available_qty', 'location_name'],
+      `SELECT i.id, i.name, i.available_qty, l.name AS location_name FROM inventory_items i
+       LEFT JOIN inventory_locations l ON l.id = i.location_id
+       WHERE i.school_id = :school AND i.is_active = 1 ORDER BY i.name, l.name, i.id`,
       school,
     ),
     purposes: purposesFor(call),

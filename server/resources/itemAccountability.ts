@@ -2,7 +2,7 @@ import type { AccountabilityRow, ItemAccountability } from '../../src/resources/
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { requireItem } from './itemRows.ts';
-import { requestBorrower, stages } from './requestRows.ts';
+import { requestBorrower, requestStatus, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 import { fromTransactions, isOverdue, transactionBorrower } from './transactionRows.ts';
 
@@ -16,7 +16,7 @@ export function itemAccountability(call: Call, item: number): ItemAccountability
   const borrowing = db.all<AccountabilityRow>(
     `SELECT r.id, ${requestBorrower} AS borrower_name, r.borrower_learner_id AS borrower_student_id,
        (SELECT MIN(id) FROM users WHERE teacher_id = t.id) AS supervising_teacher_user_id,
-       t.spoken_name AS supervising_teacher_name, NULL AS lender_name, r.approval_status AS status,
+       t.spoken_name AS supervising_teacher_name, NULL AS lender_name, ${requestStatus} AS status,
        iif(${stages.overdue}, 'overdue', r.return_status) AS return_status, r.return_due_date, NULL AS due_time
      FROM borrowing_requests r LEFT JOIN learners b ON b.id = r.borrower_learner_id
      LEFT JOIN users u ON u.id = r.borrower_user_id LEFT JOIN teachers t ON t.id = r.supervising_teacher_id

@@ -136,10 +136,10 @@ const owners = {
   custodian_user_id: 'users',
 };
 
-/** What an item points to belongs to its school. */
-function requireOwnSchool({ db, viewer }: Call, item: Record<string, unknown>): void {
+/** What a record of the inventory points to belongs to its school. */
+export function requireOwnSchool({ db, viewer }: Call, record: Record<string, unknown>): void {
   for (const [field, table] of Object.entries(owners)) {
-    const linked = Number(item[field] ?? 0);
+    const linked = Number(record[field] ?? 0);
     if (
       linked &&
       !db.get(`SELECT 1 FROM ${table} WHERE id = ? AND school_id = ?`, [linked, viewer.school_id])

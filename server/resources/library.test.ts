@@ -69,6 +69,24 @@ it('gives a textbook that the adviser issues to the library to approve, and to t
   expect((await act('librarian', 'returned')).status).toBe(422);
 });
 
+it('names the learners of a class to whoever may give them a book, and of no other class', async () => {
+  const named = async (user: string, query: string) => {
+    const { students } = (await send(user, 'GET', `/library/workspace?${query}`)).data;
+    return new Set(students.map((one: { section_id: number }) => one.section_id));
+  };
+  expect(await named('librarian', 'students=own')).toEqual(new Set());
+  expect(await named('librarian', `only=students&section_id=${section}`)).toEqual(new Set([section]));
+  const sectionsOf = async (user: string): Promise<number[]> => {
+    const { sections } = (await send(user, 'GET', '/library/workspace?only=sections')).data;
+    return sections.map((one: { id: number }) => one.id);
+  };
+  const known = await sectionsOf('adviser');
+  const foreign = (await sectionsOf('librarian')).find((id) => !known.includes(id));
+  expect(await named('adviser', `only=students&section_id=${foreign}`)).toEqual(new Set());
+  expect(await named('learner', `only=students&section_id=${section}`)).toEqual(new Set());
+  expect((await send('learner', 'GET', '/library/workspace?students=own')).data.students).toHaveLength(1);
+});
+
 it('changes only what an edit names, and never what follows from the circulation', async () => {
   const before = await bookOf(1);
   await send('librarian', 'PUT', '/library/books/1', { shelf: 1, available_copies: 0, author: 'New author' });
@@ -125,12 +143,18 @@ it('lends what a learner asks for, for the learner alone', async () => {
     can_request_return: true,
   });
   await act('learner', 'request_return', { condition: 'good' });
-  await act('librarian', 'returned', { condition: 'good', fine_amount: 5, fine_paid: true });
+  await act('librarian', 'returned', { condition: 'good', fine_amount: 5, fine_paid: false });
   expect(await seen('learner')).toMatchObject({
     status: 'returned',
     return_date: '2026-10-20',
     fine_amount: 5,
+    can_settle: false,
   });
+  expect(await seen('librarian')).toMatchObject({ fine_paid: false, can_settle: true });
+  expect((await act('learner', 'settle_fine')).status).toBe(403);
+  await act('librarian', 'settle_fine');
+  expect(await seen('librarian')).toMatchObject({ status: 'returned', fine_paid: true, can_settle: false });
+  expect((await act('librarian', 'settle_fine')).status).toBe(422);
 });
 
 it('pages the lists and finds their records by class, status and text', async () => {

@@ -15,6 +15,9 @@ import { tellReader } from './tellReader.ts';
 
 const givers = anyOf(lenders, encoders);
 
+/** Where learners read of their own: the library's list of textbooks is for those who give them out. */
+const textbooksOf = (learner: number) => `/students/${learner}?tab=library`;
+
 export const assignmentRoutes: Routes = {
   'GET /library/assignments': everyone(listAssignments),
   'POST /library/assignments': givers(assign),
@@ -97,7 +100,7 @@ function assign(call: Call): { id: number } {
     approved_by: can_manage ? viewer.account.id : null,
     slip_token: newSlipToken('LIB'),
   });
-  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id);
+  tellReader(call, reader.id, 'A textbook was issued to you', given.book_id, textbooksOf(reader.id));
   return { id: assignmentId };
 }
 
@@ -175,6 +178,7 @@ function act(call: Call) {
       learner_id,
       status === 'returned' ? 'Your textbook is returned' : `Your textbook is recorded as ${status}`,
       book_id,
+      textbooksOf(learner_id),
     );
   }
   return { id };

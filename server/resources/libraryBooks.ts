@@ -61,9 +61,10 @@ export function requireCopy(call: Call, bookId: number, number: string | null): 
   const book = requireBook(call, bookId);
   if (book.available_copies < 1) throw invalid({ book_id: [`No copy of “${book.title}” is available.`] });
   const isOut = call.db.get(
-    `SELECT 1 FROM library_assignments WHERE book_id = :book AND book_number = :number AND status = 'assigned'
+    `SELECT 1 FROM library_assignments
+       WHERE book_id = :book AND book_number = :number COLLATE NOCASE AND status = 'assigned'
      UNION ALL SELECT 1 FROM library_borrowings
-       WHERE book_id = :book AND book_number = :number AND status IN ('borrowed', 'return_requested')`,
+       WHERE book_id = :book AND book_number = :number COLLATE NOCASE AND status IN ('borrowed', 'return_requested')`,
     { book: bookId, number },
   );
   if (isOut) throw invalid({ book_number: [`Copy ${number} of this title is still with a learner.`] });

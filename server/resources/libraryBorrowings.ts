@@ -55,6 +55,12 @@ function listBorrowings(call: Call) {
         can_request_return: isOwn && isWithReader,
         can_cancel: isOwn && row.status === 'requested',
         can_close: can_manage && (isWithReader || row.status === 'return_requested'),
+        // Many learners pay some days after the return.
+        can_settle:
+          can_manage &&
+          ['returned', 'lost'].includes(row.status) &&
+          Number(row.fine_amount) > 0 &&
+          !row.fine_paid,
       };
     },
   );

@@ -10,7 +10,15 @@ import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { libraryPermissions } from './libraryRights.ts';
 import { tellReader } from './tellReader.ts';
 
-type Stored = { id: number; book_id: number; learner_id: number; status: string; received_at: string | null };
+type Stored = {
+  id: number;
+  book_id: number;
+  learner_id: number;
+  status: string;
+  received_at: string | null;
+  fine_amount: number;
+  fine_paid: number;
+};
 
 /** Whose step it is, and at which stages of the loan. */
 const steps = {
@@ -21,6 +29,7 @@ const steps = {
   reject: { by: 'library', from: ['requested'] },
   returned: { by: 'library', from: ['borrowed', 'return_requested'] },
   lost: { by: 'library', from: ['borrowed', 'return_requested'] },
+  settle_fine: { by: 'library', from: ['returned', 'lost'] },
 } as const;
 
 export function takeLoanStep(call: Call) {
@@ -34,7 +43,7 @@ export function takeLoanStep(call: Call) {
   const isOwn = loan !== undefined && loan.learner_id === viewer.account.student_id;
   if (!loan || !(can_manage || isOwn)) throw notFound('This loan was not found.');
   const { action } = readFields(body, {
-    action: oneOf('receive', 'request_return', 'cancel', 'release', 'reject', 'returned', 'lost'),
+    action: oneOf(...(Object.keys(steps) as (keyof typeof steps)[])),
   });
   const { by, from } = steps[action];
   if (by === 'reader' ? !isOwn : !can_manage) throw forbidden();
@@ -63,6 +72,10 @@ function changesOf(call: Call, action: keyof typeof steps, loan: Stored): Record
     return { received_at: recordedAt };
   }
   if (action === 'cancel') return { status: 'cancelled' };
+  if (action === 'settle_fine') {
+    if (!loan.fine_amount || loan.fine_paid) throw new RequestError(422, 'No fine is owed for this loan.');
+    return { fine_paid: true };
+  }
   const { remarks, condition_checklist } = readFields(body, {
     remarks: optional(text(2_000)),
     condition_checklist: checklist('book'),

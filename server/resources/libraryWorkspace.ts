@@ -8,7 +8,7 @@ import type {
 } from '../../src/resources/library/api.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
-import { oneOf, optional, readFields } from '../core/fields.ts';
+import { id, oneOf, optional, readFields } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
@@ -21,20 +21,32 @@ export const workspaceRoutes: Routes = { 'GET /library/workspace': everyone(libr
 /** All that the library's page needs, or the one part of it that another page shows. */
 function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
   const { db, viewer, query } = call;
-  const { only } = readFields(query, { only: optional(oneOf('summary', 'sections')) });
+  const { only, section_id, students } = readFields(query, {
+    only: optional(oneOf('summary', 'sections', 'students')),
+    section_id: optional(id),
+    students: optional(oneOf('own')),
+  });
   if (only === 'summary') return { summary: summaryFor(call, booksOf(db, viewer.school_id)) };
+  const permissions = libraryPermissions(viewer);
+  if (only === 'students') {
+    const chosen = sectionsInReach(db, viewer, section_id ?? undefined);
+    return { students: permissions.can_assign ? readersOf(call, chosen, true) : [] };
+  }
   const sections = sectionsInReach(db, viewer);
   const shown = sections.map(
     ({ id, section_name, grade_level }): LibrarySection => ({ id, name: section_name, grade_level }),
   );
   if (only === 'sections') return { sections: shown };
   const books = booksOf(db, viewer.school_id);
-  const permissions = libraryPermissions(viewer);
   const chooses = permissions.can_assign || permissions.can_request;
   return {
     books,
     sections: shown,
-    students: chooses ? readersOf(call, sections, permissions.can_assign) : [],
+    // Names and LRNs of a whole school are asked for class by class, by whoever is about to choose one.
+    students:
+      chooses && !(students && permissions.can_assign)
+        ? readersOf(call, sections, permissions.can_assign)
+        : [],
     teacher_loads: chooses ? teacherLoads(call, sections) : [],
     conditions: [...conditions],
     summary: summaryFor(call, books),

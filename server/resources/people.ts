@@ -10,7 +10,7 @@ import { everyone } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { answersFor, requireLearner } from '../directory/learnerInReach.ts';
+import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { custodiansOf } from './custodians.ts';
 import { auditOf, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
@@ -32,13 +32,14 @@ type Person = {
   teacher: number | null;
 };
 
-/** For the storekeepers and those who answer for the learner. */
+/** For the storekeepers, who also look after what learners of former years still have, and those who answer for the learner. */
 function learnerOf(call: Call): Person {
-  const learner = requireLearner(call);
-  if (!call.viewer.capabilities.has('inventory.read') && !answersFor(call, learner)) {
+  const id = pathId(call);
+  const keepsStock = call.viewer.capabilities.has('inventory.read') && knowsLearner(call, id);
+  if (!keepsStock && !answersFor(call, requireLearner(call))) {
     throw forbidden('The inventory record of this learner is outside your authorized scope.');
   }
-  return { type: 'student', id: learner.id, teacher: null };
+  return { type: 'student', id, teacher: null };
 }
 
 /** For the storekeepers and the person. */
@@ -129,8 +130,8 @@ function identityOf({ db, viewer }: Call, { type, id }: Person): InventoryIdenti
       ? `SELECT l.id, 'student' AS type, l.spoken_name AS full_name, NULL AS username, 'student' AS role, g.name AS grade_name,
            ${school} AS school_name, NULL AS email, l.lrn,
            ${hasPhoto()} AS profile_photo_ready
-         FROM learners l JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
-         JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id WHERE l.id = :id`
+         FROM learners l LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = :year
+         LEFT JOIN sections s ON s.id = e.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id WHERE l.id = :id`
       : `SELECT u.id, 'user' AS type, u.spoken_name AS full_name, u.username, u.role, NULL AS grade_name,
            ${school} AS school_name, u.email, NULL AS lrn, ${accountHasPhoto()} AS profile_photo_ready
          FROM users u WHERE u.id = :id AND :year IS NOT NULL`;

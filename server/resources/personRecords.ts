@@ -2,7 +2,7 @@ import type { InventoryRecord, RelatedStudent } from '../../src/resources/invent
 import type { Call } from '../core/request.ts';
 import { overdueProperty } from './accountability.ts';
 import { listPage } from './lists.ts';
-import { itemsSummary, stages } from './requestRows.ts';
+import { itemsSummary, requestStatus, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
 export function requestsOf(
@@ -14,8 +14,7 @@ export function requestsOf(
   return db.all<InventoryRecord>(
     `SELECT r.id, ${itemsSummary} AS items_summary, r.location_id, l.name AS location_name,
        b.spoken_name AS full_name, r.created_at, r.released_at, r.return_due_date AS due_time, r.returned_at,
-       CASE WHEN ${stages.overdue} THEN 'overdue' ELSE COALESCE(r.return_status,
-         iif(r.release_status = 'discarded', 'discarded', r.approval_status)) END AS status,
+       ${requestStatus} AS status,
        r.return_status, r.release_status, COALESCE(r.return_remarks, r.release_remarks) AS remarks
      FROM borrowing_requests r LEFT JOIN inventory_locations l ON l.id = r.location_id
      LEFT JOIN learners b ON b.id = r.borrower_learner_id

@@ -1,4 +1,3 @@
-import type { Condition } from '../../src/resources/conditions.ts';
 import type { Database } from '../core/database.ts';
 
 type Numbered = { equipment_number: string | null; serial_number: string | null };
@@ -15,14 +14,11 @@ export function boundSerial(
      ON CONFLICT DO UPDATE SET serial_number = COALESCE(serial_number, excluded.serial_number)`,
     [item, equipment_number, serial_number],
   );
-  return pieceOf(db, item, equipment_number)?.serial_number ?? null;
-}
-
-export function pieceOf(db: Database, item: number, number: string | null) {
-  return db.get<{ serial_number: string | null; last_condition: Condition | null }>(
-    'SELECT serial_number, last_condition FROM inventory_pieces WHERE item_id = ? AND equipment_number = ?',
-    [item, number],
+  const piece = db.get<{ serial_number: string | null }>(
+    'SELECT serial_number FROM inventory_pieces WHERE item_id = ? AND equipment_number = ?',
+    [item, equipment_number],
   );
+  return piece?.serial_number ?? null;
 }
 
 export function noteCondition(db: Database, item: number, number: string | null, condition: string): void {

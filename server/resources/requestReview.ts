@@ -38,7 +38,7 @@ function listRequests(call: Call) {
       from: ['r.borrow_date >= :from', asked.from],
       to: ['r.borrow_date <= :to', asked.to],
     }),
-    { size: 40 },
+    40,
   );
 }
 

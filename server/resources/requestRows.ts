@@ -4,10 +4,10 @@ import { roleOf } from '../app/roles.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { readChecklist } from './inspection.ts';
 import { listPage, matches, ofYear, withTime } from './lists.ts';
-import { pieceOf } from './pieces.ts';
 import { stampOf } from './times.ts';
 
 /** In SQL a request is `r`; of its borrower the learner is `b` and the account `u`. `:now` is the present time. */
@@ -25,8 +25,16 @@ export const stages = {
   lost: "r.return_status = 'lost'",
 } as const;
 
+/** In one word, how far a request has come. */
+export const requestStatus = `CASE WHEN ${stages.overdue} THEN 'overdue' ELSE COALESCE(r.return_status,
+  iif(r.release_status = 'discarded', 'discarded', r.approval_status)) END`;
+
 const itemsOf = `FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id WHERE q.request_id = r.id`;
 export const itemsSummary = `(SELECT group_concat(i.name || iif(q.quantity > 1, ' × ' || q.quantity, ''), ', ') ${itemsOf})`;
+
+/** In which state the piece came back last. */
+const lastCondition = `SELECT p.last_condition FROM inventory_pieces p
+  WHERE p.item_id = q.item_id AND p.equipment_number = q.equipment_number`;
 
 const columns = `r.id, r.slip_token, ${requestBorrower} AS borrower_name, b.lrn AS borrower_lrn, b.lrn,
   r.borrower_learner_id AS borrower_student_id, r.borrower_user_id, u.username, u.role,
@@ -42,7 +50,8 @@ const columns = `r.id, r.slip_token, ${requestBorrower} AS borrower_name, b.lrn 
   (SELECT COUNT(*) ${itemsOf}) AS item_count, ${itemsSummary} AS items_summary,
   (SELECT i.name ${itemsOf} ORDER BY q.id LIMIT 1) AS item_name,
   (SELECT q.equipment_number ${itemsOf} ORDER BY q.id LIMIT 1) AS equipment_number,
-  (SELECT q.serial_number ${itemsOf} ORDER BY q.id LIMIT 1) AS serial_number`;
+  (SELECT q.serial_number ${itemsOf} ORDER BY q.id LIMIT 1) AS serial_number,
+  (SELECT (${lastCondition}) ${itemsOf} ORDER BY q.id LIMIT 1) AS suggested_release_condition`;
 
 export const fromRequests = `FROM borrowing_requests r
   LEFT JOIN learners b ON b.id = r.borrower_learner_id LEFT JOIN users u ON u.id = r.borrower_user_id
@@ -69,22 +78,23 @@ export const requestMatches = matches(
 
 type Conditions = { where: string; values: Record<string, SqlValue> };
 
-export function requestPage(
-  call: Call,
-  { where, values }: Conditions,
-  { size = 30, orderBy = 'r.id DESC' } = {},
-) {
-  const page = listPage<BorrowingRequest>(
+/** The newest first. What is said of each is looked up for this page alone: a school has thousands. */
+export function requestPage(call: Call, { where, values }: Conditions, size = 30) {
+  const { items, pagination } = listPage<{ id: number }>(
     call,
     {
-      columns,
-      from: `${fromDetails} WHERE ${requestsInScope}${where}`,
-      orderBy,
+      columns: 'r.id',
+      from: `${fromRequests} WHERE ${requestsInScope}${where}`,
+      orderBy: 'r.id DESC',
       values: { ...requestScope(call), ...values },
     },
     size,
   );
-  return { ...page, items: page.items.map(present) };
+  const rows = call.db.all<BorrowingRequest>(
+    `SELECT ${columns} ${fromDetails} WHERE r.id IN (SELECT value FROM json_each(:ids)) ORDER BY r.id DESC`,
+    { ids: idList(items.map(({ id }) => id)), now: stampOf(call.now) },
+  );
+  return { items: rows.map(present), pagination };
 }
 
 const present = (row: BorrowingRequest): BorrowingRequest => ({
@@ -117,25 +127,17 @@ export function readRequest(
      JOIN subjects j ON j.id = p.subject_id LEFT JOIN teachers t ON t.id = r.supervising_teacher_id WHERE r.id = ?`,
     [id],
   );
-  const items = requestItems(call, id);
-  const [first] = items;
-  const piece = first && pieceOf(db, first.inventory_item_id ?? 0, first.equipment_number ?? null);
-  return {
-    request: {
-      ...present(row),
-      schedule: schedule ?? null,
-      suggested_release_condition: piece?.last_condition ?? null,
-      items,
-    },
-  };
+  return { request: { ...present(row), schedule: schedule ?? null, items: requestItems(call, id) } };
 }
 
 function requestItems({ db }: Call, request: number): BorrowedItem[] {
   const rows = db.all<BorrowedItem>(
     `SELECT q.id, q.item_id AS inventory_item_id, i.name AS item_name, i.code AS inventory_code, q.equipment_number,
        q.serial_number, q.quantity, i.unit, i.icon, i.image_url, c.name AS category_name, q.release_condition,
-       q.release_condition_checklist, q.return_condition, q.return_condition_checklist
-     FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id
+       q.release_condition_checklist, q.return_condition, r.return_request_condition AS borrower_return_condition,
+       q.return_condition_checklist
+     FROM borrowing_request_items q JOIN borrowing_requests r ON r.id = q.request_id
+     JOIN inventory_items i ON i.id = q.item_id
      LEFT JOIN inventory_categories c ON c.id = i.category_id WHERE q.request_id = ? ORDER BY q.id`,
     [request],
   );

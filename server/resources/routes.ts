@@ -13,6 +13,7 @@ import { assignmentRoutes } from './libraryAssignments.ts';
 import { bookRoutes } from './libraryBooks.ts';
 import { loanRoutes } from './libraryBorrowings.ts';
 import { workspaceRoutes } from './libraryWorkspace.ts';
+import { locationRuleRoutes } from './locationRule.ts';
 import { locationRoutes } from './locations.ts';
 import { peopleRoutes } from './people.ts';
 import { requestRoutes } from './requestReview.ts';
@@ -41,4 +42,5 @@ export const resourcesRoutes: Routes = {
   ...requestRoutes,
   ...deskRoutes,
   ...selfBorrowingRoutes,
+  ...locationRuleRoutes,
 };

@@ -177,6 +177,8 @@ CREATE TABLE inventory_transactions (
   borrow_time TEXT NOT NULL,
   due_time TEXT,
   returned_at TEXT,
+  -- How often its borrower was reminded: shortly before it is due, and once more when it is late.
+  reminded INTEGER NOT NULL DEFAULT 0,
   processed_by INTEGER REFERENCES users(id)
 );
 CREATE INDEX inventory_transactions_by_time ON inventory_transactions (school_id, borrow_time);
@@ -209,6 +211,7 @@ CREATE TABLE borrowing_requests (
   usage_start_at TEXT,
   usage_end_at TEXT,
   return_due_date TEXT NOT NULL,
+  reminded INTEGER NOT NULL DEFAULT 0,
   approval_status TEXT NOT NULL DEFAULT 'pending' CHECK (approval_status IN ('pending', 'approved', 'rejected')),
   reviewed_by INTEGER REFERENCES users(id),
   release_status TEXT CHECK (release_status IN ('pending', 'released', 'discarded')),

@@ -48,14 +48,15 @@ export function accountOfTeacher({ db }: Call, teacher: number | null): number |
   );
 }
 
-type Lendable = Omit<SelfBorrowItem, 'option_label'> & { name: string };
+type Lendable = Omit<SelfBorrowItem, 'option_label'> & { name: string; place: string | null };
 
 /** What is there and comes back. Its keeper is its own custodian, or else that of its place. */
 export function lendableItems({ db, viewer }: Call): SelfBorrowItem[] {
   const items = db.all<Lendable>(
     `SELECT i.id, i.name, i.property_number, i.code, i.serial_number, i.description, k.id AS custodian_user_id,
-       k.spoken_name AS custodian_name
-     FROM inventory_items i LEFT JOIN users k ON k.id = COALESCE(i.custodian_user_id, (SELECT a.user_id
+       k.spoken_name AS custodian_name, l.name AS place
+     FROM inventory_items i LEFT JOIN inventory_locations l ON l.id = i.location_id
+     LEFT JOIN users k ON k.id = COALESCE(i.custodian_user_id, (SELECT a.user_id
        FROM custodian_assignments a WHERE a.location_id = i.location_id AND a.is_active = 1 ORDER BY a.id LIMIT 1))
      WHERE i.school_id = ? AND i.is_active = 1 AND i.is_consumable = 0 AND i.available_qty > 0
        AND i.condition NOT IN ('damaged', 'disposed')
@@ -63,8 +64,8 @@ export function lendableItems({ db, viewer }: Call): SelfBorrowItem[] {
     [viewer.school_id],
   );
   const seen = new Set<string>();
-  return items.map(({ name, ...item }) => {
-    const short = [name, item.code || item.property_number].filter(Boolean).join(' · ');
+  return items.map(({ name, place, ...item }) => {
+    const short = [name, item.code || item.property_number || place].filter(Boolean).join(' · ');
     // The client finds the item again by its label.
     const option_label = seen.has(short) ? `${short} (#${item.id})` : short;
     seen.add(short);

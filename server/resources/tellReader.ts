@@ -1,7 +1,13 @@
 import { notify } from '../app/notify.ts';
 import type { Call } from '../core/request.ts';
 
-export function tellReader(call: Call, learner: number, title: string, bookId: number): void {
+export function tellReader(
+  call: Call,
+  learner: number,
+  title: string,
+  bookId: number,
+  path = '/library/borrowing',
+): void {
   const book = call.db.get<{ title: string }>('SELECT title FROM library_books WHERE id = ?', [bookId]);
-  notify(call, { learner }, { title, body: book?.title ?? '', path: '/library/borrowing' });
+  notify(call, { learner }, { title, body: book?.title ?? '', path });
 }

@@ -1,3 +1,5 @@
+import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { manilaTimestamp } from '../core/clock.ts';
 import type { Check } from '../core/fields.ts';
 
@@ -9,6 +11,10 @@ export const stampOf = (time: Date | string): string => manilaTimestamp(new Date
 
 export const minutesAfter = (stamp: string, minutes: number): string =>
   stampOf(new Date(Date.parse(stamp) + minutes * 60_000));
+
+/** As people read it: the time of day alone, or with its date. */
+export const clockTime = (stamp: string): string => formatClockTime(stamp.slice(11, 16));
+export const dayAndTime = (stamp: string): string => `${dateLabel(stamp.slice(0, 10))}, ${clockTime(stamp)}`;
 
 /** A date and time; one without a zone is Manila's. */
 export const localTime: Check<string> = (value) => {

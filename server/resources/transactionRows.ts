@@ -10,6 +10,10 @@ export const transactionBorrower = `COALESCE(b.spoken_name, u.spoken_name)`;
 /** An open one whose time has passed is overdue, and still counts as active. `:now` is the present time. */
 export const isOverdue = "(x.status = 'active' AND x.due_time < :now)";
 
+/** Where borrowers read of what they got without a request; staff have only the notice itself. */
+export const directLoanPath = (learner: number | null) =>
+  learner ? `/students/${learner}?tab=inventory` : '/notifications';
+
 const columns = `x.id, x.item_id, i.name AS item_name, COALESCE(i.code, i.property_number) AS item_code,
   x.transaction_type, iif(${isOverdue}, 'overdue', x.status) AS status, ${transactionBorrower} AS borrower_name,
   x.borrower_learner_id AS borrower_student_id, x.borrower_user_id,

@@ -2,25 +2,26 @@ import { notify } from '../app/notify.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
-import { insertRow, updateRow } from '../core/changeRow.ts';
-import { invalid, notFound, RequestError } from '../core/errors.ts';
+import { insertRow } from '../core/changeRow.ts';
+import { invalid } from '../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
-import { type Call, pathId } from '../core/request.ts';
+import type { Call } from '../core/request.ts';
 import { requireLearner } from '../directory/learnerInReach.ts';
 import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
 import { boundSerial } from './pieces.ts';
-import { addNew, handOut, loseWhileOut, takeBack, writeOff } from './stock.ts';
-import { localTime, minutesAfter, stampOf } from './times.ts';
+import { addNew, handOut, takeBack, writeOff } from './stock.ts';
+import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
-import { transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
+import { closeTransaction, settleReturn } from './transactionReturns.ts';
+import { directLoanPath, transactionMatches, transactionPage, transactionStatus } from './transactionRows.ts';
 
 export const transactionRoutes: Routes = {
   'GET /inventory/transactions': lenders(listTransactions),
   'POST /inventory/transactions': lenders(recordTransaction),
-  'POST /inventory/transactions/:id/return': lenders((call) => close(call, 'returned')),
-  'POST /inventory/transactions/:id/lost': lenders((call) => close(call, 'lost')),
+  'POST /inventory/transactions/:id/return': lenders((call) => closeTransaction(call, 'returned')),
+  'POST /inventory/transactions/:id/lost': lenders((call) => closeTransaction(call, 'lost')),
 };
 
 /** What each kind does to the stock, and the state that it leaves. */
@@ -77,13 +78,10 @@ function recordTransaction(call: Call): { id: number } {
   // What is used up doesn't come back, so nobody is asked for it.
   const isUsedUp = item.is_consumable && kind.move === handOut;
   const { move, status } = isUsedUp ? { move: writeOff, status: 'returned' } : kind;
+  if (transaction_type === 'return') settleReturn(call, borrower, item, quantity);
   if (!move(db, item.id, quantity)) {
     throw invalid({
-      quantity: [
-        move === takeBack
-          ? `Only ${item.quantity - item.available_qty} ${item.unit} of ${item.name} are out.`
-          : `Only ${item.available_qty} ${item.unit} of ${item.name} are available.`,
-      ],
+      quantity: [`Only ${item.available_qty} ${item.unit} of ${item.name} are available.`],
     });
   }
   const transaction = insertRow(call, 'inventory_transactions', {
@@ -103,11 +101,10 @@ function recordTransaction(call: Call): { id: number } {
       sent.lender_user_id || !borrower.learner ? null : presentTeacher(call, borrower.learner),
   });
   if (status === 'active') {
-    const [day = '', time = ''] = times.due_time.split('T');
     notify(call, borrower, {
       title: `You have borrowed: ${item.name}`,
-      body: `Bring it back on ${day} by ${time.slice(0, 5)}.`,
-      path: '/inventory/transactions',
+      body: `It is due back by ${dayAndTime(times.due_time)}.`,
+      path: directLoanPath(borrower.learner),
     });
   }
   return { id: transaction };
@@ -145,22 +142,4 @@ function timesOf({ body, now }: Call, isLearner: boolean, mostHours: number) {
     throw invalid({ due_time: [`This item is lent for at most ${mostHours} hours.`] });
   }
   return { borrow_time, due_time };
-}
-
-function close(call: Call, status: 'returned' | 'lost') {
-  const { db, viewer, recordedAt } = call;
-  const transaction = db.get<{ id: number; item_id: number; quantity: number; status: string }>(
-    'SELECT id, item_id, quantity, status FROM inventory_transactions WHERE id = ? AND school_id = ?',
-    [pathId(call), viewer.school_id],
-  );
-  if (!transaction) throw notFound('This transaction was not found.');
-  if (transaction.status !== 'active') throw new RequestError(422, 'This transaction is closed already.');
-  requireLocation(call, 'borrowing');
-  const move = status === 'lost' ? loseWhileOut : takeBack;
-  if (!move(db, transaction.item_id, transaction.quantity)) {
-    throw new RequestError(422, 'The stock of this item no longer fits. Correct its quantity first.');
-  }
-  const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
-  updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at });
-  return { id: transaction.id, status };
 }

@@ -9,7 +9,7 @@ import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
 import { readRequest } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
-import { dueTime, stampOf } from './times.ts';
+import { clockTime, dueTime, stampOf } from './times.ts';
 
 type Stored = {
   id: number;
@@ -36,7 +36,7 @@ type Lent = {
 type Step = (call: Call, request: Stored, items: Lent[], inBulk: boolean) => string | null;
 
 const steps = { release, discard, return: takeBackItems, reject } satisfies Record<string, Step>;
-export type WorkflowStep = keyof typeof steps;
+type WorkflowStep = keyof typeof steps;
 
 const stageHasPassed = 'This request is no longer at the stage that this step needs.';
 
@@ -113,7 +113,7 @@ function release(call: Call, request: Stored, items: Lent[]): string | null {
     return_status: 'active',
     return_due_date,
   });
-  tell(call, request, 'You have borrowed an item', `It is due back by ${return_due_date.slice(11, 16)}.`);
+  tell(call, request, 'You have borrowed an item', `It is due back by ${clockTime(return_due_date)}.`);
   return null;
 }
 
@@ -145,7 +145,8 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
     if (!isLost) noteCondition(db, item.item_id, item.equipment_number, state.return_condition);
     updateRow(call, 'borrowing_request_items', item.id, {
       return_condition: state.return_condition,
-      return_condition_checklist: state.condition_checklist,
+      // Nobody has looked at what is lost.
+      return_condition_checklist: isLost ? null : state.condition_checklist,
     });
   }
   finish(call, request, {

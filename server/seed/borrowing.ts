@@ -129,6 +129,9 @@ export function seedBorrowing(db: Database, { now, term, users }: School, random
     numbered.map(({ line }) => line),
   );
   insertRows(db, 'inventory_transactions', handedOut(items, users, now));
+  // Whoever is late by now knows it.
+  db.run('UPDATE inventory_transactions SET reminded = 2 WHERE due_time < ?', [stampOf(now)]);
+  db.run('UPDATE borrowing_requests SET reminded = 2 WHERE return_due_date < ?', [stampOf(now)]);
   db.run(`UPDATE inventory_items SET available_qty = quantity
     - (SELECT COALESCE(SUM(q.quantity), 0) FROM borrowing_request_items q JOIN borrowing_requests r ON r.id = q.request_id
        WHERE q.item_id = inventory_items.id AND r.return_status = 'active')

@@ -1,6 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { firstOutcome, unwrapResponseData } from '@/app/http/reply';
-import type { LocationFix } from '@/attendance/deviceLocation';
+import type { SentLocation } from './withLocation';
 
 /**
  * Sends what is done at school only. Pressed again after its reply was lost it is still done once, although the device's
@@ -8,7 +8,7 @@ import type { LocationFix } from '@/attendance/deviceLocation';
  */
 export async function postLocated<Reply = unknown>(
   path: string,
-  body: { location: LocationFix },
+  body: { location: SentLocation },
 ): Promise<Reply> {
   const about = JSON.stringify({ ...body, location: null });
   try {

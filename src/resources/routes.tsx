@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Navigate, type RouteObject } from 'react-router';
+import { Navigate, type RouteObject, useSearchParams } from 'react-router';
 import type { inventoryTests } from '@/app/routes/guardRules';
 import { InventoryRouteGuard, SchoolFormRouteGuard } from '@/app/routes/guards';
 import { lazyScreen } from '@/app/routes/lazyScreen';
@@ -43,8 +43,14 @@ const ItemReturnsPage = lazyScreen(() =>
 /** Learners and families have no catalogue or textbook list of their own, only what they borrowed. */
 function LibraryRoute({ page }: { page: 'catalog' | 'assignments' | 'borrowing' }) {
   const { access } = useWorkspace();
+  const [params] = useSearchParams();
   const borrowerOnly = access.isStudent || access.isFamily;
-  if (borrowerOnly && page !== 'borrowing') return <Navigate to="/library/borrowing" replace />;
+  if (borrowerOnly && page !== 'borrowing') {
+    // The code on a textbook's slip also leads here whoever has signed it.
+    const isSlip = page === 'assignments' && params.has('transaction');
+    const own = isSlip && access.studentId && `/students/${access.studentId}?tab=library`;
+    return <Navigate to={own || '/library/borrowing'} replace />;
+  }
   return (
     <OfOneYear>
       <LibraryWorkspacePage view={page} />

@@ -118,6 +118,23 @@ test('a request with an unsent write takes no second one, alone or among others'
   expect(endpoints()).toEqual([bulk.endpoint, '/borrowing/releases/15']);
 });
 
+test('what the school left out of a list that had waited stands on, until something is done with it', async () => {
+  navigator.onLine = false;
+  const bulk = { ...release, endpoint: '/borrowing/releases/bulk', payload: { ids: [12, 13, 14] } };
+  await postOrQueueInventory(bulk);
+  navigator.onLine = true;
+  server.answer = () => ({ data: { data: { processed_count: 1, failed_count: 2, processed_ids: [13] } } });
+  await replayOfflineQueue(5);
+  const left = () => listInventoryQueue(5).map(({ status, payload }) => ({ status, payload }));
+  expect(left()).toEqual([{ status: 'failed', payload: { ids: [12, 14] } }]);
+  await replayOfflineQueue(5);
+  expect(server.requests).toHaveLength(1);
+  await postOrQueueInventory(release);
+  expect(left()).toEqual([{ status: 'failed', payload: { ids: [14] } }]);
+  await postOrQueueInventory({ ...bulk, payload: { ids: [14] } });
+  expect(left()).toEqual([]);
+});
+
 test('a full queue refuses the new release and keeps the old ones', async () => {
   const first = await enqueueInventoryOperation(buildInventoryOperation(release));
   for (let more = 1; more < 200; more += 1) await enqueueInventoryOperation(buildInventoryOperation(release));

@@ -2,8 +2,8 @@ import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { ShownError } from '@/app/http/reply';
 import type { WaitingRequest } from '@/app/saving/edits';
-import { outboxOf, readOutbox } from '@/app/saving/outbox';
-import { asBorrowingWrite, borrowingIdsOf, borrowingLine } from './borrowingLine';
+import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
+import { asBorrowingWrite, borrowingIdsOf, borrowingLine, refusedPart } from './borrowingLine';
 import { keepOrRefuse } from './operations';
 import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
 import { type Submitted, sendOrKeep } from './submitOrQueue';
@@ -34,6 +34,20 @@ function refuseSecond(operation: WaitingRequest): void {
   if (waiting) throw new ShownError(`Request #${waiting} already has an action that waits on this device.`);
 }
 
+/** What is done with a request takes the place of what was refused for it. */
+function forgetRefused(operation: WaitingRequest): void {
+  const done = borrowingIdsOf(operation);
+  const refused = listInventoryQueue(operation.actor_id).filter(
+    (write) => write.status === 'failed' && borrowingIdsOf(write).some((id) => done.includes(id)),
+  );
+  if (refused.length === 0) return;
+  const put = refused.flatMap((write) => {
+    const left = borrowingIdsOf(write).filter((id) => !done.includes(id));
+    return refusedPart(write, left, write.last_error);
+  });
+  void changeOutbox({ put, removed: refused.map(({ id }) => id) });
+}
+
 export async function enqueueInventoryOperation(operation: WaitingRequest): Promise<WaitingRequest> {
   const others = listInventoryQueue(operation.actor_id).filter(({ id }) => id !== operation.id);
   await keepOrRefuse(operation, others.length >= operationLimit, { full: queueFull, failed: queueFull });
@@ -50,5 +64,7 @@ export async function postOrQueueInventory<T = unknown>(request: WriteRequest): 
     await readOutbox().catch(() => undefined);
     refuseSecond(operation);
   }
-  return sendOrKeep<T>(operation, isNativeShell ? enqueueInventoryOperation : null);
+  const submitted = await sendOrKeep<T>(operation, isNativeShell ? enqueueInventoryOperation : null);
+  forgetRefused(operation);
+  return submitted;
 }

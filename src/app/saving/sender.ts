@@ -2,7 +2,7 @@ import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { attempt } from '@/app/offline/attempt';
-import { borrowingLine } from '@/app/offline/borrowingLine';
+import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
 import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
 import { placeOfRecord, type WaitingRequest } from './edits';
@@ -54,7 +54,12 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   noteAnswer(!isLost);
   if ('reply' in answer) {
     paused.delete(spot);
-    void changeOutbox({ removed: [id], settled: place, delivery: { request, isRepeated, ...answer } });
+    void changeOutbox({
+      put: leftUnchanged(request, answer.reply),
+      removed: [id],
+      settled: place,
+      delivery: { request, isRepeated, ...answer },
+    });
     return hasWaited ? 'late' : 'sent';
   }
   const { error, ...standing } = answer;

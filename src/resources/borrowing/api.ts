@@ -1,10 +1,10 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
 import { postOrQueueInventory } from '@/app/offline/inventoryQueue';
-import type { LocationFix } from '@/attendance/deviceLocation';
 import type { ReturnCondition } from '../conditions';
 import { filled, type ListPage, readListPage } from '../listPage';
 import { postLocated } from '../postLocated';
+import type { SentLocation } from '../withLocation';
 import type {
   BorrowingMode,
   BorrowingRequest,
@@ -74,7 +74,7 @@ export async function listDesk(
 }
 
 /** What a custodian does with one request, and where that is sent. */
-export const workflowPaths = {
+const workflowPaths = {
   release: (id: number) => `/borrowing/releases/${id}`,
   discard: (id: number) => `/borrowing/releases/${id}/discard`,
   return: (id: number) => `/borrowing/returns/${id}`,
@@ -131,5 +131,5 @@ export const requestItem = (body: SelfBorrowBody) => postLocated<RequestReply>('
 
 export const requestReturn = (
   id: number,
-  body: { condition: ReturnCondition; remarks: string; location: LocationFix },
+  body: { condition: ReturnCondition; remarks: string; location: SentLocation },
 ) => postLocated<RequestReply>(`/borrowing/self/${id}/return-request`, body);

@@ -1,7 +1,7 @@
 import type { GeofencePolicy } from '@/attendance/api';
-import type { LocationFix } from '@/attendance/deviceLocation';
 import type { Condition, ReturnCondition, StoredChecklist } from '../conditions';
 import type { ListPage } from '../listPage';
+import type { SentLocation } from '../withLocation';
 
 type Text = string | null;
 
@@ -194,5 +194,5 @@ export type SelfBorrowBody = {
   schedule_key: string;
   signatory_choice: SignatoryChoice;
   purpose: string;
-  location: LocationFix;
+  location: SentLocation;
 };

@@ -1,9 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { LocationFix } from '@/attendance/deviceLocation';
 import { filled, type ListPage, readListPage } from '../listPage';
 import { postLocated } from '../postLocated';
+import type { SentLocation } from '../withLocation';
 import type {
   BorrowerFilters,
   BorrowerGroup,
@@ -119,7 +119,7 @@ export async function listTransactions(
 
 export const recordTransaction = (body: TransactionBody) => postLocated('/inventory/transactions', body);
 
-export const closeTransaction = (id: number, outcome: 'return' | 'lost', location: LocationFix) =>
+export const closeTransaction = (id: number, outcome: 'return' | 'lost', location: SentLocation) =>
   postLocated(`/inventory/transactions/${id}/${outcome}`, { location });
 
 export async function listEquipmentHistory(

@@ -7,7 +7,8 @@ const marks = ['workflowMode', 'metric', 'historyType'];
 export const isHiddenDetailKey = (key: string): boolean =>
   key === 'id' || /_ids?$/.test(key) || key.startsWith('can_') || marks.includes(key);
 
-function formatDetailValue(key: string, value: unknown): string {
+/** A value in words; its field's name tells whether it is a date. */
+export function formatDetailValue(key: string, value: unknown): string {
   if (value === null || value === undefined || value === '') return '—';
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
   if (Array.isArray(value)) return value.join(', ');

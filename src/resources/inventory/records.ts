@@ -1,5 +1,5 @@
-import type { LocationFix } from '@/attendance/deviceLocation';
 import type { Condition } from '../conditions';
+import type { SentLocation } from '../withLocation';
 
 type Text = string | null;
 type Page = { page?: number; per_page?: number };
@@ -196,7 +196,7 @@ export type TransactionBody = {
   student_search: string;
   grade_filter: string;
   section_filter: string;
-  location: LocationFix;
+  location: SentLocation;
 };
 
 /** All records of one borrower; which counts are set depends on the source. */
@@ -263,7 +263,7 @@ export type InventoryOptions = {
   staff: InventoryStaff[];
   conditions: ItemCondition[];
   types: { value: string; label: string }[];
-  items: { id: number; name: string; available_qty: number }[];
+  items: { id: number; name: string; available_qty: number; location_name: Text }[];
   purposes: { purpose: string }[];
   rooms: InventoryRoom[];
   /** The classes of the school year, for filters. */

@@ -1,5 +1,8 @@
+import { useMemo } from 'react';
+import { useLoad } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import type { LibraryWorkspace } from './api';
+import { StatePanel } from '@/app/ui/StatePanel';
+import { type LibraryWorkspace, listReaders } from './api';
 import {
   impliedSubject,
   learnerChoices,
@@ -20,6 +23,11 @@ type LearnerProps = {
 };
 
 export function LearnerFields({ workspace, section, learner, onChange }: LearnerProps) {
+  const readers = useLoad((signal) => listReaders(section.value, signal), [section.value], {
+    enabled: section.value !== '',
+    fallback: 'The learners of this section could not be loaded.',
+  });
+  const choices = useMemo(() => learnerChoices(readers.data ?? []), [readers.data]);
   return (
     <>
       <ChoiceField
@@ -30,14 +38,24 @@ export function LearnerFields({ workspace, section, learner, onChange }: Learner
         choices={sectionChoices(workspace.sections)}
         onChange={(section_id) => onChange({ section_id, student_id: '' })}
       />
-      <ChoiceField
-        label="Learner"
-        required
-        blank="Select learner"
-        {...learner}
-        choices={learnerChoices(workspace.students, section.value)}
-        onChange={(student_id) => onChange({ section_id: section.value, student_id })}
-      />
+      {readers.error ? (
+        <StatePanel
+          type="error"
+          compact
+          message={readers.error}
+          onRetry={readers.reload}
+          retrying={readers.loading}
+        />
+      ) : (
+        <ChoiceField
+          label="Learner"
+          required
+          blank={readers.loading ? 'Loading learners…' : 'Select learner'}
+          {...learner}
+          choices={choices}
+          onChange={(student_id) => onChange({ section_id: section.value, student_id })}
+        />
+      )}
     </>
   );
 }

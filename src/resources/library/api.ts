@@ -1,9 +1,9 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { LocationFix } from '@/attendance/deviceLocation';
 import { filled, type ListPage } from '../listPage';
 import { postLocated } from '../postLocated';
+import type { SentLocation } from '../withLocation';
 import type {
   AssignmentBody,
   BookBody,
@@ -11,6 +11,7 @@ import type {
   LibraryAssignment,
   LibraryBorrowing,
   LibraryHistory,
+  LibraryLearner,
   LibraryListFilters,
   LibraryPermissions,
   LibrarySection,
@@ -31,13 +32,20 @@ export type LibraryListReply<Item> = ListPage<Item> & {
   statuses: string[];
 };
 
+/** Of the learners, only the one who asks. */
 export async function getLibraryWorkspace(
   school_year_id: number | null | undefined,
   signal?: AbortSignal,
 ): Promise<LibraryWorkspace> {
-  return unwrapResponseData(
-    await apiClient.get('/library/workspace', { params: { school_year_id }, signal }),
-  );
+  const params = { school_year_id, students: 'own' };
+  return unwrapResponseData(await apiClient.get('/library/workspace', { params, signal }));
+}
+
+/** Whom the library may give a book in a class. */
+export async function listReaders(section_id: string, signal?: AbortSignal): Promise<LibraryLearner[]> {
+  const params = { only: 'students', section_id };
+  const reply = await apiClient.get('/library/workspace', { params, signal });
+  return unwrapResponseData<Pick<LibraryWorkspace, 'students'>>(reply).students;
 }
 
 /** The workspace's counts alone. */
@@ -105,12 +113,12 @@ export const actOnAssignment = (id: number, body: LibraryActionBody, options?: S
 
 // Loans
 
-type Located<Body> = Body & { location: LocationFix };
+type Located<Body> = Body & { location: SentLocation };
 
 export const lendBook = (body: Located<LoanBody>) => postLocated('/library/borrowings', body);
 export const actOnBorrowing = (
   id: number,
-  body: Located<{ action: 'receive' | 'reject' | 'cancel' } | LibraryActionBody>,
+  body: Located<{ action: 'receive' | 'reject' | 'cancel' | 'settle_fine' } | LibraryActionBody>,
 ) => postLocated(`/library/borrowings/${id}/action`, body);
 
 // School Form 3

@@ -16,10 +16,8 @@ export const sectionChoices = (sections: readonly LibrarySection[]): Choice[] =>
     label: `Grade ${grade_level} — ${name}`,
   }));
 
-export const learnerChoices = (learners: readonly LibraryLearner[], section: Id): Choice[] =>
-  learners
-    .filter(({ section_id }) => isSame(section_id, section))
-    .map(({ id, name, lrn }) => ({ value: String(id), label: `${name} · ${lrn}` }));
+export const learnerChoices = (learners: readonly LibraryLearner[]): Choice[] =>
+  learners.map(({ id, name, lrn }) => ({ value: String(id), label: `${name} · ${lrn}` }));
 
 /** Who teaches or advises the section. */
 export function teacherChoices(loads: readonly TeacherLoad[], section: Id): Choice[] {

@@ -154,6 +154,8 @@ export type LibraryBorrowing = {
   can_request_return?: boolean;
   can_cancel?: boolean;
   can_close?: boolean;
+  /** A fine is still owed. */
+  can_settle?: boolean;
 };
 
 /** With `student_id` or `ids` the server sends all that fits, else a page: a school has tens of thousands. */

@@ -1,3 +1,4 @@
+import { formatDetailValue } from '../inventory/recordDetails';
 import { type SlipSection, valueText } from './slipDocument';
 
 const isPlain = (value: unknown) => value === null || ['string', 'number', 'boolean'].includes(typeof value);
@@ -11,7 +12,7 @@ export function recordDetailsSections(record: object): SlipSection[] {
         {fields.map(([name, value]) => (
           <tr key={name}>
             <th scope="row">{name.replaceAll('_', ' ')}</th>
-            <td>{valueText(value)}</td>
+            <td>{typeof value === 'string' ? formatDetailValue(name, value) : valueText(value)}</td>
           </tr>
         ))}
       </tbody>

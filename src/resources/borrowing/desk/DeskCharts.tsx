@@ -1,5 +1,6 @@
 import { dateLabel } from '@/app/dates/calendarDates';
 import type { InventoryAnalytics } from '../../inventory/api';
+import { namedMonths } from '../../inventory/formats';
 import { ChartGrid, LiveStatsChart } from '../../inventory/LiveStatsChart';
 import type { Day } from './DaySlipsDialog';
 import type { Desk } from './desks';
@@ -24,7 +25,7 @@ export function DeskCharts({ desk, figures, onDay }: Props) {
           onSelect={({ date, value }) => onDay({ date, count: value })}
         />
       )}
-      <LiveStatsChart title="Monthly inventory activity" items={figures.transactions.monthly} />
+      <LiveStatsChart title="Monthly inventory activity" items={namedMonths(figures.transactions.monthly)} />
     </ChartGrid>
   );
 }

@@ -7,6 +7,7 @@ import { formatInventoryDate } from '../../inventory/formats';
 import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { BorrowingRequest } from '../api';
+import { requestNumber } from '../requestNumber';
 import type { useUnsentActions } from '../useUnsentActions';
 import type { Desk } from './desks';
 
@@ -32,7 +33,7 @@ export function requestColumns(
     },
   };
   return [
-    { label: 'Request', cell: ({ id }) => `#${id}` },
+    requestNumber,
     { label: 'Items', cell: ({ items_summary }) => items_summary || '—' },
     {
       label: 'Borrower',

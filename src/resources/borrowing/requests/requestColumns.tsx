@@ -5,9 +5,10 @@ import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { RecordOpeners } from '../../inventory/records/openers';
 import type { BorrowingRequest } from '../records';
+import { requestNumber } from '../requestNumber';
 
 export const requestColumns = (openPerson: RecordOpeners['openPerson']): RecordColumn<BorrowingRequest>[] => [
-  { label: 'Request', cell: ({ id }) => `#${id}` },
+  requestNumber,
   {
     label: 'Borrower',
     cell: (request) => (

@@ -6,6 +6,7 @@ import { formatInventoryDate } from '../../inventory/formats';
 import { InventoryStatusPill } from '../../inventory/InventoryStatusPill';
 import { PersonLink } from '../../inventory/PersonLink';
 import type { BorrowingRequest } from '../api';
+import { requestNumber } from '../requestNumber';
 
 function Status({ row, isUnsent }: { row: BorrowingRequest; isUnsent: boolean }) {
   if (isUnsent) return <Badge tone="warning">Waits on this device</Badge>;
@@ -18,7 +19,7 @@ export function stageColumns(
   isUnsent: (id: number) => boolean,
 ): RecordColumn<BorrowingRequest>[] {
   return [
-    { label: 'Request', cell: ({ id }) => `#${id}` },
+    requestNumber,
     {
       label: 'Borrower',
       cell: (row) => (

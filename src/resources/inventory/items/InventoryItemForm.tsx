@@ -12,7 +12,7 @@ import { IconField } from '../IconField';
 import { inventoryConditions } from '../vocabulary';
 import { formToItemPayload, itemToForm } from './itemForm';
 
-export type ItemChoices = Pick<InventoryOptions, 'categories' | 'locations' | 'staff'>;
+type ItemChoices = Pick<InventoryOptions, 'categories' | 'locations' | 'staff'>;
 
 const noChoices: ItemChoices = { categories: [], locations: [], staff: [] };
 

@@ -13,7 +13,7 @@ import { FormSectionHeader } from '../FormSectionHeader';
 import { transactionFormDefaults } from '../formDefaults';
 import { transactionTypeFilter } from '../vocabulary';
 import { BorrowerFields, staffChoices } from './BorrowerFields';
-import { classTypes, transactionBody } from './transactionForm';
+import { classTypes, itemChoices, transactionBody } from './transactionForm';
 import './NewTransactionDialog.css';
 
 type Props = { onSaved: () => void; onClose: () => void };
@@ -61,10 +61,7 @@ export function NewTransactionDialog({ onSaved, onClose }: Props) {
             label="Item"
             required
             blank="Select item"
-            choices={options.items.map(({ id, name, available_qty }) => ({
-              value: String(id),
-              label: `${name} · available ${available_qty}`,
-            }))}
+            choices={itemChoices(options.items)}
             {...field('item_id')}
           />
           <ChoiceField label="Type" choices={transactionTypeFilter} {...field('transaction_type')} />

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { transactionFormDefaults } from '../formDefaults';
-import { studentChoices, transactionBody } from './transactionForm';
+import { itemChoices, studentChoices, transactionBody } from './transactionForm';
 
 const location = { latitude: 1, longitude: 1, accuracy_meters: 9, captured_at: '' };
 
@@ -26,6 +26,21 @@ it('sends the times of a teacher’s loan only, also when they were entered befo
     borrow_time: null,
     due_time: null,
   });
+});
+
+it('tells items of one name apart by their places', () => {
+  const item = (id: number, name: string, location_name: string) => ({
+    id,
+    name,
+    location_name,
+    available_qty: 3,
+  });
+  const items = [item(1, 'Armchair', 'Room 1'), item(2, 'Armchair', 'Room 2'), item(3, 'Globe', 'Library')];
+  expect(itemChoices(items).map(({ label }) => label)).toEqual([
+    'Armchair · Room 1 · available 3',
+    'Armchair · Room 2 · available 3',
+    'Globe · available 3',
+  ]);
 });
 
 it('finds a learner by LRN or any words of the name, within the class', () => {

@@ -1,9 +1,9 @@
 import type { Draft } from '@/app/http/recordsAt';
 import { finderOf } from '@/app/textSearch';
 import type { Choice } from '@/app/ui/ChoiceField';
-import type { LocationFix } from '@/attendance/deviceLocation';
+import type { SentLocation } from '../../withLocation';
 import type { transactionFormDefaults } from '../formDefaults';
-import type { InventoryStudent, TransactionBody } from '../records';
+import type { InventoryOptions, InventoryStudent, TransactionBody } from '../records';
 
 export type TransactionForm = Draft<typeof transactionFormDefaults>;
 
@@ -12,6 +12,17 @@ export const classTypes = [
   { value: 'techpro', label: 'TechPro (2 hours)', minutes: 120 },
   { value: 'tvl', label: 'TVL subject (2 hours)', minutes: 120 },
 ];
+
+/** The armchairs of one room look like those of the next: such items are told apart by their places. */
+export function itemChoices(items: InventoryOptions['items']): Choice[] {
+  const names = new Map<string, number>();
+  for (const { name } of items) names.set(name, (names.get(name) ?? 0) + 1);
+  return items.map(({ id, name, available_qty, location_name }) => {
+    const place = (names.get(name) ?? 0) > 1 && location_name;
+    const label = [name, place, `available ${available_qty}`].filter(Boolean).join(' · ');
+    return { value: String(id), label };
+  });
+}
 
 /** A list of thousands is slow on a phone, and nobody reads it: one more letter narrows it. */
 const mostOffered = 120;
@@ -40,7 +51,7 @@ export function studentLabel({ lrn, full_name, grade_name, section_name }: Inven
 const numberOrNone = (value: string | number | null) => Number(value) || null;
 
 /** What is sent of the form: only who works here names the times, a learner borrows from now on. */
-export function transactionBody(form: TransactionForm, location: LocationFix): TransactionBody {
+export function transactionBody(form: TransactionForm, location: SentLocation): TransactionBody {
   const isStudent = form.borrower_type === 'student';
   return {
     ...form,

@@ -1,4 +1,4 @@
-import { BookPlus, Check, Eye, PackageCheck, RotateCcw, Undo2, X } from 'lucide-react';
+import { BookPlus, Check, Eye, HandCoins, PackageCheck, RotateCcw, Undo2, X } from 'lucide-react';
 import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -42,9 +42,14 @@ export function LoansView() {
     void library.reload();
     void list.reload();
   }
-  async function take(name: 'receive' | 'reject' | 'cancel', { id }: LibraryBorrowing, question?: string) {
+  async function take(
+    name: 'receive' | 'reject' | 'cancel' | 'settle_fine',
+    { id }: LibraryBorrowing,
+    question?: string,
+  ) {
     step.clear();
-    if (question && !(await confirmAction({ text: question, danger: true }))) return;
+    const danger = name !== 'settle_fine';
+    if (question && !(await confirmAction({ text: question, danger }))) return;
     const write = () => withLocation((location) => actOnBorrowing(id, { action: name, location }));
     if (await step.run(`${name} ${id}`, write)) refresh();
   }
@@ -98,6 +103,18 @@ export function LoansView() {
       label: 'Process return',
       name: 'Process return',
       onPress: () => act('returned', row),
+    },
+    row.can_settle && {
+      icon: HandCoins,
+      label: 'Fine paid',
+      name: 'Record the fine as paid',
+      busy: step.busy === `settle_fine ${row.id}`,
+      onPress: () =>
+        take(
+          'settle_fine',
+          row,
+          `Has ${row.student_name ?? 'the learner'} paid the fine of ₱${Number(row.fine_amount).toFixed(2)}?`,
+        ),
     },
   ];
 

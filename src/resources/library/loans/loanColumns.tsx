@@ -30,10 +30,12 @@ export const loanColumns: RecordColumn<LibraryBorrowing>[] = [
   },
   {
     label: 'Processed by',
-    cell: ({ processed_by, fine_amount }) => (
+    cell: ({ processed_by, fine_amount, fine_paid }) => (
       <>
         {processed_by || 'Nimbra user'}
-        <small>{fine_amount ? `Fine ₱${Number(fine_amount).toFixed(2)}` : 'No fine'}</small>
+        <small>
+          {fine_amount ? `Fine ₱${Number(fine_amount).toFixed(2)}${fine_paid ? ' · paid' : ''}` : 'No fine'}
+        </small>
       </>
     ),
   },

@@ -1,0 +1,46 @@
+import { notify } from '../app/notify.ts';
+import type { Call } from '../core/request.ts';
+import { itemsSummary } from './requestRows.ts';
+import { clockTime, dayAndTime, minutesAfter, stampOf } from './times.ts';
+import { directLoanPath } from './transactionRows.ts';
+
+/** How many minutes before something is due its borrower is reminded. */
+const ahead = 15;
+
+const own = '(borrower_user_id = :user OR borrower_learner_id = :learner)';
+
+/** In SQL: what the caller has to bring back. A return that waits to be checked is the custodian's. */
+const loans = {
+  inventory_transactions: `SELECT x.id, i.name AS what, x.due_time AS due, x.reminded FROM inventory_transactions x
+    JOIN inventory_items i ON i.id = x.item_id WHERE x.status = 'active' AND ${own}`,
+  borrowing_requests: `SELECT r.id, ${itemsSummary} AS what, r.return_due_date AS due, r.reminded FROM borrowing_requests r
+    WHERE r.return_status = 'active' AND r.return_request_status IS NOT 'pending' AND ${own}`,
+};
+
+type Due = { id: number; what: string; due: string };
+
+/** Reminds the caller of borrowed things: once shortly before they are due, and once when they are late. */
+export function remindOfLoans(call: Call): void {
+  const { db, viewer, now } = call;
+  const { id: user, student_id: learner } = viewer.account;
+  const present = stampOf(now);
+  const soon = minutesAfter(present, ahead);
+  for (const [table, select] of Object.entries(loans)) {
+    const due = db.all<Due>(
+      `SELECT * FROM (${select}) WHERE due < :soon AND reminded < iif(due < :present, 2, 1)`,
+      { user, learner, present, soon },
+    );
+    for (const loan of due) {
+      const isLate = loan.due < present;
+      db.run(`UPDATE ${table} SET reminded = ? WHERE id = ?`, [isLate ? 2 : 1, loan.id]);
+      const path =
+        table === 'borrowing_requests'
+          ? `/inventory/transactions?transaction=${loan.id}`
+          : directLoanPath(learner);
+      const news = isLate
+        ? { title: `Overdue: ${loan.what}`, body: `It was due by ${dayAndTime(loan.due)}.` }
+        : { title: `Due soon: ${loan.what}`, body: `Bring it back by ${clockTime(loan.due)}.` };
+      notify(call, { user }, { ...news, path, tone: isLate ? 'danger' : 'warning' });
+    }
+  }
+}

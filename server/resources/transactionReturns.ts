@@ -1,0 +1,58 @@
+import type { InventoryItem } from '../../src/resources/inventory/api.ts';
+import { requireLocation } from '../attendance/boundary.ts';
+import { updateRow } from '../core/changeRow.ts';
+import { invalid, notFound, RequestError } from '../core/errors.ts';
+import { type Call, pathId } from '../core/request.ts';
+import { loseWhileOut, takeBack } from './stock.ts';
+import { stampOf } from './times.ts';
+
+type Open = { id: number; item_id: number; quantity: number; status: string };
+
+/** One transaction ends, with all that it handed out. */
+export function closeTransaction(call: Call, status: 'returned' | 'lost') {
+  const { db, viewer, recordedAt } = call;
+  const transaction = db.get<Open>(
+    'SELECT id, item_id, quantity, status FROM inventory_transactions WHERE id = ? AND school_id = ?',
+    [pathId(call), viewer.school_id],
+  );
+  if (!transaction) throw notFound('This transaction was not found.');
+  if (transaction.status !== 'active') throw new RequestError(422, 'This transaction is closed already.');
+  requireLocation(call, 'borrowing');
+  const move = status === 'lost' ? loseWhileOut : takeBack;
+  if (!move(db, transaction.item_id, transaction.quantity)) {
+    throw new RequestError(422, 'The stock of this item no longer fits. Correct its quantity first.');
+  }
+  const returned_at = status === 'returned' ? stampOf(recordedAt) : null;
+  updateRow(call, 'inventory_transactions', transaction.id, { status, returned_at });
+  return { id: transaction.id, status };
+}
+
+type Borrower = { learner: number | null; user: number | null };
+type Item = Pick<InventoryItem, 'id' | 'name' | 'unit'>;
+
+/** What somebody brings back closes what they have, the oldest first; of a part, the rest stays open. */
+export function settleReturn(call: Call, { learner, user }: Borrower, item: Item, units: number): void {
+  const { db, now } = call;
+  const open = db.all<Open>(
+    `SELECT id, item_id, quantity, status FROM inventory_transactions
+     WHERE item_id = ? AND status = 'active' AND borrower_learner_id IS ? AND borrower_user_id IS ?
+     ORDER BY borrow_time, id`,
+    [item.id, learner, user],
+  );
+  const out = open.reduce((sum, { quantity }) => sum + quantity, 0);
+  if (units > out) {
+    throw invalid({
+      quantity: [
+        `This borrower has ${out} ${item.unit} of ${item.name} without a request. What was requested comes back at the returns desk.`,
+      ],
+    });
+  }
+  let left = units;
+  for (const { id, quantity } of open) {
+    if (left === 0) break;
+    const back = Math.min(left, quantity);
+    left -= back;
+    const ended = { status: 'returned', returned_at: stampOf(now) };
+    updateRow(call, 'inventory_transactions', id, back === quantity ? ended : { quantity: quantity - back });
+  }
+}
