@@ -56,13 +56,14 @@ export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPer
   const { db, viewer } = call;
   const { flags, viewerMode, school_year_id } = viewer;
   const isPresentYear = schoolYearOf(db, school_year_id).is_current === 1;
-  const manages = flags.has('manage_health');
+  const keeps = learner ? keepsHealthOf(call, learner) : flags.has('edit_health_scope');
+  const manages = keeps && flags.has('manage_health');
   return {
     personal_view: viewerMode === 'student',
     family_view: viewerMode === 'family',
     teacher_view: viewerMode === 'staff' && !knowsSchool(call),
     can_self_measure: viewerMode === 'student' && flags.has('self_measure_health') && isPresentYear,
-    can_edit_scoped: learner ? keepsHealthOf(call, learner) : flags.has('edit_health_scope'),
+    can_edit_scoped: keeps,
     can_override_height: manages,
     can_review_measurements: manages,
     can_manage_health: manages,

@@ -10,6 +10,8 @@ import { referenceUrl } from './assessment.ts';
 import { modelStatus } from './measurements.ts';
 import { needsReview, type Screened } from './workspaceLearners.ts';
 
+const lacksReference = ({ latest, category }: Screened) => latest !== undefined && category === null;
+
 export function summaryOf(learners: Screened[]): HealthWorkspaceData['summary'] {
   const measured = learners.filter(({ latest }) => latest).length;
   return {
@@ -17,6 +19,7 @@ export function summaryOf(learners: Screened[]): HealthWorkspaceData['summary'] 
     measured,
     unmeasured: learners.length - measured,
     at_risk: learners.filter(needsReview).length,
+    reference_unavailable: learners.filter(lacksReference).length,
     coverage: learners.length ? Math.round((measured / learners.length) * 1000) / 10 : 0,
   };
 }
@@ -28,7 +31,7 @@ export function distributionOf(learners: Screened[]): ChartEntry[] {
     label: label as string,
     value: measured.filter(({ category }) => category === label).length,
   }));
-  const others = measured.filter(({ category }) => category === null).length;
+  const others = measured.filter(lacksReference).length;
   return others ? [...entries, { label: 'No reference for the age', value: others }] : entries;
 }
 
@@ -52,7 +55,7 @@ function completionOf(learners: Screened[]): CompletionCounts {
     approved_measurements: measured.length,
     missing_approved_measurement: learners.length - measured.length,
     pending_review: learners.filter(({ awaits_review }) => awaits_review).length,
-    reference_unavailable: measured.filter(({ category }) => category === null).length,
+    reference_unavailable: measured.filter(lacksReference).length,
     screening_review: learners.filter(needsReview).length,
   };
 }

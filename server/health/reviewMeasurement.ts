@@ -3,7 +3,7 @@ import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import { notify } from '../app/notify.ts';
 import { Reply } from '../core/api.ts';
 import { recordEvent } from '../core/audit.ts';
-import { forbidden, invalid, overtaken } from '../core/errors.ts';
+import { invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { reachesSchool } from '../directory/reach.ts';
@@ -11,14 +11,14 @@ import { heightProblem } from './heightRule.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
 import {
   nameMeasurement,
-  requireMeasurement,
+  requireKeptMeasurement,
   settleReviews,
   updateMeasurement,
 } from './storedMeasurement.ts';
 
 export function reviewMeasurement(call: Call): null {
   const { body, viewer } = call;
-  const { stored } = requireMeasurement(call);
+  const stored = requireKeptMeasurement(call);
   const { decision, review_notes } = readFields(body, {
     decision: oneOf('approve', 'reject'),
     review_notes: optional(text(1_000)),
@@ -96,7 +96,7 @@ export function approveAll(call: Call): Reply {
 
 /** The learner may change the measurement three times again; a change that still waits is dropped. */
 export function resetEdits(call: Call): null {
-  const { stored } = requireMeasurement(call);
+  const stored = requireKeptMeasurement(call);
   const target = stored.revises ?? stored.id;
   call.event.action = 'health_reset_record_edits';
   updateMeasurement(call, target, { self_edits_used: 0 });
@@ -106,8 +106,7 @@ export function resetEdits(call: Call): null {
 }
 
 export function deleteMeasurement(call: Call): null {
-  const { stored, isKept } = requireMeasurement(call);
-  if (!isKept) throw forbidden();
+  const stored = requireKeptMeasurement(call);
   call.db.run('DELETE FROM health_measurements WHERE revises = ?', [stored.id]);
   call.db.run('DELETE FROM health_measurements WHERE id = ?', [stored.id]);
   settleReviews(call, stored.student_id);

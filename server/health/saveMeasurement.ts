@@ -104,7 +104,10 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
     stored.height_cm === values.height_cm;
   const override = stays ? {} : overrideFor(call, { ...values, learner, except: target });
   const term = termFor(call, values.measurement_date);
-  const columns = { ...values, ...override, term, review_status: 'approved', reviewed_by: viewer.account.id };
+  // What was said about the learner's own values doesn't fit those of the school.
+  const review_notes = stored?.review_status === 'approved' ? stored.review_notes : null;
+  const review = { review_notes, review_status: 'approved', reviewed_by: viewer.account.id };
+  const columns = { ...values, ...override, ...review, term };
   db.run("DELETE FROM health_measurements WHERE revises = ? AND review_status = 'pending'", [target]);
   const id = target ? updateMeasurement(call, target, columns) : insertMeasurement(call, learner, columns);
   settleReviews(call, learner);

@@ -1,7 +1,7 @@
 import { nameLearner } from '../core/audit.ts';
 import { insertRow, updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
-import { notFound } from '../core/errors.ts';
+import { forbidden, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { keepsHealthOf, requireHealthOf } from './access.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
@@ -21,6 +21,13 @@ export function requireMeasurement(call: Call): Known {
   const isKept = keepsHealthOf(ofYear, requireHealthOf(ofYear, stored.student_id));
   nameMeasurement(call, stored);
   return { stored, ofYear, isKept };
+}
+
+/** One that this viewer answers for: a nurse's own child elsewhere is another school's to review. */
+export function requireKeptMeasurement(call: Call): MeasurementRow {
+  const { stored, isKept } = requireMeasurement(call);
+  if (!isKept) throw forbidden();
+  return stored;
 }
 
 export function storedMeasurement({ db }: Call, id: number): MeasurementRow {

@@ -27,6 +27,8 @@ test('figures, list and report agree, and every category has learners', async ()
     screening_review: summary.at_risk,
   });
   expect(pagination).toMatchObject({ page: 1, total: students.length });
+  const term = await get('nurse', 'term=2');
+  expect(term.charts.coverage.map(({ label }) => label)).toEqual(['September 2026', 'October 2026']);
   expect(all.school?.principal_name).toMatchObject({ lastname: 'Villanueva' });
   expect(JSON.stringify(students)).not.toContain('birthdate');
 });
@@ -129,4 +131,37 @@ test('another office or an own child elsewhere opens no more of the health recor
   const { id } = (await (await school.signIn('nurse'))('POST', '/health/records', measured)).data;
   expect((await send('PUT', `/health/records/${id}`, measured)).status).toBe(403);
   expect((await send('DELETE', `/health/records/${id}`)).status).toBe(403);
+});
+
+test('a nurse reviews nothing of an own child at another school', async () => {
+  const child = db.get<{ id: number }>(
+    `SELECT e.learner_id AS id FROM class_places e JOIN sections s ON s.id = e.section_id
+     WHERE s.school_id <> 1 AND e.school_year_id = 2 AND e.is_listed LIMIT 1`,
+  )?.id;
+  const parent = db.get<{ id: number }>("SELECT parent_id AS id FROM users WHERE username = 'parent'")?.id;
+  db.run('INSERT INTO family_links (parent_id, learner_id, relationship) VALUES (?, ?, ?)', [
+    parent ?? 0,
+    child ?? 0,
+    'Mother',
+  ]);
+  db.run(
+    `UPDATE users SET roles = '["nurse","parent"]', work_modes = '[]', active_work_mode = NULL, parent_id = ?
+     WHERE username = 'nurse'`,
+    [parent ?? 0],
+  );
+  db.run('DELETE FROM health_measurements WHERE learner_id = ?', [child ?? 0]);
+  db.run(
+    `INSERT INTO health_measurements (id, learner_id, school_year_id, term, measurement_date, height_cm, weight_kg)
+     VALUES (90001, ?, 2, 1, '2026-08-03', 150, 42)`,
+    [child ?? 0],
+  );
+  const send = await school.signIn('nurse');
+  const bundle = (await send('GET', `/health/students/${child}`)).data;
+  expect(bundle.history).toHaveLength(1);
+  expect(
+    Object.entries(bundle.permissions).filter(([name, may]) => may && name !== 'can_view_statistics'),
+  ).toEqual([]);
+  const approve = { decision: 'approve', review_notes: '' };
+  expect((await send('POST', '/health/records/90001/review', approve)).status).toBe(403);
+  expect((await send('POST', '/health/records/90001/reset-edits', {})).status).toBe(403);
 });

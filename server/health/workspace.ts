@@ -23,6 +23,8 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
   });
   const permissions = permissionsOf(call);
   const year = schoolYearOf(db, viewer.school_year_id);
+  const terms = termsOf(db, viewer.school_year_id);
+  const period = terms.find(({ term }) => term === asked.term) ?? year;
   const scope = screenedLearners(call, asked.term);
   const found = matching(scope, query);
   const { current_page: page, per_page, ...pages } = pageOf(query, found.length, 20);
@@ -30,12 +32,12 @@ export function healthWorkspace(call: Call): HealthWorkspaceData {
   const [self] = permissions.personal_view ? scope : [];
   return {
     permissions,
-    terms: termsOf(db, viewer.school_year_id),
+    terms,
     sections: sectionsOf(call, scope),
     summary: summaryOf(found),
     charts: {
       bmi_distribution: distributionOf(found),
-      coverage: monthlyCoverage(found, year.start_date, earliest(year.end_date, manilaDate(now))),
+      coverage: monthlyCoverage(found, period.start_date, earliest(period.end_date, manilaDate(now))),
     },
     evidence: permissions.can_view_statistics ? completionEvidence(scope) : null,
     students: shown.map(learnerInList),

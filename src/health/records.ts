@@ -216,7 +216,14 @@ export type HealthWorkspaceData = {
   terms: TermWindow[];
   sections: HealthSection[];
   /** These and the charts count the learners who match the filters. */
-  summary: { learners: number; measured: number; unmeasured: number; at_risk: number; coverage: number };
+  summary: {
+    learners: number;
+    measured: number;
+    unmeasured: number;
+    at_risk: number;
+    reference_unavailable: number;
+    coverage: number;
+  };
   charts: { bmi_distribution: ChartEntry[]; coverage: ChartEntry[] };
   /** Of the whole assigned scope; only for those who may see statistics. */
   evidence: {

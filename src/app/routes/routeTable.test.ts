@@ -1,7 +1,6 @@
-import { isValidElement, type ReactElement } from 'react';
+import { type ComponentProps, isValidElement, type ReactElement } from 'react';
 import { matchRoutes } from 'react-router';
 import { expect, test } from 'vitest';
-import { ProtectedRoute } from '@/app/session/ProtectedRoute';
 import { menuGroups } from '@/app/shell/menuGroups';
 import {
   ClassRecordRouteGuard,
@@ -11,13 +10,16 @@ import {
   StaffOnlyRoute,
 } from './guards';
 import { routeTable } from './routeTable';
+import { WorkspaceRoute } from './WorkspaceRoute';
 
 function open(path: string) {
   const matches = matchRoutes(routeTable, path) ?? [];
   const elements = matches.map(({ route }) => route.element).filter((element) => isValidElement(element));
   return {
     found: matches.at(-1)?.route.path !== '*',
-    signedIn: elements.some(({ type }) => type === ProtectedRoute),
+    signedIn: elements.some(
+      ({ type, props }) => type === WorkspaceRoute && !(props as ComponentProps<typeof WorkspaceRoute>).alone,
+    ),
     screen: elements.at(-1),
   };
 }
@@ -30,7 +32,6 @@ test('every public page opens without a session', () => {
     '/privacy',
     '/documentation',
     '/legal',
-    '/documentation/flowchart',
     '/payments/receipt/R-1',
     '/certificates/lac/verify/L-1',
   ];
@@ -38,7 +39,7 @@ test('every public page opens without a session', () => {
 });
 
 test('every signed-in page has its route, behind the sign-in', () => {
-  const publicPages = ['/documentation', '/documentation/flowchart', '/legal', '/privacy', '/about'];
+  const publicPages = ['/documentation', '/legal', '/privacy', '/about'];
   const menu = menuGroups.flatMap(({ items }) => items.map(([path]) => path));
   const others = [
     '/teachers/4',

@@ -1,6 +1,5 @@
 import { Suspense } from 'react';
 import { Outlet, type RouteObject } from 'react-router';
-import { ProtectedRoute } from '@/app/session/ProtectedRoute';
 import { useWorkspace } from '@/app/shell/workspace';
 import { attendanceRoutes } from '@/attendance/routes';
 import { classRecordRoutes } from '@/class-record/routes';
@@ -16,10 +15,10 @@ import { resourcesRoutes } from '@/resources/routes';
 import { schedulingRoutes } from '@/scheduling/routes';
 import { supportRoutes } from '@/support/routes';
 import { lazyScreen, ScreenLoading } from './lazyScreen';
+import { WorkspaceRoute } from './WorkspaceRoute';
 
 const LoginPage = lazyScreen(() => import('@/app/sign-in/LoginPage').then((file) => file.LoginPage));
 const NotFoundPage = lazyScreen(() => import('./NotFoundPage').then((file) => file.NotFoundPage));
-const AppShell = lazyScreen(() => import('@/app/shell/AppShell').then((file) => file.AppShell));
 const RegistrationPage = lazyScreen(() =>
   import('@/app/sign-in/registration/RegistrationPage').then((file) => file.RegistrationPage),
 );
@@ -43,30 +42,25 @@ export const routeTable: RouteObject[] = [
   ...publicPaymentsRoutes,
   ...publicFormsRoutes,
   {
-    element: <ProtectedRoute />,
+    element: <WorkspaceRoute />,
     children: [
       {
-        element: <AppShell />,
+        element: <FeatureScreens />,
         children: [
-          {
-            element: <FeatureScreens />,
-            children: [
-              ...homeRoutes,
-              ...directoryRoutes,
-              ...schedulingRoutes,
-              ...attendanceRoutes,
-              ...classRecordRoutes,
-              ...formsRoutes,
-              ...supportRoutes,
-              ...familyRoutes,
-              ...paymentsRoutes,
-              ...resourcesRoutes,
-              ...healthRoutes,
-              ...gamesRoutes,
-              ...docsRoutes,
-              { path: 'update-alerts', element: <UpdateAlertsPage /> },
-            ],
-          },
+          ...homeRoutes,
+          ...directoryRoutes,
+          ...schedulingRoutes,
+          ...attendanceRoutes,
+          ...classRecordRoutes,
+          ...formsRoutes,
+          ...supportRoutes,
+          ...familyRoutes,
+          ...paymentsRoutes,
+          ...resourcesRoutes,
+          ...healthRoutes,
+          ...gamesRoutes,
+          ...docsRoutes,
+          { path: 'update-alerts', element: <UpdateAlertsPage /> },
         ],
       },
     ],

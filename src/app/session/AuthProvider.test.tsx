@@ -315,9 +315,14 @@ describe('the pages', () => {
           <Suspense>
             <Routes>
               <Route path="/login" element={<SignInStandIn />} />
-              <Route element={<ProtectedRoute />}>
-                <Route path="*" element={<p>Class record</p>} />
-              </Route>
+              <Route
+                path="*"
+                element={
+                  <ProtectedRoute>
+                    <p>Class record</p>
+                  </ProtectedRoute>
+                }
+              />
             </Routes>
           </Suspense>
         </AuthProvider>

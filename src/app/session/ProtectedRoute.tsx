@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Navigate, Outlet, useLocation } from 'react-router';
+import { Navigate, useLocation } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useAuth } from './useAuth';
@@ -12,12 +12,11 @@ const PendingApprovalPage = lazyScreen(() =>
 type Props = {
   /** What is said while the session is restored. */
   loading?: string;
-  /** In place of the routed page. */
-  children?: ReactNode;
+  children: ReactNode;
 };
 
 /** Stands before every page that needs a signed-in user. */
-export function ProtectedRoute({ loading, children = <Outlet /> }: Props) {
+export function ProtectedRoute({ loading, children }: Props) {
   const { ready, authenticated, left, user, initializationError, retryInitialization } = useAuth();
   const { pathname, search, hash } = useLocation();
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useLocation } from 'react-router';
 import type { AuthUser } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
@@ -25,7 +26,7 @@ export function AppShell(props: Props) {
 function SignedInShell({ user, content, withoutContext }: Props & { user: AuthUser }) {
   const { signOut, leaving } = useSignOut();
   const { context, outdated, error, reload, scopeSwitch } = useSchoolContext(user);
-  const isLate = useLate(context === null);
+  const isLate = useLate(context === null, useLocation().pathname);
   if (withoutContext && (isLate || (error && !context))) return withoutContext;
   if (context) {
     const wait = <StatePanel type={error ? 'error' : 'loading'} message={error} onRetry={reload} />;

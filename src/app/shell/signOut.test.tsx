@@ -25,10 +25,14 @@ test('the next person does not land on the page of the one who signed out', asyn
       <AuthProvider>
         <Routes>
           <Route path="login" element={<SignInPage />} />
-          <Route element={<ProtectedRoute />}>
-            <Route element={<AppShell />}>
-              <Route path="*" element={<p>A learner</p>} />
-            </Route>
+          <Route
+            element={
+              <ProtectedRoute>
+                <AppShell />
+              </ProtectedRoute>
+            }
+          >
+            <Route path="*" element={<p>A learner</p>} />
           </Route>
         </Routes>
       </AuthProvider>

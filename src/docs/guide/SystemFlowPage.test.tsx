@@ -1,10 +1,10 @@
-import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { MemoryRouter, useLocation, useRoutes } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { publicDocsRoutes } from '../routes';
 import { SystemFlowPage } from './SystemFlowPage';
-import { SystemFlowRoute } from './SystemFlowRoute';
 
 test('a learner’s part of the system, and the way back out of it', async () => {
   const screen = await render(<SystemFlowPage />, { wrapper: MemoryRouter });
@@ -52,16 +52,14 @@ test('a module that administrators can’t open has no link to it', async () => 
 });
 
 const Address = () => <p>Sign-in, then {useLocation().state.from}</p>;
+const Pages = () => useRoutes([...publicDocsRoutes, { path: '/login', element: <Address /> }]);
 
 test('who isn’t signed in comes back after it; a server that is down can be asked again', async () => {
   const retryInitialization = vi.fn();
   const open = (session: Partial<AuthSession>) => (
     <AuthContext value={{ user: null, retryInitialization, ...session } as AuthSession}>
       <MemoryRouter initialEntries={['/documentation/flowchart?x=1']}>
-        <Routes>
-          <Route path="/login" element={<Address />} />
-          <Route path="*" element={<SystemFlowRoute />} />
-        </Routes>
+        <Pages />
       </MemoryRouter>
     </AuthContext>
   );

@@ -1,18 +1,17 @@
-import { useRef } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
 import { listIssuances, syncIssuances } from './api';
 import { issuanceFilterChoices, issuanceFilterDefaults } from './issuances';
-import type { IssuanceList } from './records';
 
 /** The issuances that the filters in the address leave, and the look for new ones at their sources. */
 export function useIssuances() {
   const address = useAddressFilters(issuanceFilterDefaults, issuanceFilterChoices);
   const { filters, page } = address;
   const asked = useSettled(JSON.stringify({ filters, page }), !filters.search);
-  const { data, error, loading, reload } = useLoad(
+  const answer = useLoad(
     (signal) => {
       const query = JSON.parse(asked);
       return listIssuances(query.filters, query.page, signal);
@@ -20,9 +19,8 @@ export function useIssuances() {
     [asked],
     { fallback: 'Official issuances could not be loaded.', keepAs: 'issuances' },
   );
-  // What was found stays until the next page or search is here.
-  const known = useRef<IssuanceList | null>(null);
-  known.current = data ?? known.current;
+  const { error, loading, reload } = answer;
+  const list = useLastReply(answer);
   const { busy, outcome, run, clear } = useOperation();
 
   /** Whatever is asked next, that the sources couldn't be reached is no longer the news. */
@@ -34,7 +32,7 @@ export function useIssuances() {
     };
   return {
     filters,
-    list: known.current,
+    list,
     loading,
     error: error || (outcome?.failed ? outcome.text : ''),
     set: forgetting(address.set),

@@ -19,10 +19,11 @@ type Props = {
   scope: RequestScope;
   onEdit: (record: HealthMeasurement) => void;
   onChanged: () => void;
-  onFailed: () => void;
+  /** After what may have been done, though its answer was lost. */
+  onDoubt: () => void;
 };
 
-export function HealthHistory({ bundle, scope, onEdit, onChanged, onFailed }: Props) {
+export function HealthHistory({ bundle, scope, onEdit, onChanged, onDoubt }: Props) {
   const { history } = bundle;
   const results = approvedOf(history);
   const [review, setReview] = useState<Review | null>(null);
@@ -32,8 +33,7 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onFailed }: Pr
   async function change(text: string, danger: boolean, write: () => Promise<unknown>, fallback: string) {
     if (!(await confirmAction({ text, danger, confirmLabel: danger ? 'Delete' : undefined }))) return;
     if (await run('change', write, fallback)) onChanged();
-    // It may have been done all the same, and only its answer was lost.
-    else onFailed();
+    else onDoubt();
   }
 
   const remove = ({ id, measurement_date }: HealthMeasurement) =>
@@ -83,7 +83,10 @@ export function HealthHistory({ bundle, scope, onEdit, onChanged, onFailed }: Pr
         <ReviewDialog
           review={review}
           scope={scope}
-          onClose={() => setReview(null)}
+          onClose={() => {
+            setReview(null);
+            onDoubt();
+          }}
           onReviewed={() => {
             setReview(null);
             onChanged();

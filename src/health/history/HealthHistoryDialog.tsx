@@ -50,7 +50,7 @@ function OpenHistory({ student, scope, onClose, onEdit, onDeleted }: Props & { s
             void reload();
             onDeleted();
           }}
-          onFailed={reload}
+          onDoubt={reload}
         />
       ) : (
         <StatePanel

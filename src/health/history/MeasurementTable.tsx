@@ -46,7 +46,15 @@ const columns: RecordColumn<HealthMeasurement>[] = [
       </>
     ),
   },
-  { label: 'Remarks', cell: ({ remarks }) => remarks || '—' },
+  {
+    label: 'Remarks',
+    cell: ({ remarks, review_notes }) => (
+      <>
+        {remarks || '—'}
+        {review_notes && <small>Review note: {review_notes}</small>}
+      </>
+    ),
+  },
 ];
 
 type Props = {

@@ -17,7 +17,17 @@ function remarkOf({ review_status, review_notes, bmi_assessment }: HealthMeasure
       </>
     );
   }
-  return bmi_assessment?.remark || 'Review with qualified health personnel.';
+  return (
+    <>
+      {bmi_assessment?.remark || 'Review with qualified health personnel.'}
+      {review_notes && (
+        <>
+          <br />
+          The nurse adds: {review_notes}
+        </>
+      )}
+    </>
+  );
 }
 
 const columns: RecordColumn<HealthMeasurement>[] = [

@@ -3,6 +3,7 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { BmiGauge } from '../BmiGauge';
 import {
   approvedOf,
@@ -39,7 +40,7 @@ export function PersonalHealthPage({
   onAddMonth,
   onOpenHistory,
 }: Props) {
-  const mayMeasure = permissions.can_self_measure && !statistics;
+  const mayMeasure = permissions.can_self_measure && !statistics && personal !== undefined;
   const openHistory = () => personal && onOpenHistory(personal.student);
   return (
     <div className="personal-health">
@@ -61,6 +62,13 @@ export function PersonalHealthPage({
         }
       />
       {error && <Notice tone="danger">{error}</Notice>}
+      {!personal && (
+        <StatePanel
+          type="empty"
+          title="No class in this school year"
+          message="Choose a school year in which you were enrolled to see your measurements."
+        />
+      )}
       {personal && (
         <>
           <LatestMeasurement latest={personal.latest} history={personal.history} />

@@ -11,7 +11,7 @@ const learner = (id: number, name: string, health: object | null = null) =>
   ({ id, name, lrn: `10822120000${id}`, grade_level: 7, section_name: 'Rosal', health }) as HealthLearner;
 
 const reply: Partial<HealthWorkspaceData> = {
-  summary: { learners: 2, measured: 1, unmeasured: 1, at_risk: 0, coverage: 50 },
+  summary: { learners: 2, measured: 1, unmeasured: 1, at_risk: 0, reference_unavailable: 0, coverage: 50 },
   charts: { bmi_distribution: [{ label: 'Normal', value: 1 }], coverage: [] },
   sections: [{ id: 4, grade_level: 7, name: 'Rosal' }],
   students: [

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { counted } from '@/app/ui/counted';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { getHealthServices, saveServiceRecords } from '../api';
 import { useHealthScope } from '../useHealthScope';
-import { useLastReply } from '../workspace/useLastReply';
 import { type Changes, recordsOf, type ServiceStudent } from './serviceEntries';
 
 const noChanges: Changes = new Map();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { counted } from '@/app/ui/counted';
@@ -13,7 +14,6 @@ import { HealthChart } from './HealthChart';
 import { HealthFilters } from './HealthFilters';
 import { LearnerList } from './LearnerList';
 import { LearnerSearch } from './LearnerSearch';
-import { useLastReply } from './useLastReply';
 
 const pageSize = 10;
 

@@ -73,6 +73,14 @@ test.each([
   else expect(screen.getByRole('dialog').elements()).toHaveLength(0);
 });
 
+test('a learner without a class in the school year sees no page of the staff', async () => {
+  startHealthServer({ personal_view: true, can_self_measure: true }, []);
+  const { screen } = await openInWorkspace(<HealthWorkspacePage />, '/health');
+  await expect.element(screen.getByRole('heading', { name: 'My Health Record' })).toBeVisible();
+  await expect.element(screen.getByText('No class in this school year')).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Add measurement' }).elements()).toHaveLength(0);
+});
+
 test('after the last learner of a page, the first of the next one is measured', async () => {
   startHealthServer({ can_edit_scoped: true }, everyone);
   const { screen } = await openInWorkspace(

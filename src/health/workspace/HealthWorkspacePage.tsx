@@ -50,10 +50,10 @@ export function HealthWorkspacePage({ statistics = false }: Props) {
       () => printHealthReport({ filters: asked, scope, statistics }),
       'The report could not be prepared.',
     );
-  const { personal } = data;
+  const { personal, permissions } = data;
   return (
     <>
-      {personal ? (
+      {permissions.personal_view ? (
         <>
           <PersonalHealthPage
             data={data}
@@ -62,11 +62,12 @@ export function HealthWorkspacePage({ statistics = false }: Props) {
             onPrint={print}
             onAdd={() => open.measure(null)}
             onAddMonth={({ record, default_date }) =>
+              personal &&
               open.measure(record ?? { ...newMeasurement(personal.student), measurement_date: default_date })
             }
             onOpenHistory={open.view}
           />
-          <MonthlyReminder prompt={personal.monthly_prompt} onAdd={() => open.measure(null)} />
+          {personal && <MonthlyReminder prompt={personal.monthly_prompt} onAdd={() => open.measure(null)} />}
         </>
       ) : (
         <StaffWorkspace

@@ -4,11 +4,11 @@ import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import type { HealthWorkspaceData } from '../records';
 
-const learners = (count = 0) => counted(count, 'learner');
+const learners = (count: number) => counted(count, 'learner');
 
 /** The figures of the chosen term and scope, in words. */
 export function ScopedAnalytics({ data }: { data: HealthWorkspaceData }) {
-  const { summary, charts, evidence } = data;
+  const { summary, charts } = data;
   return (
     <Card title="Scoped health analytics">
       <p>
@@ -22,7 +22,7 @@ export function ScopedAnalytics({ data }: { data: HealthWorkspaceData }) {
         facts={[
           ['Measured', learners(summary.measured)],
           ['Unmeasured', learners(summary.unmeasured)],
-          ['Reference unavailable', learners(evidence?.scope.reference_unavailable)],
+          ['Reference unavailable', learners(summary.reference_unavailable)],
           ['Review needed', learners(summary.at_risk)],
         ]}
       />

@@ -1,12 +1,12 @@
 import { useRef } from 'react';
 import type { RequestScope } from '@/app/http/apiClient';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useSettled } from '@/app/http/useSettled';
 import { getHealthWorkspace } from '../api';
 import type { HealthFilters, HealthStudentOption, HealthWorkspaceData } from '../records';
 import { blankFilters, filterValues } from './filters';
-import { useLastReply } from './useLastReply';
 
 export const pageSize = 20;
 

@@ -1,6 +1,7 @@
 import { ShieldCheck, UserPlus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
+import { useLastReply } from '@/app/http/useLastReply';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
@@ -24,7 +25,7 @@ import { accountFilterChoices, accountFilters, accountsByRole, newAccountTemplat
 import { type Decision, deactivateAccount, listAccounts, passwordResetPath } from './api';
 import { DecisionDialog } from './DecisionDialog';
 import { RegistrationRequests } from './RegistrationRequests';
-import type { AccountDirectory, AccountRecord, RegistrationRequest } from './records';
+import type { AccountRecord, RegistrationRequest } from './records';
 
 const figures = [
   ['total', 'Accounts'],
@@ -45,9 +46,7 @@ export function AccountManagementPage() {
   );
   const { error, loading, reload } = list;
   // Filters and requests stay while other accounts are on their way.
-  const known = useRef<AccountDirectory | null>(null);
-  known.current = list.data ?? known.current;
-  const data = known.current;
+  const data = useLastReply(list);
   const [dialog, setDialog] = useState<ReactNode>(null);
   const [message, setMessage] = useState('');
   const { outcome, run, clear } = useOperation();

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { Loaded } from '@/app/http/useLoad';
+import type { Loaded } from './useLoad';
 
 /** What a list showed by its former filters, until the next reply is here. */
 export function useLastReply<T>({ data }: Pick<Loaded<T>, 'data'>): T | null {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { HealthMeasurement } from '@/health/records';
+import type { HealthMeasurement } from './records';
 import { termButton } from './termButton';
 
 const learner = { can_self_measure: true, can_edit_scoped: false };
@@ -22,8 +22,9 @@ test.each([
   ['one that waits for review', { ...begun, awaitsReview: true }, learner, 'Add record', false],
   ['the same for who reviews it', { ...begun, awaitsReview: true }, nurse, 'Add record', true],
   ['a term to come', { ...begun, hasStarted: false }, nurse, 'Not started', false],
+  ['a record of a term to come', { ...begun, record, hasStarted: false }, nurse, 'Edit record', true],
   ['someone who only reads', begun, reader, undefined, false],
 ])('%s', (_, entry, rights, label, opens) => {
   const button = termButton(entry, rights);
-  expect([button?.label, button !== null && button.hint === undefined]).toEqual([label, opens]);
+  expect([button?.label, button?.opens ?? false]).toEqual([label, opens]);
 });
