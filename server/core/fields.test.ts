@@ -5,6 +5,7 @@ import {
   flag,
   id,
   ids,
+  listOf,
   number,
   optional,
   readFields,
@@ -43,4 +44,17 @@ it.each<[Check<unknown>, unknown, unknown]>([
   [date, '2026-10-06T08:00:00Z', '2026-10-06'],
 ])('reads a value that fits', (check, value, expected) => {
   expect(read(check, value)).toBe(expected);
+});
+
+it('names the field of a list’s entry, all that don’t fit at once', () => {
+  const payments = listOf({ payer: text(), amount: number(1) });
+  const sent = [{ payer: 'Ana', amount: 5 }, { payer: ' ', amount: 0 }, { payer: 'Ben' }];
+  const refused = {
+    'payments.1.payer': ['Payer is required.'],
+    'payments.1.amount': ['Amount must be at least 1.'],
+    'payments.2.amount': ['Amount is required.'],
+  };
+  expect(() => readFields({ payments: sent }, { payments })).toThrow(
+    expect.objectContaining({ status: 422, errors: refused }),
+  );
 });

@@ -2,8 +2,11 @@ import { isCalendarDate } from '../../src/app/dates/calendarDates.ts';
 import type { SqlValue } from './database.ts';
 import { type FieldErrors, invalid } from './errors.ts';
 
-/** What a field must hold. A value that doesn't fit is answered with how it falls short ("must be a date"). */
-export type Check<Value> = (value: unknown) => { value: Value } | { problem: string };
+/**
+ * What a field must hold. A value that doesn't fit is answered with how it falls short ("must be a date"), and a list
+ * with what is wrong `within`, such as `0.amount`.
+ */
+export type Check<Value> = (value: unknown) => { value: Value } | { problem: string; within?: FieldErrors };
 export type Checks = Record<string, Check<SqlValue>>;
 type Checked<C extends Record<string, Check<unknown>>> = {
   [Name in keyof C]: C[Name] extends Check<infer Value> ? Value : never;
@@ -54,7 +57,9 @@ export const number =
     if (isEmpty(value)) return required;
     const found = typeof value === 'string' || typeof value === 'number' ? Number(value) : Number.NaN;
     if (Number.isNaN(found)) return { problem: 'must be a number' };
-    return found < least || found > most ? { problem: `must be from ${least} to ${most}` } : { value: found };
+    if (found >= least && found <= most) return { value: found };
+    const isOpen = most === Number.MAX_SAFE_INTEGER && found < least;
+    return { problem: isOpen ? `must be at least ${least}` : `must be from ${least} to ${most}` };
   };
 
 export const wholeNumber =
@@ -64,7 +69,8 @@ export const wholeNumber =
     return 'value' in found && !Number.isInteger(found.value) ? { problem: 'must be a whole number' } : found;
   };
 
-export const id = wholeNumber(1);
+/** A form sends 0 for a record that nobody has chosen. */
+export const id: Check<number> = (value) => (Number(value) === 0 ? required : wholeNumber(1)(value));
 
 /** A calendar date as YYYY-MM-DD; a time behind it is dropped. */
 export const date: Check<string> = (value) => {
@@ -123,13 +129,15 @@ export const listOf =
     if (!Array.isArray(value)) return { problem: 'must be a list' };
     if (value.length > most) return { problem: `must have at most ${most} entries` };
     const entries: Checked<C>[] = [];
+    const within: FieldErrors = {};
     for (const [index, entry] of value.entries()) {
       const { values, errors } = examine(isRecord(entry) ? entry : {}, checks);
-      const [first] = Object.values(errors).flat();
-      if (first) return { problem: `entry ${index + 1}: ${first}` };
+      for (const [name, texts] of Object.entries(errors)) within[`${index}.${name}`] = texts;
       entries.push(values);
     }
-    return { value: entries };
+    return Object.keys(within).length
+      ? { problem: 'has entries that don’t fit', within }
+      : { value: entries };
   };
 
 /** The checked values of a request's body or query; a 422 with the text of every field that doesn't fit. */
@@ -148,13 +156,17 @@ function examine<C extends Record<string, Check<unknown>>>(body: Record<string, 
   for (const [name, check] of Object.entries(checks)) {
     const result = check(body[name]);
     if ('value' in result) values[name] = result.value;
-    else errors[name] = [`${labelOf(name)} ${result.problem}.`];
+    else if (!result.within) errors[name] = [`${labelOf(name)} ${result.problem}.`];
+    else for (const [place, texts] of Object.entries(result.within)) errors[`${name}.${place}`] = texts;
   }
   return { values: values as Checked<C>, errors };
 }
 
 function labelOf(name: string): string {
-  const words = name.replace(/_id$/, '').replaceAll('_', ' ');
+  const words = name
+    .replace(/_id$/, '')
+    .replace(/^(first|middle|last)name$/, '$1 name')
+    .replaceAll('_', ' ');
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 

@@ -38,7 +38,7 @@ it('saves of a name only what can be seen', async () => {
   });
   expect([data.firstname, data.middlename]).toEqual(['Ana Luz', null]);
   const refused = await save({ lastname: '\u200b \u202e' });
-  expect([refused.status, refused.errors]).toEqual([422, { lastname: ['Lastname is required.'] }]);
+  expect([refused.status, refused.errors]).toEqual([422, { lastname: ['Last name is required.'] }]);
 });
 
 it('has one signature of an adviser, on whichever paper', async () => {

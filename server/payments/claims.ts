@@ -3,7 +3,7 @@ import type { ReceiptAnalysis, ReceiptClaim } from '../../src/payments/records.t
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
-import { forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
+import { type FieldErrors, forbidden, invalid, notFound, overtaken, RequestError } from '../core/errors.ts';
 import { date, id, listOf, optional, readFields, text } from '../core/fields.ts';
 import { type CheckedFile, fileReply, keepFile } from '../core/files.ts';
 import { groupedBy } from '../core/lists.ts';
@@ -206,26 +206,33 @@ function checkLines(call: Call, lines: Line[]): void {
     throw invalid({ lines: ['A receipt covers from 1 to 30 contributions.'] });
   }
   const asked = new Map<string, number>();
-  for (const { payment_category_id, student_id, amount: part } of lines) {
+  const errors: FieldErrors = {};
+  for (const [index, { payment_category_id, student_id, amount: part }] of lines.entries()) {
+    const refuse = (field: keyof Line, problem: string) => {
+      errors[`lines.${index}.${field}`] = [problem];
+    };
     const category = requireCategory(call, payment_category_id);
-    if (category.status !== 'approved')
-      throw invalid({ lines: [`“${category.title}” is not yet approved.`] });
+    if (category.status !== 'approved') {
+      refuse('payment_category_id', `“${category.title}” is not yet approved.`);
+      continue;
+    }
     if (access.isFamily && !access.learners?.includes(student_id)) {
-      throw invalid({ lines: ['Choose learners of your own family.'] });
+      refuse('student_id', 'Choose learners of your own family.');
+      continue;
     }
     const section = sectionOf(call, student_id);
     if (!section || !sections.get(category.id)?.includes(section)) {
-      throw invalid({ lines: [`“${category.title}” does not concern the chosen learner.`] });
+      refuse('student_id', `“${category.title}” does not concern the chosen learner.`);
+      continue;
     }
     if (!access.isFamily) requireCollectable(call, access, category, student_id);
     const key = `${category.id} ${payerOf(db, category, student_id)}`;
     const sum = (asked.get(key) ?? 0) + part;
     asked.set(key, sum);
     const remaining = remainingBalance(db, category, student_id);
-    if (sum > remaining) {
-      throw invalid({ lines: [`Only ${moneyText(remaining)} remains for “${category.title}”.`] });
-    }
+    if (sum > remaining) refuse('amount', `Only ${moneyText(remaining)} remains for “${category.title}”.`);
   }
+  if (Object.keys(errors).length) throw invalid(errors);
 }
 
 function storeLines({ db }: Call, claim: number, lines: Line[]): void {

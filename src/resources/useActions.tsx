@@ -1,6 +1,7 @@
-import { type ReactNode, useMemo, useState } from 'react';
-import { describeRequestError, fieldErrors } from '@/app/http/reply';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { describeRequestError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
+import type { FormDialog } from '@/app/ui/FormDialog';
 import { type Message, MessageModal } from '@/app/ui/MessageModal';
 
 export type Actions = {
@@ -13,8 +14,8 @@ export type Actions = {
     failed: { title: string; fallback: string },
     action: () => Promise<Message | undefined>,
   ) => Promise<boolean>;
-  /** What the server said of fields, by their names, when the last one failed. */
-  refused: Record<string, string>;
+  /** For the dialog whose form does it. */
+  form: Pick<ComponentProps<typeof FormDialog>, 'dismissible' | 'refused'> & { busy: boolean };
   /** To render once, after the page's dialogs: it stands above them. */
   message: ReactNode;
   announce: (message: Message) => void;
@@ -24,10 +25,9 @@ export type Actions = {
 export function useActions(): Actions {
   const { busy, outcome, run } = useOperation();
   const [shown, setShown] = useState<Message | null>(null);
-  const refused = useMemo(() => fieldErrors(outcome?.failure), [outcome]);
   return {
     busy: busy !== null,
-    refused,
+    form: { busy: busy !== null, dismissible: busy === null, refused: outcome?.refused },
     perform: ({ title, fallback }, action) =>
       run(title, async () => {
         try {

@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { ProgramSubject, ScheduleEntry } from './programEntries';
 import type { EducationCredential } from './teacherCredentials';
@@ -119,16 +120,13 @@ export async function getTeacherProgram(
   return unwrapResponseData(await apiClient.get(`/tavrel/class-program/teachers/${teacherId}`, request));
 }
 
-type LocationChange = {
-  schedule_ids: number[];
-  /** Null for no room. */
-  room: string | null;
-  /** Also for every other entry of the term with the same section, subject and teacher. */
-  apply_to_all: boolean;
-};
-
-export const patchScheduleLocation = (change: LocationChange) =>
-  apiClient.patch<{ message?: string } | null>('/tavrel/class-program/schedules/location', change);
+/** Puts a class into another room, or none; if asked, also its other periods with the same teacher. */
+export async function moveClass(id: number, room: string, everywhere: boolean, options: SaveOptions) {
+  const path = '/tavrel/class-program/schedules/location';
+  const change = { schedule_ids: [id], room: room || null, apply_to_all: everywhere };
+  const { data } = await apiClient.patch<{ message?: string } | null>(path, change, options);
+  return data?.message || 'The schedule location was updated.';
+}
 
 /** Archives the entry: attendance and grades stay. */
 export const deleteSchedule = (id: number | string) =>

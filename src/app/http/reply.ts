@@ -13,7 +13,15 @@ export function unwrapResponseData<T = Record<string, unknown>>(reply: { data?: 
 }
 
 /** A failure of the client's own, with a message that the user is meant to read. */
-export class ShownError extends Error {}
+export class ShownError extends Error {
+  constructor(
+    message: string,
+    /** The one that it is about, by its name in the form. */
+    readonly field?: string,
+  ) {
+    super(message);
+  }
+}
 
 /** A write of several steps whose first ones are done: the form goes on from what they have written. */
 export class PartlySaved extends ShownError {
@@ -26,9 +34,10 @@ export class PartlySaved extends ShownError {
   }
 }
 
-/** What the server says of each field that it refuses, for the form to show beside it. */
+/** What the server, or the client itself, says of each field that it refuses, for the form to show beside it. */
 export function fieldErrors(failure: unknown): Record<string, string> {
   if (failure instanceof PartlySaved) return fieldErrors(failure.cause);
+  if (failure instanceof ShownError) return failure.field ? { [failure.field]: failure.message } : {};
   const body = failure instanceof RequestError ? (failure.response?.data as ErrorBody | undefined) : null;
   const errors: Record<string, string> = {};
   for (const [field, texts] of Object.entries(body?.errors ?? {})) {
@@ -55,6 +64,12 @@ export function firstOutcome<T>(failure: unknown): T | undefined {
   return reply?.status === 409 ? (reply.data as { data?: T }).data : undefined;
 }
 
+/** What is said of a field, where that doesn't stand beside it: of an entry of a list, also of which. */
+export function refusalLine(name: string, text: string): string {
+  const [, index] = /\.(\d+)(?:\.|$)/.exec(name) ?? [];
+  return index === undefined ? text : `Entry ${Number(index) + 1}: ${text}`;
+}
+
 /** The one line of text that a screen shows for a failed request. */
 export function describeRequestError(
   error: unknown,
@@ -63,8 +78,8 @@ export function describeRequestError(
   if (error instanceof ShownError) return error.message;
   const reply = error instanceof RequestError ? error.response : undefined;
   const body = reply?.data as ErrorBody | undefined;
-  const [fieldError] = Object.values(fieldErrors(error));
-  if (fieldError) return fieldError;
+  const [fieldError] = Object.entries(fieldErrors(error));
+  if (fieldError) return refusalLine(...fieldError);
   if (body?.message) return body.message;
   if (reply) return fallback;
   return 'Unable to reach the Nimbra service. Check your connection and try again.';

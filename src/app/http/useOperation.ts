@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { describeRequestError } from './reply';
+import { describeRequestError, fieldErrors } from './reply';
 
 export type Outcome = {
   text: string;
   failed: boolean;
-  /** What a write failed with, for a form that shows the server's words beside its fields. */
-  failure?: unknown;
+  /** What was said of single fields, for the form to show beside them. */
+  refused?: Record<string, string>;
 };
 
 export type Operation = {
@@ -58,7 +58,11 @@ export function useOperation(): Operation {
         const text = await write();
         return end(text && typeof text === 'string' ? { text, failed: false } : null);
       } catch (failure) {
-        return end({ text: describeRequestError(failure, fallback), failed: true, failure });
+        return end({
+          text: describeRequestError(failure, fallback),
+          failed: true,
+          refused: fieldErrors(failure),
+        });
       }
     })();
     return operation.result;

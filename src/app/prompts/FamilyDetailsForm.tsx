@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
-import { useOperation } from '@/app/http/useOperation';
+import { type Operation, useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
-import { Notice } from '@/app/ui/Notice';
+import { Form } from '@/app/ui/Form';
 import { StatePanel } from '@/app/ui/StatePanel';
 import {
   type FamilyMember,
@@ -30,7 +30,8 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     { fallback: 'Family details could not be loaded.' },
   );
   const [edited, setMembers] = useState<FamilyMember[] | null>(null);
-  const { busy, outcome, run } = useOperation();
+  const naming = useOperation();
+  const correcting = useOperation();
 
   if (!data) {
     return error ? (
@@ -45,10 +46,11 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const members = edited ?? (known.includes('mother') ? [] : [blankFamilyMember('mother')]);
   const isPending = data.request?.status === 'pending';
   const { mother } = data;
+  const isBusy = naming.busy !== null || correcting.busy !== null;
 
-  async function submit(key: string, sent: SubmittedMember[], fallback: string) {
+  async function submit({ run }: Operation, sent: SubmittedMember[], fallback: string) {
     const isSent = await run(
-      key,
+      'submit',
       () => submitFamily(student_id, { school_id, school_year_id, members: sent }).then(() => undefined),
       fallback,
     );
@@ -78,17 +80,18 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
       )}
       {isPending && <p>Your adviser has been notified. The family tree will update after approval.</p>}
       {!isPending && missing.length > 0 && (
-        <form
-          onSubmit={(event) => {
-            event.preventDefault();
-            void submit('members', members.map(trimmedMember), 'Family details could not be submitted.');
-          }}
+        <Form
+          outcome={naming.outcome}
+          onSubmit={() =>
+            void submit(naming, members.map(trimmedMember), 'Family details could not be submitted.')
+          }
         >
-          {members.map((member) => (
+          {members.map((member, index) => (
             <FamilyMemberFields
               key={member.relationship}
               member={member}
-              disabled={busy !== null}
+              place={index}
+              disabled={isBusy}
               onChange={replace}
               onRemove={() => setMembers(members.filter((other) => other !== member))}
             />
@@ -103,33 +106,33 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
               .map((relationship) => (
                 <Button
                   key={relationship}
-                  disabled={busy !== null}
+                  disabled={isBusy}
                   onClick={() => setMembers([...members, blankFamilyMember(relationship)])}
                 >
                   Add {relationship}
                 </Button>
               ))}
-            <Button type="submit" variant="primary" disabled={busy !== null || members.length === 0}>
-              {busy === 'members' ? 'Submitting…' : 'Submit for school approval'}
+            <Button type="submit" variant="primary" disabled={isBusy || members.length === 0}>
+              {naming.busy ? 'Submitting…' : 'Submit for school approval'}
             </Button>
           </div>
-        </form>
+        </Form>
       )}
       {!isPending && mother && (
         <SurnameCorrection
           key={mother.lastname}
           surname={mother.lastname}
-          disabled={busy !== null}
+          disabled={isBusy}
+          outcome={correcting.outcome}
           onRequest={(surname) =>
             void submit(
-              'surname',
+              correcting,
               [correctedMother(mother, surname)],
               'The surname correction could not be submitted.',
             )
           }
         />
       )}
-      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
     </section>
   );
 }

@@ -6,6 +6,8 @@ import '@/app/ui/FormDialog.css';
 
 type Props = {
   member: FamilyMember;
+  /** Among those that are sent: by it the server names what it refuses. */
+  place: number;
   disabled: boolean;
   onChange: (member: FamilyMember) => void;
   onRemove: () => void;
@@ -13,9 +15,10 @@ type Props = {
 
 const titles = { mother: 'Mother (required)', father: 'Father (optional)', guardian: 'Guardian' };
 
-export function FamilyMemberFields({ member, disabled, onChange, onRemove }: Props) {
+export function FamilyMemberFields({ member, place, disabled, onChange, onRemove }: Props) {
   const { relationship } = member;
   const field = (name: Exclude<keyof FamilyMember, 'relationship' | 'is_deceased' | 'parent_id'>) => ({
+    name: `members.${place}.${name}`,
     value: member[name],
     onChange: (value: string) => onChange({ ...member, [name]: value }),
   });

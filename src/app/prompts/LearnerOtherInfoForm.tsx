@@ -51,7 +51,7 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {!data && !error && <p role="status">Loading learner information…</p>}
       {data && (
-        <fieldset className="form-grid" disabled={busy !== null}>
+        <fieldset data-form className="form-grid" disabled={busy !== null}>
           {learnerFlagOptions.map(([flag, label]) => (
             <Checkbox
               key={flag}

@@ -1,20 +1,23 @@
 import { useState } from 'react';
+import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
+import { Form } from '@/app/ui/Form';
 import { TextField } from '@/app/ui/TextField';
 
-type Props = { surname: string; disabled: boolean; onRequest: (surname: string) => void };
+type Props = {
+  surname: string;
+  disabled: boolean;
+  outcome: Outcome | null;
+  onRequest: (surname: string) => void;
+};
 
 /** Asks the school to change the surname of a learner's mother. */
-export function SurnameCorrection({ surname, disabled, onRequest }: Props) {
+export function SurnameCorrection({ surname, disabled, outcome, onRequest }: Props) {
   const [value, setValue] = useState(surname);
   return (
-    <form
-      onSubmit={(event) => {
-        event.preventDefault();
-        onRequest(value);
-      }}
-    >
+    <Form outcome={outcome} onSubmit={() => onRequest(value)}>
       <TextField
+        name="members.0.lastname"
         label="Mother’s current or married surname"
         required
         maxLength={100}
@@ -26,6 +29,6 @@ export function SurnameCorrection({ surname, disabled, onRequest }: Props) {
           Request surname correction
         </Button>
       </div>
-    </form>
+    </Form>
   );
 }

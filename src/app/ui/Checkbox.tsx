@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { useRefusal } from './refusedFields';
 import './Checkbox.css';
 
 type Props = Omit<ComponentProps<'input'>, 'type' | 'checked' | 'value' | 'onChange'> & {
@@ -9,7 +10,9 @@ type Props = Omit<ComponentProps<'input'>, 'type' | 'checked' | 'value' | 'onCha
   onChange: (checked: boolean) => void;
 };
 
-export function Checkbox({ label, value, error, className = '', onChange, ...attributes }: Props) {
+export function Checkbox({ label, value, error: ownError, className = '', onChange, ...attributes }: Props) {
+  const refused = useRefusal(attributes.name);
+  const error = ownError || refused;
   return (
     <label className={`checkbox ${className}`.trim()}>
       <input

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { Button } from './Button';
 import { bringIntoView } from './bringIntoView';
-import { RefusedFields } from './refusedFields';
+import { useRefusal } from './refusedFields';
 import './Field.css';
 
 const FieldContext = createContext<{ describedBy?: string; invalid?: boolean; required?: boolean }>({});
@@ -21,7 +21,7 @@ type Props = {
 
 /** A control with its label, hint and error; the control inside is tied to all three. */
 export function Field({
-  name = '',
+  name,
   label,
   hint,
   error: ownError,
@@ -30,7 +30,7 @@ export function Field({
   className = '',
   children,
 }: Props) {
-  const refused = useContext(RefusedFields)[name];
+  const refused = useRefusal(name);
   const error = ownError || refused;
   const id = useId();
   const hintId = `${id}-hint`;

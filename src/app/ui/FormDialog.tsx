@@ -1,7 +1,9 @@
-import { type ComponentProps, useId, useRef } from 'react';
+import { type ComponentProps, useId } from 'react';
 import { Button } from './Button';
 import { ModalDialog } from './ModalDialog';
-import { RefusedFields, useRefusedFields } from './refusedFields';
+import { Notice } from './Notice';
+import { RefusedFields } from './refusedFields';
+import { useRefusedFields } from './useRefusedFields';
 import './FormDialog.css';
 
 type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
@@ -15,6 +17,8 @@ type Props = Omit<ComponentProps<typeof ModalDialog>, 'open'> & {
   /** Nothing can be sent at the moment. */
   disabled?: boolean;
   formClassName?: string;
+  /** Why it could not be sent, in one line. What stands beside a field isn't said again. */
+  problem?: string;
   /** What the server says of fields, by their names: for a form whose page writes it. */
   refused?: Readonly<Record<string, string>>;
   onSubmit: (form: HTMLFormElement) => void;
@@ -31,6 +35,7 @@ export function FormDialog({
   busy,
   disabled,
   formClassName,
+  problem,
   refused,
   onSubmit,
   footer,
@@ -38,14 +43,14 @@ export function FormDialog({
   ...dialog
 }: Props) {
   const formId = useId();
-  const form = useRef<HTMLFormElement>(null);
-  const { left, mend } = useRefusedFields(form, refused);
+  const { form, left, rest } = useRefusedFields(refused, problem);
   return (
     <ModalDialog
       {...dialog}
       open
       footer={
         <>
+          {rest && <Notice tone="danger">{rest}</Notice>}
           {footer}
           <Button disabled={dialog.dismissible === false} onClick={dialog.onClose}>
             {cancelLabel}
@@ -65,10 +70,9 @@ export function FormDialog({
       }
     >
       <form
+        {...form}
         id={formId}
-        ref={form}
         className={formClassName}
-        onChange={({ target }) => mend((target as EventTarget & { name?: string }).name ?? '')}
         onSubmit={(event) => {
           event.preventDefault();
           // A form that opened this dialog isn't sent with it.

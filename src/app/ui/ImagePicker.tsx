@@ -3,6 +3,7 @@ import { type ChangeEvent, useEffect, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
 import { Button } from './Button';
 import { readImage } from './cropToSquareJpeg';
+import { useRefusal } from './refusedFields';
 import './ImagePicker.css';
 
 const accepted = ['image/jpeg', 'image/png', 'image/webp'];
@@ -36,7 +37,8 @@ export function ImagePicker({ label, name, value, error, onChange, limit = 5, di
   const camera = useRef<HTMLInputElement>(null);
   const latest = useRef<File | null>(null);
   const [unfit, setUnfit] = useState('');
-  const problem = unfit || error;
+  const refused = useRefusal(name);
+  const problem = unfit || error || refused;
   const [preview, setPreview] = useState('');
 
   useEffect(() => {
@@ -64,13 +66,20 @@ export function ImagePicker({ label, name, value, error, onChange, limit = 5, di
     onChange(null);
   }
 
-  const input = { type: 'file', hidden: true, accept: accepted.join(), onChange: choose, disabled } as const;
+  const input = {
+    name,
+    type: 'file',
+    hidden: true,
+    accept: accepted.join(),
+    onChange: choose,
+    disabled,
+  } as const;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row
     <div className="image-picker" role="group" aria-label={label}>
       {preview && <img className="image-picker__preview" src={preview} alt={label} />}
       <div className="image-picker__actions">
-        <input {...input} name={name} ref={files} aria-label={`${label}: choose an image`} />
+        <input {...input} ref={files} aria-label={`${label}: choose an image`} />
         <input {...input} ref={camera} capture="environment" aria-label={`${label}: take a photo`} />
         <Button icon={ImageUp} disabled={disabled} onClick={() => files.current?.click()}>
           {value ? 'Choose another image' : 'Choose image'}

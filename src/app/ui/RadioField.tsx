@@ -1,3 +1,4 @@
+import { useRefusal } from './refusedFields';
 import './RadioField.css';
 
 type Props<Value extends string> = {
@@ -5,11 +6,21 @@ type Props<Value extends string> = {
   name: string;
   choices: readonly { value: Value; label: string; text?: string }[];
   value: Value;
+  error?: string;
   onChange: (value: Value) => void;
 };
 
 /** A choice among a few that are all in sight, each with a line of explanation where it needs one. */
-export function RadioField<Value extends string>({ label, name, choices, value, onChange }: Props<Value>) {
+export function RadioField<Value extends string>({
+  label,
+  name,
+  choices,
+  value,
+  error,
+  onChange,
+}: Props<Value>) {
+  const refused = useRefusal(name);
+  const problem = error || refused;
   return (
     <fieldset className="radio-field">
       <legend>{label}</legend>
@@ -27,6 +38,11 @@ export function RadioField<Value extends string>({ label, name, choices, value, 
           </span>
         </label>
       ))}
+      {problem && (
+        <p className="field__error" role="alert">
+          {problem}
+        </p>
+      )}
     </fieldset>
   );
 }

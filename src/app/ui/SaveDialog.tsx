@@ -1,7 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import type { Draft } from '@/app/http/recordsAt';
 import { FormDialog } from './FormDialog';
-import { Notice } from './Notice';
 import { type FieldOf, type SaveFormOptions, useSaveForm } from './useSaveForm';
 
 type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
@@ -36,7 +35,6 @@ export function SaveDialog<Item extends object, Saved>({
   submitLabel = 'Save',
   busyLabel = 'Saving…',
   disabled,
-  footer,
   children,
   ...dialog
 }: Props<Item, Saved>) {
@@ -53,12 +51,7 @@ export function SaveDialog<Item extends object, Saved>({
       dismissible={!form.busy}
       unsaved={form.unsaved}
       onSubmit={form.submit}
-      footer={
-        <>
-          {footer}
-          {form.problem && <Notice tone="danger">{form.problem}</Notice>}
-        </>
-      }
+      problem={form.problem}
     >
       <fieldset className="form-grid" disabled={form.busy}>
         {children(form.field, form)}

@@ -366,14 +366,15 @@ test('a form over another form is sent alone', async () => {
   expect(outer).not.toHaveBeenCalled();
 });
 
-function RefusedForm() {
+function RefusedForm({ also }: { also?: Record<string, string> }) {
   const [refused, setRefused] = useState<Record<string, string>>();
   return (
     <FormDialog
       title="Cash"
       submitLabel="Record"
+      problem={refused && 'Only 20 remains.'}
       refused={refused}
-      onSubmit={() => setRefused({ amount: 'Only 20 remains.' })}
+      onSubmit={() => setRefused({ amount: 'Only 20 remains.', ...also })}
       onClose={() => {}}
     >
       <TextField label="Learner" name="learner" />
@@ -392,4 +393,14 @@ test('what the server refuses of a form stands by its field, until that is chang
     await userEvent.keyboard('2');
     await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
   }
+});
+
+test('what is refused of a value that the form doesn’t show stands by its buttons', async () => {
+  const also = { place: 'You are not at school.', 'lines.1.payer': 'Choose a payer.' };
+  const screen = await render(<RefusedForm also={also} />);
+  await screen.getByRole('button', { name: 'Record' }).click();
+  await expect.element(screen.getByText('Only 20 remains.')).toBeVisible();
+  await expect
+    .element(screen.getByRole('alert').last())
+    .toHaveTextContent('You are not at school. Entry 2: Choose a payer.');
 });

@@ -3,6 +3,7 @@ import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
 import { newUuid } from '@/app/offline/uuid';
+import { saidOfNoField } from './useRefusedFields';
 
 /** What a field of the form is given. */
 export type FieldOf<Item> = <Name extends keyof Item & string>(
@@ -48,20 +49,13 @@ const changedText = (name: string, saved: unknown) =>
 function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): typeof nothing {
   const errors = fieldErrors(failure);
   const theirs = conflictsOf(failure);
-  const isElsewhere = ([name]: [string, unknown]) => form.elements.namedItem(name) === null;
-  // That some of it is saved must be said, wherever the reason for the rest stands.
-  const tellsAll = Object.keys(errors).length === 0 || failure instanceof PartlySaved;
   const texts = [
-    ...(tellsAll
-      ? [describeRequestError(failure, fallback)]
-      : Object.entries(errors)
-          .filter(isElsewhere)
-          .map(([, text]) => text)),
+    saidOfNoField(form, errors, describeRequestError(failure, fallback)),
     ...Object.entries(theirs)
-      .filter(isElsewhere)
+      .filter(([name]) => form.elements.namedItem(name) === null)
       .map(([name, value]) => changedText(name.replace(/_ids?$/, '').replaceAll('_', ' '), value)),
   ];
-  return { errors, theirs, problem: texts.join(' ') };
+  return { errors, theirs, problem: texts.join(' ').trim() };
 }
 
 /**

@@ -9,13 +9,15 @@ const heldBy = (control: Control) =>
 
 /**
  * Whether the forms inside hold what was typed or chosen and not sent: a field that still shows something else than when
- * the user came to it. What only searches or filters stands in no form.
+ * the user came to it. What only searches or filters stands in no form; `data-form` marks one that may stand in another.
  */
 export function useTyped() {
   const before = useRef(new Map<Control, string | boolean>());
   return {
     onFocus({ target }: FocusEvent<HTMLElement>) {
-      const isField = target.matches('form :is(input:not([type="search"]), select, textarea)');
+      const isField = target.matches(
+        ':is(form, [data-form]) :is(input:not([type="search"]), select, textarea)',
+      );
       const control = target as Element as Control;
       if (isField && !before.current.has(control)) before.current.set(control, heldBy(control));
     },

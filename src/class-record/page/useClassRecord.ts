@@ -61,7 +61,7 @@ export type ClassRecordPageState = {
   busy: boolean;
   message: PageMessage | null;
   /** Shows a text where it takes nothing from the user's hands; the empty text removes it. */
-  say: (message: string) => void;
+  say: (message: string, refused?: PageMessage['refused']) => void;
   confirmAction: (question: Question) => Promise<boolean>;
 
   /** `loweredFrom` is what was typed, if that was above the highest possible score. */

@@ -1,12 +1,12 @@
 import { Save } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { Notice } from '@/app/ui/Notice';
+import { Form } from '@/app/ui/Form';
 import { saveManagementAssignment } from '../api';
 import type { SchoolOrganizationData } from '../chartRecords';
 import './ManagementAssignmentForm.css';
@@ -19,12 +19,9 @@ const empty = { teacher_id: '', position: '', grade_level_id: '', is_grade_level
 export function ManagementAssignmentForm({ data, onSaved }: Props) {
   const { teachers = [], position_options = [], grade_levels = [], grade_level_coordinators = [] } = data;
   const [fields, setFields] = useState(empty);
-  const { busy, outcome, run, clear } = useOperation();
+  const { busy, outcome, run } = useOperation();
 
-  function change(part: Partial<typeof empty>) {
-    clear();
-    setFields((was) => ({ ...was, ...part }));
-  }
+  const change = (part: Partial<typeof empty>) => setFields((was) => ({ ...was, ...part }));
 
   /** The form starts from what the teacher holds: saving one thing must not take away the other. */
   function chooseTeacher(teacher_id: string) {
@@ -38,8 +35,7 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
     });
   }
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function submit() {
     const { teacher_id, position, grade_level_id, is_grade_level_coordinator } = fields;
     void run(
       'save',
@@ -48,7 +44,7 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
           teacher_id: Number(teacher_id),
           position,
           is_grade_level_coordinator,
-          grade_level_id: is_grade_level_coordinator ? Number(grade_level_id) : null,
+          grade_level_id: is_grade_level_coordinator ? Number(grade_level_id) || null : null,
         });
         setFields(empty);
         void onSaved(reply);
@@ -61,9 +57,10 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
   return (
     <Card eyebrow="School-authorized management" title="Teacher management">
       <p>Assign a teacher, plantilla position, and (when applicable) a Grade Level Coordinator grade.</p>
-      <form className="management-form" onSubmit={submit}>
+      <Form className="management-form" outcome={outcome} onSubmit={submit}>
         <ChoiceField
           label="Teacher"
+          name="teacher_id"
           required
           blank="Select teacher"
           disabled={busy !== null}
@@ -76,6 +73,7 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
         />
         <ChoiceField
           label="Position"
+          name="position"
           required
           blank="Select position"
           disabled={busy !== null}
@@ -91,6 +89,7 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
         />
         <ChoiceField
           label="Grade level"
+          name="grade_level_id"
           required={fields.is_grade_level_coordinator}
           blank="Select grade level"
           disabled={busy !== null || !fields.is_grade_level_coordinator}
@@ -104,8 +103,7 @@ export function ManagementAssignmentForm({ data, onSaved }: Props) {
         <Button type="submit" variant="primary" icon={Save} busy={busy !== null}>
           {busy ? 'Saving…' : 'Save management'}
         </Button>
-      </form>
-      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      </Form>
       {grade_level_coordinators.length > 0 && (
         <div className="management-form__coordinators">
           <strong>Current Grade Level Coordinators</strong>

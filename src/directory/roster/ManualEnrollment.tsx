@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Form } from '@/app/ui/Form';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { enrollLearner } from '../api';
@@ -38,8 +39,9 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
   const [draft, setDraft] = useState(learnerFormBlank);
   const [enrolled, setEnrolled] = useState(0);
   const first = useRef<HTMLInputElement>(null);
-  const { busy } = learners;
+  const { busy, outcome } = learners;
   const field = (name: keyof Draft) => ({
+    name,
     value: draft[name],
     onChange: (value: string) => setDraft((was) => ({ ...was, [name]: value })),
   });
@@ -60,12 +62,7 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
   }, [enrolled]);
 
   return (
-    <form
-      onSubmit={(event) => {
-        event.preventDefault();
-        void enroll();
-      }}
-    >
+    <Form outcome={outcome?.failed ? outcome : null} onSubmit={() => void enroll()}>
       <Notice title="Create and enroll one learner.">
         Use this only after the learner cannot be found above. This immediately adds the learner to attendance
         and every class record for this section.
@@ -79,7 +76,7 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
           inputMode="numeric"
           pattern="\d{12}"
           title="12 digits"
-          value={draft.lrn}
+          {...field('lrn')}
           onChange={(value) => field('lrn').onChange(value.replace(/\D/g, '').slice(0, 12))}
         />
         <TextField label="Last name" required maxLength={100} {...field('lastname')} />
@@ -111,6 +108,6 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
           {busy === 'enroll' ? 'Enrolling…' : 'Enroll learner'}
         </Button>
       </div>
-    </form>
+    </Form>
   );
 }

@@ -63,7 +63,10 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
           learners.clear();
         }}
       />
-      {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
+      {/* The form tells itself why it was refused. */}
+      {outcome && !(outcome.failed && mode === 'manual') && (
+        <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
+      )}
       <Panel section={section} learners={learners} autoFocus={!chosen} />
     </ModalDialog>
   );

@@ -65,6 +65,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
         )}
         <TextField
           label="Authority starts"
+          name="effective_start"
           type="date"
           hint="Leave blank when authority starts immediately."
           value={draft.start}
@@ -72,6 +73,7 @@ function FunctionsTab({ loaded, draft, change }: TabProps) {
         />
         <TextField
           label="Authority ends"
+          name="effective_end"
           type="date"
           min={draft.start || undefined}
           hint="Leave blank for no scheduled expiry."
@@ -264,6 +266,7 @@ function EmploymentTab({ draft, change }: TabProps) {
           <>
             <TextField
               label="Effective date"
+              name="employment_status_date"
               type="date"
               required
               value={draft.statusDate}
@@ -271,6 +274,7 @@ function EmploymentTab({ draft, change }: TabProps) {
             />
             <TextAreaField
               label="Administrative note"
+              name="employment_status_reason"
               className="form-grid__wide"
               rows={3}
               placeholder="Optional separation, retirement, or records note"

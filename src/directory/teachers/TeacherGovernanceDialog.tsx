@@ -6,6 +6,7 @@ import { directoryPersonName } from '@/app/personNames';
 import { Button } from '@/app/ui/Button';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { RefusedFields } from '@/app/ui/refusedFields';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { Tabs } from '@/app/ui/Tabs';
 import {
@@ -108,15 +109,17 @@ export function TeacherGovernanceDialog({ teacher, onClose, onSaved }: Props) {
           </p>
           <Tabs label="Teacher governance sections" items={governanceTabs} value={tab} onChange={setTab} />
           {shown && <Notice tone={shown.failed ? 'danger' : 'success'}>{shown.text}</Notice>}
-          <Content
-            loaded={data}
-            draft={draft}
-            change={(changes) => {
-              clear();
-              setProblem(null);
-              setEdits({ ...draft, ...changes });
-            }}
-          />
+          <RefusedFields value={outcome?.refused ?? {}}>
+            <Content
+              loaded={data}
+              draft={draft}
+              change={(changes) => {
+                clear();
+                setProblem(null);
+                setEdits({ ...draft, ...changes });
+              }}
+            />
+          </RefusedFields>
         </>
       )}
     </ModalDialog>

@@ -1,47 +1,51 @@
-import { useState } from 'react';
-import { FormDialog } from '@/app/ui/FormDialog';
-import { Notice } from '@/app/ui/Notice';
+import type { SaveOptions } from '@/app/http/recordsAt';
+import { ShownError } from '@/app/http/reply';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import type { CertificateRecord } from './records';
 
 type Props = {
-  /** Whose certificate it is, and its serial number. */
+  certificate: CertificateRecord;
+  /** Whose it is. */
   name: string;
-  serial: string;
-  busy: boolean;
-  /** Why the last try failed. */
-  failure?: string;
-  onRevoke: (reason: string) => void;
+  revoke: (certificate: number, reason: string, options: SaveOptions) => Promise<void>;
+  onRevoked: () => void;
   onClose: () => void;
 };
 
 /** Asks why a certificate is to be revoked. What was written stays until the server has it. */
-export function RevocationDialog({ name, serial, busy, failure, onRevoke, onClose }: Props) {
-  const [reason, setReason] = useState('');
-  const [refused, setRefused] = useState(false);
-  const text = reason.trim();
+export function RevocationDialog({ certificate, name, revoke, onRevoked, onClose }: Props) {
   return (
-    <FormDialog
+    <SaveDialog
       size="sm"
-      eyebrow={serial}
+      danger
+      eyebrow={certificate.serial_number}
       title="Revoke certificate"
       submitLabel="Revoke certificate"
-      busy={busy}
-      dismissible={!busy}
+      busyLabel="Revoking…"
+      record={{ reason: '' }}
+      save={async (draft, options) => {
+        const reason = draft.reason.trim();
+        if (!reason) throw new ShownError('Write why the certificate is revoked.', 'reason');
+        await revoke(certificate.id, reason, options);
+      }}
+      onSaved={onRevoked}
       onClose={onClose}
-      footer={failure && <Notice tone="danger">{failure}</Notice>}
-      onSubmit={() => (text ? onRevoke(text) : setRefused(true))}
     >
-      <p>
-        The certificate of <strong>{name}</strong> will no longer be valid. Anyone who checks it reads the
-        reason.
-      </p>
-      <TextAreaField
-        label="Reason for revocation (required):"
-        error={refused && !text && 'Write why the certificate is revoked.'}
-        maxLength={500}
-        value={reason}
-        onChange={setReason}
-      />
-    </FormDialog>
+      {(field) => (
+        <>
+          <p className="form-grid__wide">
+            The certificate of <strong>{name}</strong> will no longer be valid. Anyone who checks it reads the
+            reason.
+          </p>
+          <TextAreaField
+            className="form-grid__wide"
+            label="Reason for revocation (required):"
+            maxLength={500}
+            {...field('reason')}
+          />
+        </>
+      )}
+    </SaveDialog>
   );
 }

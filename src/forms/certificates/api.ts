@@ -43,8 +43,13 @@ export async function issueCertificate(type: CertificateType, issue: Certificate
   await apiClient.post(`${certificates}/${type}/issue`, issue);
 }
 
-export async function revokeCertificate(type: CertificateType, id: number, reason: string): Promise<void> {
-  await apiClient.post(`${certificates}/${type}/${id}/revoke`, { reason });
+export async function revokeCertificate(
+  type: CertificateType,
+  id: number,
+  reason: string,
+  options?: SaveOptions,
+): Promise<void> {
+  await apiClient.post(`${certificates}/${type}/${id}/revoke`, { reason }, options);
 }
 
 export async function getLacRegister(event_id?: string | null, signal?: AbortSignal): Promise<LacRegister> {

@@ -1,6 +1,8 @@
+import type { Operation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Form } from '@/app/ui/Form';
 import { TextField } from '@/app/ui/TextField';
 import type { GameKind } from '../table/types';
 import type { TournamentForm, TournamentOptions } from './api';
@@ -22,6 +24,8 @@ type Props = {
   form: TournamentForm;
   options: TournamentOptions;
   isEditing: boolean;
+  saving: Operation;
+  /** Something else is under way. */
   busy: boolean;
   onChange: (form: TournamentForm) => void;
   onSubmit: () => void;
@@ -29,127 +33,94 @@ type Props = {
 };
 
 export function TournamentFormPanel(props: Props) {
-  const { kind, form, options, isEditing, busy, onChange, onSubmit, onCancel } = props;
+  const { kind, form, options, isEditing, saving, busy, onChange, onSubmit, onCancel } = props;
   const change = (part: Partial<TournamentForm>) => onChange({ ...form, ...part });
   const isSubsection = form.scope_type === 'subsection';
   const sections = options.sections
     .filter(({ name }) => !isSubsection || name.includes('('))
     .map(({ id, grade, name }) => ({ value: String(id), label: `Grade ${grade} · ${name}` }));
 
+  const field = <Name extends keyof TournamentForm>(name: Name) => ({
+    name,
+    value: form[name],
+    onChange: (value: TournamentForm[Name] | string) => change({ [name]: value }),
+  });
   const number = (
-    field: 'max_entries' | 'playoff_limit' | 'win_points' | 'draw_points' | 'loss_points' | 'time_seconds',
+    name: 'max_entries' | 'playoff_limit' | 'win_points' | 'draw_points' | 'loss_points' | 'time_seconds',
     label: string,
     min: number,
     max: number,
-  ) => (
-    <TextField
-      label={label}
-      type="number"
-      required
-      min={min}
-      max={max}
-      value={form[field]}
-      onChange={(value) => change({ [field]: value })}
-    />
-  );
+  ) => <TextField label={label} type="number" required min={min} max={max} {...field(name)} />;
 
   return (
-    <form
-      className="tournament-form"
-      // It stands above the tournament whose settings are to be changed.
-      ref={isEditing ? bringIntoView : null}
-      onSubmit={(event) => {
-        event.preventDefault();
-        onSubmit();
-      }}
-    >
-      <TextField
-        label="Name"
-        required
-        minLength={3}
-        maxLength={120}
-        value={form.name}
-        onChange={(name) => change({ name })}
-      />
-      <ChoiceField
-        label="Scope"
-        choices={allowedScopes(options)}
-        value={form.scope_type}
-        onChange={(scope) => onChange(withScope(form, scope))}
-      />
-      {(isSubsection || form.scope_type === 'section') && (
+    // It stands above the tournament whose settings are to be changed.
+    <div ref={isEditing ? bringIntoView : null}>
+      <Form className="tournament-form" outcome={saving.outcome} onSubmit={onSubmit}>
+        <TextField label="Name" required minLength={3} maxLength={120} {...field('name')} />
         <ChoiceField
-          label="Section"
-          required
-          blank="Select section"
-          choices={sections}
-          value={form.section_id}
-          onChange={(section_id) => change({ section_id })}
+          label="Scope"
+          choices={allowedScopes(options)}
+          {...field('scope_type')}
+          onChange={(scope) => onChange(withScope(form, scope))}
         />
-      )}
-      {form.scope_type === 'grade' && (
+        {(isSubsection || form.scope_type === 'section') && (
+          <ChoiceField
+            label="Section"
+            required
+            blank="Select section"
+            choices={sections}
+            {...field('section_id')}
+          />
+        )}
+        {form.scope_type === 'grade' && (
+          <ChoiceField
+            label="Grade"
+            required
+            blank="Select grade"
+            choices={options.grades.map(({ id, name }) => ({ value: String(id), label: name }))}
+            {...field('grade_level_id')}
+          />
+        )}
         <ChoiceField
-          label="Grade"
-          required
-          blank="Select grade"
-          choices={options.grades.map(({ id, name }) => ({ value: String(id), label: name }))}
-          value={form.grade_level_id}
-          onChange={(grade_level_id) => change({ grade_level_id })}
+          label="Format"
+          choices={choicesOf(options.formats)}
+          {...field('format')}
+          onChange={(format) => onChange(withFormat(form, format))}
         />
-      )}
-      <ChoiceField
-        label="Format"
-        choices={choicesOf(options.formats)}
-        value={form.format}
-        onChange={(format) => onChange(withFormat(form, format))}
-      />
-      <ChoiceField
-        label="Who may play"
-        choices={choicesOf(options.eligibilities)}
-        value={form.eligibility}
-        onChange={(eligibility) => change({ eligibility })}
-      />
-      <ChoiceField
-        label="Entry"
-        choices={choicesOf(options.entry_modes)}
-        value={form.entry_mode}
-        onChange={(entry_mode) => change({ entry_mode })}
-      />
-      {number('max_entries', 'Maximum entries', 2, options.limits?.max_entries ?? 128)}
-      {number('playoff_limit', 'Playoff places', form.format === 'four' ? 4 : 2, 128)}
-      {number('win_points', 'Win points', 0, 100)}
-      {number('draw_points', 'Draw points', 0, 100)}
-      {number('loss_points', 'Loss points', 0, 100)}
-      {kind === 'scrabble' && (
-        <TextField
-          label="Minutes per turn (blank = classic)"
-          type="number"
-          min={1}
-          max={60}
-          value={form.turn_minutes}
-          onChange={(turn_minutes) => change({ turn_minutes })}
-        />
-      )}
-      {kind === 'chess' && (
         <ChoiceField
-          label="Clock"
-          choices={chessClocks}
-          value={form.chess_mode}
-          onChange={(chess_mode) => change({ chess_mode })}
+          label="Who may play"
+          choices={choicesOf(options.eligibilities)}
+          {...field('eligibility')}
         />
-      )}
-      {kind === 'chess' &&
-        form.chess_mode !== 'classic' &&
-        number('time_seconds', 'Clock seconds', 30, 86_400)}
-      <p className="tournament-form__note">
-        {`Playoff places: ${placesText(form.format)}; the bracket adjusts to confirmed entrants. Teams contain two players. Four individual uses every unique group of four in the round robin.`}
-      </p>
-      <div className="game-setup__buttons">
-        <Button type="submit" variant="primary" disabled={busy}>
-          {isEditing ? 'Save settings' : 'Create tournament'}
-        </Button>
-        {isEditing && <Button onClick={onCancel}>Cancel edit</Button>}
-      </div>
-    </form>
+        <ChoiceField label="Entry" choices={choicesOf(options.entry_modes)} {...field('entry_mode')} />
+        {number('max_entries', 'Maximum entries', 2, options.limits?.max_entries ?? 128)}
+        {number('playoff_limit', 'Playoff places', form.format === 'four' ? 4 : 2, 128)}
+        {number('win_points', 'Win points', 0, 100)}
+        {number('draw_points', 'Draw points', 0, 100)}
+        {number('loss_points', 'Loss points', 0, 100)}
+        {kind === 'scrabble' && (
+          <TextField
+            label="Minutes per turn (blank = classic)"
+            type="number"
+            min={1}
+            max={60}
+            {...field('turn_minutes')}
+          />
+        )}
+        {kind === 'chess' && <ChoiceField label="Clock" choices={chessClocks} {...field('chess_mode')} />}
+        {kind === 'chess' &&
+          form.chess_mode !== 'classic' &&
+          number('time_seconds', 'Clock seconds', 30, 86_400)}
+        <p className="tournament-form__note">
+          {`Playoff places: ${placesText(form.format)}; the bracket adjusts to confirmed entrants. Teams contain two players. Four individual uses every unique group of four in the round robin.`}
+        </p>
+        <div className="game-setup__buttons">
+          <Button type="submit" variant="primary" disabled={busy}>
+            {isEditing ? 'Save settings' : 'Create tournament'}
+          </Button>
+          {isEditing && <Button onClick={onCancel}>Cancel edit</Button>}
+        </div>
+      </Form>
+    </div>
   );
 }

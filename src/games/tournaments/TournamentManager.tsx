@@ -28,7 +28,9 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
   /** The tournament whose settings the form shows; null for a new one. */
   const [editedId, setEditedId] = useState<number | null>(null);
   const [isFormOpen, setIsFormOpen] = useState(false);
-  const { busy, outcome, run } = useOperation();
+  const acting = useOperation();
+  const saving = useOperation();
+  const busy = acting.busy !== null || saving.busy !== null;
 
   const lists = usePolled((signal) => listTournaments(base, signal), [base], { every: 15_000 });
   const opened = usePolled((signal) => getTournament(base, openId ?? 0, signal), [base, openId], {
@@ -47,7 +49,7 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
     if (namedId) setOpenId(namedId);
   }, [namedId]);
 
-  async function act(path: string, body?: object): Promise<boolean> {
+  async function act(path: string, body?: object, { run } = acting): Promise<boolean> {
     const isDone = await run(path, async () => {
       const changed = await changeTournament(path, body);
       if (changed.id === openId) opened.setData(changed);
@@ -61,14 +63,15 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
   }
 
   async function submit() {
-    const isDone = await act(editedId ? `${base}/${editedId}/settings` : base, bodyOf(form));
+    const path = editedId ? `${base}/${editedId}/settings` : base;
+    const isDone = await act(path, bodyOf(form), saving);
     if (!isDone) return;
     setEditedId(null);
     // The next one begins with the same settings.
     setForm((typed) => ({ ...typed, name: '' }));
   }
 
-  const error = (outcome?.failed && outcome.text) || lists.error || opened.error;
+  const error = (acting.outcome?.failed && acting.outcome.text) || lists.error || opened.error;
   return (
     <Card
       eyebrow="NIMBRA GAMES · COMPETITIONS"
@@ -93,7 +96,8 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
             form={form}
             options={options}
             isEditing={editedId !== null}
-            busy={busy !== null}
+            saving={saving}
+            busy={busy}
             onChange={setForm}
             onSubmit={() => void submit()}
             onCancel={() => {
@@ -124,7 +128,7 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
           tournament={tournament}
           options={options}
           userId={userId}
-          busy={busy !== null}
+          busy={busy}
           onAct={(path, body) => act(`${base}/${tournament.id}/${path}`, body)}
           onEdit={() => {
             setForm(formOf(tournament));

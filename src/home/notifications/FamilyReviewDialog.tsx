@@ -63,6 +63,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       eyebrow="Family record verification"
       title={data?.learner.name || learner || 'Review family details'}
       dismissible={busy === null}
+      unsaved={note.trim() !== ''}
       onClose={onClose}
       footer={
         isPending ? (
@@ -115,7 +116,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
           label="Correction note (required only when returning)"
           placeholder="Explain what the learner needs to correct."
           value={note}
-          error={noteError}
+          error={noteError || outcome?.refused?.note}
           onChange={(text) => {
             setNote(text);
             setNoteError('');

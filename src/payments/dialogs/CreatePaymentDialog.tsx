@@ -7,7 +7,7 @@ import { TextField } from '@/app/ui/TextField';
 import { createNoticeOrPackage } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
 import { emptyPackage } from '../rules/noticeForm';
-import { AmountField, NoticeFields, useNoticeForm } from './NoticeFields';
+import { AmountField, NoticeFields, type SharedField, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
 import { SectionPicker } from './SectionPicker';
@@ -24,6 +24,11 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'single' | 'package'>('single');
   const [draft, setDraft] = useState(emptyPackage);
   const isPackage = mode === 'package';
+  const field = <Name extends 'title' | 'amount' | 'description' | SharedField>(name: Name) => ({
+    name,
+    value: form[name],
+    onChange: (value: string) => set({ [name]: value }),
+  });
   return (
     <PaymentForm
       size="lg"
@@ -40,19 +45,18 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
           label={isPackage ? 'Package title' : 'Title'}
           required
           maxLength={150}
-          value={form.title}
-          onChange={(title) => set({ title })}
+          {...field('title')}
+          name={isPackage ? 'package_title' : 'title'}
         />
         {!isPackage && (
           <AmountField
             label={form.is_per_parent ? 'Amount per parent / guardian' : 'Amount per learner'}
-            value={form.amount}
-            onChange={(amount) => set({ amount })}
+            {...field('amount')}
           />
         )}
         <NoticeFields
           form={form}
-          field={(name) => ({ value: form[name], onChange: (value) => set({ [name]: value }) })}
+          field={field}
           subjectHint="Subject teachers must select their assigned subject; the backend limits the notice to that subject’s classes."
         />
       </div>
@@ -78,8 +82,7 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
         label="Description"
         rows={2}
         placeholder="Purpose, instructions, or other details for this payment notice"
-        value={form.description}
-        onChange={(description) => set({ description })}
+        {...field('description')}
       />
       {form.category_type === 'gpta' ? (
         <section aria-label="GPTA school-wide scope">

@@ -15,11 +15,13 @@ export function useNoticeForm() {
 }
 
 /** The fields that a new notice and a changed one have in common. */
+export type SharedField = 'due_date' | 'category_type' | 'subject_id';
+
 type FieldsProps = {
   form: Pick<NoticeForm, 'category_type'>;
-  field: <Name extends 'due_date' | 'category_type' | 'subject_id'>(
+  field: <Name extends SharedField>(
     name: Name,
-  ) => { value: string; onChange: (value: string) => void };
+  ) => { name: Name; value: string; onChange: (value: string) => void };
 };
 
 export function AmountField({

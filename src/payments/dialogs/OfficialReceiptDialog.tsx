@@ -118,6 +118,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
       <div className="form-grid">
         <TextField
           label="Printed receipt number"
+          name="external_receipt_number"
           required
           maxLength={80}
           value={receiptNumber}
@@ -125,6 +126,7 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
         />
         <TextField
           label="Receipt date"
+          name="receipt_date"
           type="date"
           required
           max={manilaDate()}
@@ -134,10 +136,15 @@ export function OfficialReceiptDialog({ onClose }: { onClose: () => void }) {
       </div>
       <div>
         <h4>Photo of official receipt</h4>
-        <ImagePicker label="Photo of official receipt" value={image} onChange={setImage} />
+        <ImagePicker
+          label="Photo of official receipt"
+          name="receipt_image"
+          value={image}
+          onChange={setImage}
+        />
         <small>JPEG, PNG or WebP, up to 5 MB. The system retains a compressed private copy.</small>
       </div>
-      <TextAreaField label="Notes" rows={2} value={remarks} onChange={setRemarks} />
+      <TextAreaField label="Notes" name="remarks" rows={2} value={remarks} onChange={setRemarks} />
     </PaymentForm>
   );
 }

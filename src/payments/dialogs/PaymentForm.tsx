@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
-import { Notice } from '@/app/ui/Notice';
 import { usePayments } from '../operations/store';
 import './PaymentForm.css';
 
@@ -28,8 +27,8 @@ export function PaymentForm({ submitLabel, busyLabel = 'Saving…', children, ..
       submitLabel={busy ? busyLabel : submitLabel}
       busy={busy}
       dismissible={!busy}
+      problem={problem}
       refused={refused}
-      footer={problem && <Notice tone="danger">{problem}</Notice>}
     >
       <fieldset className="payment-form" disabled={busy}>
         {children}

@@ -71,6 +71,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         {!isCash && (
           <TextField
             label="Printed receipt number"
+            name="external_receipt_number"
             required
             maxLength={80}
             value={form.receiptNumber}
@@ -79,6 +80,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         )}
         <TextField
           label="Date paid (shown on receipt)"
+          name="payment_date"
           type="date"
           required
           max={today}
@@ -88,6 +90,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
         />
         <ChoiceField
           label="Payment method"
+          name="payment_method"
           choices={methodChoices}
           value={form.method as PaymentMethod}
           onChange={(method) => set({ method })}
@@ -98,6 +101,7 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
           <h4>Photo of printed receipt {!isFamily && '(optional for authorized staff)'}</h4>
           <ImagePicker
             label="Photo of printed receipt"
+            name="receipt_image"
             value={form.image}
             onChange={(image) => set({ image })}
           />
@@ -109,7 +113,13 @@ export function ReceiptClaimDialog({ isCash, isFamily, isStaff, onClose }: Props
           </small>
         </div>
       )}
-      <TextAreaField label="Notes" rows={2} value={form.remarks} onChange={(remarks) => set({ remarks })} />
+      <TextAreaField
+        label="Notes"
+        name="remarks"
+        rows={2}
+        value={form.remarks}
+        onChange={(remarks) => set({ remarks })}
+      />
     </PaymentForm>
   );
 }

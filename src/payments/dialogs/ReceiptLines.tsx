@@ -36,6 +36,7 @@ export function ReceiptLines(props: Props) {
           // biome-ignore lint/suspicious/noArrayIndexKey: see above
           <div className="payment-form__line" key={index}>
             <ChoiceField
+              name={`lines.${index}.payment_category_id`}
               label={isDistribution ? 'Payment' : 'Contribution'}
               required
               blank={isDistribution ? 'Select payment' : 'Select contribution'}
@@ -57,6 +58,7 @@ export function ReceiptLines(props: Props) {
               }}
             />
             <ChoiceField
+              name={`lines.${index}.student_id`}
               label={
                 isDistribution
                   ? 'Learner / household representative'
@@ -76,6 +78,7 @@ export function ReceiptLines(props: Props) {
               }
             />
             <AmountField
+              name={`lines.${index}.amount`}
               label={isDistribution ? 'Amount' : 'Amount allocated'}
               max={remaining ? remaining / 100 : undefined}
               hint={learner && `Remaining: ${moneyText(remaining)}`}

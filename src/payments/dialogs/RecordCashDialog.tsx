@@ -132,7 +132,13 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
           value={date}
           onChange={setDate}
         />
-        <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
+        <ChoiceField
+          label="Method"
+          name="payment_method"
+          choices={methodChoices}
+          value={method}
+          onChange={setMethod}
+        />
         <TextField
           label="Temporary reference (optional)"
           name="receipt_number"

@@ -75,15 +75,28 @@ export function RemittanceDialog({ onClose }: { onClose: () => void }) {
       <div className="form-grid">
         <TextField
           label="Remittance date"
+          name="remittance_date"
           type="date"
           required
           max={manilaDate()}
           value={date}
           onChange={setDate}
         />
-        <ChoiceField label="Method" choices={methodChoices} value={method} onChange={setMethod} />
+        <ChoiceField
+          label="Method"
+          name="remittance_method"
+          choices={methodChoices}
+          value={method}
+          onChange={setMethod}
+        />
       </div>
-      <TextAreaField label="Notes for the treasurer" rows={2} value={remarks} onChange={setRemarks} />
+      <TextAreaField
+        label="Notes for the treasurer"
+        name="remarks"
+        rows={2}
+        value={remarks}
+        onChange={setRemarks}
+      />
     </PaymentForm>
   );
 }

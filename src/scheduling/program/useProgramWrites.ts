@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { describeRequestError } from '@/app/http/reply';
-import { deleteSchedule, patchScheduleLocation } from '../programApi';
+import { deleteSchedule } from '../programApi';
 import { entrySubject, type ScheduleEntry } from '../programEntries';
 
 /** What the last operation of the page came to. */
@@ -20,9 +20,7 @@ export type ProgramWrites = {
   locating: LocatedClass | null;
   openLocationDialog: (entry: ScheduleEntry & { section_names?: string[] }) => void;
   closeLocationDialog: () => void;
-  /** An empty room takes the class out of its room. */
-  saveScheduleLocation: (room: string, everyOccurrence: boolean) => Promise<void>;
-  saving: boolean;
+  classMoved: (text: string) => void;
   /** Asks first. */
   archiveScheduleEntry: (entry: ScheduleEntry) => Promise<void>;
 };
@@ -36,7 +34,6 @@ export function useProgramWrites(
 ): ProgramWrites {
   const [outcome, setOutcome] = useState<Outcome | null>(null);
   const [locating, setLocating] = useState<LocatedClass | null>(null);
-  const [saving, setSaving] = useState(false);
   const [changes, setChanges] = useState(0);
 
   // The programs are read as they are shown when the write is done. The timetables keep the operations they were given.
@@ -54,24 +51,6 @@ export function useProgramWrites(
   const refuse = useCallback(
     (failure: unknown) => setOutcome({ text: describeRequestError(failure), failed: true }),
     [],
-  );
-
-  const write = useCallback(
-    async (send: () => Promise<string>): Promise<boolean> => {
-      setOutcome(null);
-      setSaving(true);
-      try {
-        announceChange(await send());
-        reload.current();
-        return true;
-      } catch (failure) {
-        refuse(failure);
-        return false;
-      } finally {
-        setSaving(false);
-      }
-    },
-    [announceChange, refuse],
   );
 
   const openLocationDialog = useCallback<ProgramWrites['openLocationDialog']>((entry) => {
@@ -97,12 +76,16 @@ export function useProgramWrites(
         danger: true,
       });
       if (!agreed) return;
-      await write(async () => {
+      setOutcome(null);
+      try {
         await deleteSchedule(entry.id);
-        return 'Schedule entry removed.';
-      });
+        announceChange('Schedule entry removed.');
+        reload.current();
+      } catch (failure) {
+        refuse(failure);
+      }
     },
-    [confirmAction, write],
+    [confirmAction, announceChange, refuse],
   );
 
   return {
@@ -114,16 +97,11 @@ export function useProgramWrites(
     locating,
     openLocationDialog,
     closeLocationDialog: () => setLocating(null),
-    saveScheduleLocation: async (room, everyOccurrence) => {
-      if (!locating || saving) return;
-      const change = { schedule_ids: [locating.id], room: room || null, apply_to_all: everyOccurrence };
-      const saved = await write(async () => {
-        const { data } = await patchScheduleLocation(change);
-        return data?.message || 'The schedule location was updated.';
-      });
-      if (saved) setLocating(null);
+    classMoved: (text) => {
+      setLocating(null);
+      announceChange(text);
+      reload.current();
     },
-    saving,
     archiveScheduleEntry,
   };
 }

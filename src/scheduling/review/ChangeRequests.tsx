@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
-import { FormDialog } from '@/app/ui/FormDialog';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { clockText } from '../programClock';
 import { type MyProgramReview, postApplication, postDecision, type ScheduleChangeRequest } from './api';
@@ -15,7 +15,6 @@ const done = 'Review saved.';
 
 export function ChangeRequests({ review: { requests, sections }, busy, write }: Props) {
   const [rejected, setRejected] = useState<ScheduleChangeRequest | null>(null);
-  const [note, setNote] = useState('');
   const nameOf = (id: number) => sections.find((section) => section.id === id)?.section_name ?? id;
   return (
     <section className="program-review__requests">
@@ -45,14 +44,7 @@ export function ChangeRequests({ review: { requests, sections }, busy, write }: 
                       >
                         Approve after review
                       </Button>
-                      <Button
-                        size="sm"
-                        disabled={busy}
-                        onClick={() => {
-                          setNote('');
-                          setRejected(request);
-                        }}
-                      >
+                      <Button size="sm" disabled={busy} onClick={() => setRejected(request)}>
                         Reject
                       </Button>
                     </>
@@ -69,19 +61,28 @@ export function ChangeRequests({ review: { requests, sections }, busy, write }: 
         })}
       </ul>
       {rejected && (
-        <FormDialog
+        <SaveDialog
           size="sm"
           title="Reject schedule change"
           submitLabel="Reject"
           danger
-          onClose={() => setRejected(null)}
-          onSubmit={() => {
+          record={{ note: '' }}
+          save={({ note }, options) => postDecision(rejected.id, { decision: 'reject', note }, options)}
+          onSaved={(reply) => {
             setRejected(null);
-            void write(() => postDecision(rejected.id, { decision: 'reject', note }), done);
+            void write(async () => reply, done);
           }}
+          onClose={() => setRejected(null)}
         >
-          <TextAreaField label="Reason for rejecting this schedule change:" value={note} onChange={setNote} />
-        </FormDialog>
+          {(field) => (
+            <TextAreaField
+              className="form-grid__wide"
+              label="Reason for rejecting this schedule change:"
+              maxLength={1_000}
+              {...field('note')}
+            />
+          )}
+        </SaveDialog>
       )}
     </section>
   );

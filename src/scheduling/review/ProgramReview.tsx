@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
-import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useSelfOpening } from '@/app/ui/whenQuiet';
 import { getMyReview, type MyProgramReview } from './api';
@@ -68,7 +67,7 @@ export default function ProgramReview({ autoOpen = false, embedded = false, user
               onChange={setHide}
             />
           )}
-          <Button onClick={close}>Close</Button>
+          <CloseButton>Close</CloseButton>
         </>
       }
     >

@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Form } from '@/app/ui/Form';
 import { TextField } from '@/app/ui/TextField';
 import { termChoices } from '../calendarModel';
 import { weekdayNames } from '../programEntries';
@@ -13,17 +14,13 @@ type Props = {
   /** What someone else has saved in these fields meanwhile. */
   theirs?: Record<string, unknown>;
   busy: boolean;
-  /** What the last press came to. */
-  outcome: ReactNode;
+  outcome: Outcome | null;
   onChange: (proposed: Proposed) => void;
   onCancel: () => void;
   onSubmit: () => void;
 };
 
 const choicesOf = (names: readonly string[]) => names.map((name) => ({ value: name, label: name }));
-
-/** The form stands below a long page, and "Manage" leads to it. */
-const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
 
 export function ProposalForm({
   review,
@@ -47,13 +44,7 @@ export function ProposalForm({
   });
   const submitLabel = isStored ? 'Save schedule change' : 'Add to class program';
   return (
-    <form
-      className="program-review__form"
-      onSubmit={(event) => {
-        event.preventDefault();
-        onSubmit();
-      }}
-    >
+    <Form className="program-review__form" outcome={outcome} onSubmit={onSubmit}>
       <h3>{isStored ? 'Update your schedule' : 'Add your schedule'}</h3>
       <p>
         Changes without conflicts are saved directly. An overlap is sent to the affected teacher for review;
@@ -62,6 +53,7 @@ export function ProposalForm({
       <fieldset className="form-grid" disabled={busy}>
         <ChoiceField
           label="Term"
+          name="semester"
           choices={termChoices}
           value={String(proposed.semester)}
           theirs={theirs.semester}
@@ -100,13 +92,12 @@ export function ProposalForm({
         <TextField label="Start" type="time" required {...field('time_start')} />
         <TextField label="End" type="time" required {...field('time_end')} />
       </fieldset>
-      {outcome && <div ref={bringIntoView}>{outcome}</div>}
       <div className="program-review__buttons">
         <Button type="submit" variant="primary" busy={busy} disabled={sections.length === 0}>
           {busy ? 'Saving…' : submitLabel}
         </Button>
         {isStored && <Button onClick={onCancel}>Cancel edit</Button>}
       </div>
-    </form>
+    </Form>
   );
 }

@@ -108,9 +108,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
   }
 
   const busy = operation.busy !== null;
-  const outcome = operation.outcome && (
-    <Notice tone={operation.outcome.failed ? 'danger' : 'success'}>{operation.outcome.text}</Notice>
-  );
+  const { outcome } = operation;
   const chosenSection = sections.find(({ id }) => String(id) === proposed.section_id);
   return (
     <div className="program-review">
@@ -119,7 +117,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         Curriculum, sections, teacher pool, rooms, and the master class program are checked when you save.
       </Notice>
       {error && <Notice tone="danger">{error}</Notice>}
-      {!inForm && outcome}
+      {!inForm && outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       <p className="program-review__status">
         <strong>
           {teacher.lastname}, {teacher.firstname}
@@ -174,7 +172,7 @@ export function ReviewContent({ review, refreshing, reload, error, onLeave }: Pr
         review={review}
         proposed={proposed}
         theirs={known.theirs}
-        outcome={inForm && outcome}
+        outcome={inForm ? outcome : null}
         busy={busy}
         onChange={setProposed}
         onCancel={startAnew}

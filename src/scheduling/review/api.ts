@@ -1,5 +1,6 @@
 import { apiClient } from '@/app/http/apiClient';
 import { formerValues } from '@/app/http/formerValues';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { ScheduleEntry } from '../programEntries';
 
@@ -78,8 +79,8 @@ export async function getMyReview(signal?: AbortSignal): Promise<MyProgramReview
 export const postProposal = (proposal: ScheduleProposal, shown: object = {}) =>
   apiClient.post<Message>(path, proposal, { headers: formerValues(shown) });
 
-export const postDecision = (id: number, decision: ReviewDecision) =>
-  apiClient.post<Message>(`${path}/${id}/decision`, decision);
+export const postDecision = (id: number, decision: ReviewDecision, options?: SaveOptions) =>
+  apiClient.post<Message>(`${path}/${id}/decision`, decision, options);
 
 export const postApplication = (id: number) => apiClient.post<Message>(`${path}/${id}/apply`, {});
 

@@ -21,6 +21,7 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
       busy={saving}
       disabled={!draft}
       formClassName="geofence-form"
+      problem={draft ? error : ''}
       refused={editor.refused}
       onClose={editor.close}
       onSubmit={() => void editor.save()}
@@ -32,7 +33,6 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
           <Notice title="Students and beadles only">
             Teachers, advisers, principals, admins, and superadmins remain exempt from device-location checks.
           </Notice>
-          {error && <Notice tone="danger">{error}</Notice>}
           <Checkbox
             label={
               <>

@@ -1,9 +1,7 @@
-import { FormDialog } from '@/app/ui/FormDialog';
 import { TextField } from '@/app/ui/TextField';
 import type { ClassRecord, GradeComponentCode } from '../../types';
-import { classRecordFrame } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
-import { DialogMessage } from './DialogMessage';
+import { RecordForm } from './RecordForm';
 
 const fields: { name: GradeComponentCode; label: string }[] = [
   { name: 'written_work', label: 'Written / Oral Works (%)' },
@@ -23,14 +21,11 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
   }
 
   return (
-    <FormDialog
-      {...classRecordFrame}
+    <RecordForm
+      page={page}
       title="Adjust component weights"
       submitLabel="Save weights"
-      disabled={page.busy}
       formClassName="record-form"
-      footer={<DialogMessage page={page} />}
-      onClose={page.closeDialog}
       onSubmit={save}
     >
       <p>
@@ -51,6 +46,6 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
           defaultValue={record.weights[name] ?? ''}
         />
       ))}
-    </FormDialog>
+    </RecordForm>
   );
 }

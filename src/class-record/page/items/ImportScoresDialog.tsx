@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Field } from '@/app/ui/Field';
-import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
 import { Select } from '@/app/ui/Select';
 import { TextAreaField } from '@/app/ui/TextAreaField';
@@ -10,8 +9,7 @@ import { TextField } from '@/app/ui/TextField';
 import { listExamsOfSubject } from '../../api';
 import { examParts } from '../../gradeComponents';
 import type { ClassRecord } from '../../types';
-import { classRecordFrame } from '../../views/ClassRecordDialog';
-import { DialogMessage } from '../dialogs/DialogMessage';
+import { RecordForm } from '../dialogs/RecordForm';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
 
@@ -20,26 +18,28 @@ type Props = { page: ClassRecordPageState; record: ClassRecord };
 /** Makes an examination of the class record from the scores of the learning system. */
 export function ImportScoresDialog({ page, record }: Props) {
   const [form, setForm] = useState(newImportForm);
-  const change = (fields: Partial<ImportForm>) => setForm((was) => ({ ...was, ...fields }));
+  const field = <Name extends keyof ImportForm>(name: Name) => ({
+    name,
+    value: form[name],
+    onChange: (value: ImportForm[Name]) => setForm((was) => ({ ...was, [name]: value })),
+  });
   const subject = record.load.subject?.id;
   const exams = useLoad((signal) => listExamsOfSubject(subject, signal), [subject]);
-  const byHand = form.examId === null;
+  const byHand = form.exam_id === null;
 
   function submit() {
     const choice = importOf(form);
-    if (typeof choice === 'string') page.say(choice);
+    if ('refused' in choice) page.say(Object.values(choice.refused).join(' '), choice.refused);
     else void page.importQuilletScores(choice);
   }
 
   return (
-    <FormDialog
-      {...classRecordFrame}
+    <RecordForm
+      page={page}
       title="Import Quillet examination"
       submitLabel={page.busy ? 'Importing…' : 'Import scores'}
-      disabled={page.busy || exams.loading}
+      disabled={exams.loading}
       formClassName="form-grid"
-      footer={<DialogMessage page={page} />}
-      onClose={page.closeDialog}
       onSubmit={submit}
     >
       <p className="form-grid__wide">
@@ -51,11 +51,12 @@ export function ImportScoresDialog({ page, record }: Props) {
           {exams.error}
         </Notice>
       )}
-      <Field label="Quillet exam">
+      <Field label="Quillet exam" name="exam_id">
         {(id) => (
           <Select
             id={id}
-            value={form.examId ?? ''}
+            name="exam_id"
+            value={form.exam_id ?? ''}
             onChange={({ target }) => {
               const exam = exams.data?.find((entry) => String(entry.id) === target.value);
               setForm((was) => withExam(was, exam));
@@ -74,15 +75,13 @@ export function ImportScoresDialog({ page, record }: Props) {
       <ChoiceField
         label="Add examination to"
         choices={examParts.map(({ code, label }) => ({ value: code, label }))}
-        value={form.examPart}
-        onChange={(examPart) => change({ examPart })}
+        {...field('exam_type')}
       />
       <TextField
         label="Examination title"
         required={byHand}
         placeholder="Term examination"
-        value={form.title}
-        onChange={(title) => change({ title })}
+        {...field('title')}
       />
       <TextField
         label={`Highest possible score${byHand ? '' : ' (from Quillet)'}`}
@@ -92,27 +91,15 @@ export function ImportScoresDialog({ page, record }: Props) {
         min={1}
         step={0.01}
         readOnly={!byHand}
-        value={form.highestScore}
-        onChange={(highestScore) => change({ highestScore })}
+        {...field('highest_possible_score')}
       />
-      <TextField
-        label="Date given"
-        type="date"
-        value={form.dateGiven}
-        onChange={(dateGiven) => change({ dateGiven })}
-      />
-      <TextField
-        label="Time (schedule)"
-        type="time"
-        value={form.timeGiven}
-        onChange={(timeGiven) => change({ timeGiven })}
-      />
+      <TextField label="Date given" type="date" {...field('date_given')} />
+      <TextField label="Time (schedule)" type="time" {...field('time_given')} />
       <TextField
         label="Description"
         className="form-grid__wide"
         placeholder="Imported from Quillet LMS"
-        value={form.description}
-        onChange={(description) => change({ description })}
+        {...field('description')}
       />
       {byHand && (
         <TextAreaField
@@ -120,10 +107,9 @@ export function ImportScoresDialog({ page, record }: Props) {
           className="form-grid__wide"
           spellCheck={false}
           placeholder='[{"student_id": 123, "score": 85}]'
-          value={form.scores}
-          onChange={(scores) => change({ scores })}
+          {...field('scores')}
         />
       )}
-    </FormDialog>
+    </RecordForm>
   );
 }

@@ -1,11 +1,9 @@
 import { useState } from 'react';
-import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
 import { rubricTotal } from '../../rubrics';
 import type { ClassRecord, GradeItem } from '../../types';
-import { classRecordFrame } from '../../views/ClassRecordDialog';
-import { DialogMessage } from '../dialogs/DialogMessage';
+import { RecordForm } from '../dialogs/RecordForm';
 import { ArrangementBuilder } from '../groups/ArrangementBuilder';
 import { RubricEditor } from '../groups/RubricEditor';
 import type { ClassRecordPageState } from '../useClassRecord';
@@ -32,17 +30,13 @@ export function ItemDialog({ page, record, item }: Props) {
   }
 
   return (
-    <FormDialog
-      {...classRecordFrame}
+    <RecordForm
+      page={page}
       title={item ? 'Edit assessment item' : 'Add attendance or assessment'}
       submitLabel={item ? 'Save changes' : 'Add item'}
-      disabled={page.busy}
       // Groups are made by buttons, which leave no trace in a field.
       unsaved={JSON.stringify(form) !== JSON.stringify(opened)}
       formClassName="form-grid"
-      refused={page.message?.refused}
-      footer={<DialogMessage page={page} />}
-      onClose={page.closeDialog}
       onSubmit={save}
     >
       <KindFields form={form} setForm={setForm} context={context} item={item} />
@@ -86,7 +80,7 @@ export function ItemDialog({ page, record, item }: Props) {
       ) : (
         <ScoreAndDate form={form} change={change} />
       )}
-    </FormDialog>
+    </RecordForm>
   );
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type ImportForm, importOf, newImportForm, withExam } from './importForm';
 
-const blank: ImportForm = { ...newImportForm(), dateGiven: '2026-09-09' };
+const blank: ImportForm = { ...newImportForm(), date_given: '2026-09-09' };
 
 test('an examination is imported without a list of scores, and blank fields are left out', () => {
   const form = withExam(
@@ -17,17 +17,15 @@ test('an examination is imported without a list of scores, and blank fields are 
   });
 });
 
-test.each<[Partial<ImportForm>, unknown]>([
-  [{ title: ' ' }, 'Select a Quillet exam or enter a manual exam title.'],
-  [{ scores: '[{' }, 'Manual score JSON is not valid.'],
-  [{ scores: '{"student_id": 1}' }, 'Manual score JSON must be an array.'],
+test.each<[Partial<ImportForm>, object]>([
+  [{ title: ' ' }, { refused: { title: 'Select a Quillet exam or enter a manual exam title.' } }],
+  [{ scores: '[{' }, { refused: { scores: 'Manual score JSON is not valid.' } }],
+  [{ scores: '{"student_id": 1}' }, { refused: { scores: 'Manual score JSON must be an array.' } }],
   [{ scores: ' ' }, { scores: [] }],
   [
-    { scores: '[{"student_id": 1, "score": 85}]', highestScore: '' },
+    { scores: '[{"student_id": 1, "score": 85}]', highest_possible_score: '' },
     { scores: [{ student_id: 1, score: 85 }], highest_possible_score: 100 },
   ],
 ])('scores by hand: %j', (typed, expected) => {
-  const sent = importOf({ ...blank, title: 'Term examination', ...typed });
-  if (typeof expected === 'string') expect(sent).toBe(expected);
-  else expect(sent).toMatchObject(expected as object);
+  expect(importOf({ ...blank, title: 'Term examination', ...typed })).toMatchObject(expected);
 });

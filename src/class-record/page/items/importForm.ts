@@ -5,26 +5,26 @@ import type { ExamPartCode } from '../../types';
 /** The import as its form holds it. */
 export type ImportForm = {
   /** Null while scores are entered by hand. */
-  examId: number | null;
-  examPart: ExamPartCode;
+  exam_id: number | null;
+  exam_type: ExamPartCode;
   title: string;
   description: string;
-  highestScore: string;
-  dateGiven: string;
-  timeGiven: string;
+  highest_possible_score: string;
+  date_given: string;
+  time_given: string;
   /** Scores by hand, as JSON. */
   scores: string;
 };
 
 export function newImportForm(): ImportForm {
   return {
-    examId: null,
-    examPart: 'term_exam',
+    exam_id: null,
+    exam_type: 'term_exam',
     title: '',
     description: 'Imported from Quillet LMS',
-    highestScore: '100',
-    dateGiven: manilaDate(),
-    timeGiven: '',
+    highest_possible_score: '100',
+    date_given: manilaDate(),
+    time_given: '',
     scores: '[]',
   };
 }
@@ -33,26 +33,28 @@ export function newImportForm(): ImportForm {
 export function withExam(form: ImportForm, exam: QuilletExam | undefined): ImportForm {
   return {
     ...form,
-    examId: exam?.id ?? null,
+    exam_id: exam?.id ?? null,
     title: exam?.title || form.title,
-    highestScore: exam?.max_grade ? String(exam.max_grade) : form.highestScore,
+    highest_possible_score: exam?.max_grade ? String(exam.max_grade) : form.highest_possible_score,
   };
 }
 
-/** The import as it is sent, or the text that says what is wrong with it. */
-export function importOf(form: ImportForm): ScoreImport | string {
+/** The import as it is sent, or what is wrong with a field of the form. */
+export function importOf(form: ImportForm): ScoreImport | { refused: Record<string, string> } {
+  const { exam_id, exam_type } = form;
   const title = form.title.trim();
-  if (!form.examId && !title) return 'Select a Quillet exam or enter a manual exam title.';
-  const scores = form.examId ? [] : scoresIn(form.scores);
-  if (typeof scores === 'string') return scores;
+  if (!exam_id && !title)
+    return { refused: { title: 'Select a Quillet exam or enter a manual exam title.' } };
+  const scores = exam_id ? [] : scoresIn(form.scores);
+  if (typeof scores === 'string') return { refused: { scores } };
   return {
-    exam_id: form.examId ?? undefined,
+    exam_id: exam_id ?? undefined,
     title: title || undefined,
     description: form.description.trim() || undefined,
-    highest_possible_score: Number(form.highestScore || 100),
-    date_given: form.dateGiven || undefined,
-    time_given: form.timeGiven || undefined,
-    exam_type: form.examPart,
+    highest_possible_score: Number(form.highest_possible_score || 100),
+    date_given: form.date_given || undefined,
+    time_given: form.time_given || undefined,
+    exam_type,
     scores,
   };
 }

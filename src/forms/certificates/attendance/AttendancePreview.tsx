@@ -25,11 +25,6 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
   const decides = mayIssue(row, register.data);
   const close = () => preview(null);
 
-  async function revoke(reason: string) {
-    if (!row?.certificate || !(await page.revoke(row.certificate.id, reason))) return;
-    setRevoking(false);
-    close();
-  }
   return (
     <>
       <ModalDialog
@@ -73,7 +68,7 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
         }
       >
         {page.progress && <p role="status">{page.progress}</p>}
-        {outcome?.failed && !revoking && <Notice tone="danger">{outcome.text}</Notice>}
+        {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
         {issued || row.eligible ? (
           <Certificate row={row} register={register.data} term={page.filters.term} />
         ) : (
@@ -95,10 +90,12 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
       {revoking && row.certificate && (
         <RevocationDialog
           name={row.name}
-          serial={row.certificate.serial_number}
-          busy={running !== null}
-          failure={outcome?.failed ? outcome.text : ''}
-          onRevoke={(reason) => void revoke(reason)}
+          certificate={row.certificate}
+          revoke={page.revoke}
+          onRevoked={() => {
+            setRevoking(false);
+            page.revoked();
+          }}
           onClose={() => setRevoking(false)}
         />
       )}

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
@@ -51,14 +52,18 @@ export function useAttendanceCertificates() {
   const forgetFailure = () => operation.outcome?.failed && operation.clear();
 
   /** A write that failed may have reached the server all the same: the register tells. */
+  async function send(change: () => Promise<void>) {
+    try {
+      await change();
+    } catch (failure) {
+      void register.reload();
+      throw failure;
+    }
+  }
+
   function write(key: string, change: () => Promise<void>, done: string) {
     return operation.run(key, async () => {
-      try {
-        await change();
-      } catch (failure) {
-        void register.reload();
-        throw failure;
-      }
+      await send(change);
       await register.reload();
       return done;
     });
@@ -94,12 +99,13 @@ export function useAttendanceCertificates() {
         () => issueToRow(row, term),
         'Certificate issued. View the PDF or download a PDF or JPEG.',
       ),
-    revoke: (certificate: number, reason: string) =>
-      write(
-        'revoke',
-        () => revokeCertificate('attendance', certificate, reason),
-        'Certificate revoked. The audit history is retained.',
-      ),
+    /** For its dialog, which tells itself why that failed. */
+    revoke: (certificate: number, reason: string, options: SaveOptions) =>
+      send(() => revokeCertificate('attendance', certificate, reason, options)),
+    revoked() {
+      setPreviewed(null);
+      void write('revoke', async () => {}, 'Certificate revoked. The audit history is retained.');
+    },
     /** The rows that wait in the download dialog. */
     listed: items.filter((row) => listedKeys.includes(certificateRowKey(row))),
     list(listed: readonly AttendanceAwardRow[]) {

@@ -74,9 +74,6 @@ function Actions({ page, row, canIssue }: RowProps) {
   const busy = operation.busy !== null;
   if (!issued && !mayIssue && !revoked) return null;
 
-  async function revoke(certificate: CertificateRecord, reason: string) {
-    if (await operation.run('revoke', () => page.revoke(certificate.id, reason))) setRevoked(null);
-  }
   return (
     <span className="candidate-actions">
       {issued && <IconButton icon={Eye} label="View certificate" onClick={() => page.open(row)} />}
@@ -100,10 +97,9 @@ function Actions({ page, row, canIssue }: RowProps) {
       {revoked && (
         <RevocationDialog
           name={row.name}
-          serial={revoked.serial_number}
-          busy={busy}
-          failure={operation.outcome?.failed ? operation.outcome.text : ''}
-          onRevoke={(reason) => void revoke(revoked, reason)}
+          certificate={revoked}
+          revoke={page.revoke}
+          onRevoked={() => setRevoked(null)}
           onClose={() => setRevoked(null)}
         />
       )}

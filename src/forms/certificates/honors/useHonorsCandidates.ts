@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { describeRequestError } from '@/app/http/reply';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
@@ -84,9 +85,9 @@ export function useHonorsCandidates() {
         () => issueCertificate('honors', { student_id: id, section_id, period: Number(period) }),
         'Certificate issued with a verifiable serial number.',
       ),
-    revoke: (certificate: number, reason: string) =>
+    revoke: (certificate: number, reason: string, options: SaveOptions) =>
       write(
-        () => revokeCertificate('honors', certificate, reason),
+        () => revokeCertificate('honors', certificate, reason, options),
         'Certificate revoked; the audit history was preserved.',
       ),
   };

@@ -3,6 +3,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import type { Actions } from '../../useActions';
 import type { SelfBorrowOptions } from '../records';
 import { type SelfBorrowForm, selectSchedule, selectSelfBorrowItem, signatories } from './selfBorrowForm';
 import './BorrowItemDialog.css';
@@ -11,8 +12,7 @@ type Props = {
   options: SelfBorrowOptions;
   form: SelfBorrowForm;
   onChange: (form: SelfBorrowForm) => void;
-  busy: boolean;
-  refused: Record<string, string>;
+  write: Actions['form'];
   /** The device is not at school, as far as it knows. */
   disabled: boolean;
   onSubmit: () => void;
@@ -20,16 +20,7 @@ type Props = {
 };
 
 /** Asks for one item for one of today's classes. What was entered stays when it is closed. */
-export function BorrowItemDialog({
-  options,
-  form,
-  onChange,
-  busy,
-  refused,
-  disabled,
-  onSubmit,
-  onClose,
-}: Props) {
+export function BorrowItemDialog({ options, form, onChange, write, disabled, onSubmit, onClose }: Props) {
   const { student, items, schedules, purposes } = options;
   const listId = useId();
   const schedule = schedules.find(({ key }) => key === form.schedule_key);
@@ -44,12 +35,10 @@ export function BorrowItemDialog({
       size="lg"
       eyebrow="Student self-borrowing"
       title="Borrow one item"
-      submitLabel={busy ? 'Submitting…' : 'Submit borrowing request'}
-      busy={busy}
+      submitLabel={write.busy ? 'Submitting…' : 'Submit borrowing request'}
+      {...write}
       disabled={disabled}
-      dismissible={!busy}
       unsaved={false}
-      refused={refused}
       onSubmit={onSubmit}
       onClose={onClose}
     >
@@ -62,9 +51,10 @@ export function BorrowItemDialog({
             .join(' · ')}
         </p>
       )}
-      <fieldset className="form-grid borrow-item" disabled={busy}>
+      <fieldset className="form-grid borrow-item" disabled={write.busy}>
         <TextField
           label="Select item"
+          name="item_id"
           required
           list={`${listId}-items`}
           autoComplete="off"
@@ -80,6 +70,7 @@ export function BorrowItemDialog({
         </datalist>
         <ChoiceField
           label="Scheduled class period"
+          name="schedule_key"
           required
           blank="Select today’s class"
           choices={schedules.map(({ key, label }) => ({ value: key, label }))}

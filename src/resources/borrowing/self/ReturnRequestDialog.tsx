@@ -4,6 +4,7 @@ import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import type { ReturnCondition } from '../../conditions';
 import { returnRequestDefaults } from '../../inventory/formDefaults';
+import type { Actions } from '../../useActions';
 import type { BorrowingRequest } from '../records';
 
 const conditions = [
@@ -16,13 +17,13 @@ const conditions = [
 
 type Props = {
   loan: BorrowingRequest;
-  busy: boolean;
+  write: Actions['form'];
   onSubmit: (form: typeof returnRequestDefaults) => void;
   onClose: () => void;
 };
 
 /** What a learner says of an item on bringing it back; sent back for correction, it starts from what was said before. */
-export function ReturnRequestDialog({ loan, busy, onSubmit, onClose }: Props) {
+export function ReturnRequestDialog({ loan, write, onSubmit, onClose }: Props) {
   const [form, setForm] = useState({
     condition: (loan.borrower_return_condition as ReturnCondition) || returnRequestDefaults.condition,
     remarks: loan.borrower_return_remarks ?? returnRequestDefaults.remarks,
@@ -31,9 +32,8 @@ export function ReturnRequestDialog({ loan, busy, onSubmit, onClose }: Props) {
     <FormDialog
       eyebrow="Personal borrowing return"
       title="Record item return"
-      submitLabel={busy ? 'Recording…' : 'Record return'}
-      busy={busy}
-      dismissible={!busy}
+      submitLabel={write.busy ? 'Recording…' : 'Record return'}
+      {...write}
       onSubmit={() => onSubmit(form)}
       onClose={onClose}
     >
@@ -43,18 +43,20 @@ export function ReturnRequestDialog({ loan, busy, onSubmit, onClose }: Props) {
         {[loan.location_name, 'Quantity 1', `Request #${loan.id}`].filter(Boolean).join(' · ')}
       </p>
       <ChoiceField
+        name="condition"
         label="Item condition"
         choices={conditions}
         value={form.condition}
-        disabled={busy}
+        disabled={write.busy}
         onChange={(condition) => setForm({ ...form, condition })}
       />
       <TextAreaField
+        name="remarks"
         label="Return remarks (optional)"
         placeholder="Add a short note only when needed"
         maxLength={2_000}
         value={form.remarks}
-        disabled={busy}
+        disabled={write.busy}
         onChange={(remarks) => setForm({ ...form, remarks })}
       />
     </FormDialog>

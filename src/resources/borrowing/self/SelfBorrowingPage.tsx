@@ -31,7 +31,7 @@ export function SelfBorrowingPage() {
     setForm((was) => selectSchedule(was, settledSchedule(schedules, was.schedule_key))),
   );
   const { place, verify } = useSchoolLocation(options, loads);
-  const { busy, refused, perform, message, announce } = useActions();
+  const { busy, form: write, perform, message, announce } = useActions();
   useLinkedTransaction(getOwnBorrowing, ({ request }) => request && setDialog({ kind: 'view', request }));
   const close = () => setDialog(null);
   const isAtSchool = place.status === 'ready';
@@ -117,8 +117,7 @@ export function SelfBorrowingPage() {
           options={options}
           form={form}
           onChange={setForm}
-          busy={busy}
-          refused={refused}
+          write={write}
           disabled={!isAtSchool}
           onSubmit={submitRequest}
           onClose={close}
@@ -135,7 +134,7 @@ export function SelfBorrowingPage() {
       {dialog?.kind === 'return' && (
         <ReturnRequestDialog
           loan={dialog.request}
-          busy={busy}
+          write={write}
           onSubmit={(report) => submitReturn(dialog.request, report)}
           onClose={close}
         />

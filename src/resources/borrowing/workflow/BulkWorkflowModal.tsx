@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { counted } from '@/app/ui/counted';
 import { FormDialog } from '@/app/ui/FormDialog';
+import type { Actions } from '../../useActions';
 import { InspectionFields } from './InspectionFields';
 import {
   type Inspection,
@@ -14,23 +15,22 @@ import { type BulkAction, bulkActionLabels } from './stages';
 type Props = {
   action: BulkAction;
   count: number;
-  saving: boolean;
+  form: Actions['form'];
   onClose: () => void;
   onSubmit: (inspection: Inspection) => void;
 };
 
 /** The same is done with many requests, and noted of all of them. */
-export function BulkWorkflowModal({ action, count, saving, onClose, onSubmit }: Props) {
+export function BulkWorkflowModal({ action, count, form, onClose, onSubmit }: Props) {
   const [inspection, setInspection] = useState(uninspected);
   const of = inspectionOf[action];
   return (
     <FormDialog
       eyebrow="Bulk inventory workflow"
       title={`${bulkActionLabels[action]} · ${counted(count, 'record')}`}
-      submitLabel={saving ? 'Processing…' : bulkActionLabels[action]}
+      submitLabel={form.busy ? 'Processing…' : bulkActionLabels[action]}
       danger={!of}
-      busy={saving}
-      dismissible={!saving}
+      {...form}
       onSubmit={() => onSubmit(inspection)}
       onClose={onClose}
     >
@@ -53,7 +53,7 @@ export function BulkWorkflowModal({ action, count, saving, onClose, onSubmit }: 
             : 'Discarding preserves the accountability record and audit trail; it does not hard-delete shared Nimbra data.'
         }
         value={inspection}
-        disabled={saving}
+        disabled={form.busy}
         onChange={setInspection}
       />
     </FormDialog>

@@ -37,6 +37,7 @@ export function InspectionFields({
         <>
           <ChoiceField
             className="form-grid__wide"
+            name={`${of}_condition`}
             label={of === 'release' ? 'Release condition' : 'Return condition'}
             hint={conditionHint}
             choices={conditions}
@@ -54,6 +55,7 @@ export function InspectionFields({
       )}
       <TextAreaField
         className="form-grid__wide"
+        name="remarks"
         label={of ? `${remarksLabel} (optional)` : 'Reason (required)'}
         hint={remarksHint}
         placeholder={placeholder}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
+import type { Actions } from '../../useActions';
 import type { WorkflowAction } from './actions';
 import { InspectionFields } from './InspectionFields';
 import {
@@ -13,7 +14,7 @@ import { workflowTitles } from './texts';
 
 type Props = {
   action: WorkflowAction;
-  saving: boolean;
+  form: Actions['form'];
   onClose: () => void;
   onSubmit: (inspection: Inspection) => void;
 };
@@ -38,7 +39,7 @@ const texts = {
 };
 
 /** One request is released, taken back, or discarded. */
-export function WorkflowActionModal({ action, saving, onClose, onSubmit }: Props) {
+export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) {
   const { kind, record } = action;
   const [inspection, setInspection] = useState(() => firstInspection(action));
   const of = inspectionOf[kind];
@@ -46,10 +47,9 @@ export function WorkflowActionModal({ action, saving, onClose, onSubmit }: Props
     <FormDialog
       eyebrow="Inventory workflow"
       title={`${workflowTitles[kind]} · Request #${record.id}`}
-      submitLabel={saving ? 'Saving…' : workflowTitles[kind]}
+      submitLabel={form.busy ? 'Saving…' : workflowTitles[kind]}
       danger={!of}
-      busy={saving}
-      dismissible={!saving}
+      {...form}
       onSubmit={() => onSubmit(inspection)}
       onClose={onClose}
     >
@@ -64,7 +64,7 @@ export function WorkflowActionModal({ action, saving, onClose, onSubmit }: Props
         conditions={of === 'return' ? returnConditions(record.return_request_condition) : releaseConditions}
         checklistHint="The release and return inspections remain separate on the signed slip."
         value={inspection}
-        disabled={saving}
+        disabled={form.busy}
         onChange={setInspection}
       />
     </FormDialog>

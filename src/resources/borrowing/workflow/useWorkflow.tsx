@@ -81,7 +81,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
         {single && (
           <WorkflowActionModal
             action={single.action}
-            saving={actions.busy}
+            form={actions.form}
             onClose={() => setSingle(null)}
             onSubmit={submitSingle}
           />
@@ -90,7 +90,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
           <BulkWorkflowModal
             action={bulk.action}
             count={bulk.ids.length}
-            saving={actions.busy}
+            form={actions.form}
             onClose={() => setBulk(null)}
             onSubmit={submitBulk}
           />

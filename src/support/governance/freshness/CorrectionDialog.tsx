@@ -96,6 +96,8 @@ function LibraryRequest(props: Props) {
       busy={busy === 'release'}
       disabled={busy !== null}
       dismissible={busy === null}
+      problem={outcome?.failed ? outcome.text : ''}
+      refused={outcome?.refused}
       onClose={onClose}
       onSubmit={() => void answer('release')}
       footer={
@@ -104,7 +106,6 @@ function LibraryRequest(props: Props) {
         </Button>
       }
     >
-      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
       <Notice>{editorNote}</Notice>
       <fieldset className="form-grid" disabled={busy !== null}>
         <TextField label="Book copy number" {...field('book_number')} />
