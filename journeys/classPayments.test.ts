@@ -57,8 +57,9 @@ test('a family pays a package with a photo of its receipt', async () => {
   await press(phone, 'Submit receipt');
   await isTold(phone, 'Receipt submitted for review');
 
-  const adviser = await openPayments(school, 'adviser');
-  await rowOf(adviser, 'OR-4711').getByRole('button', { name: 'View rich receipt details' }).click();
+  const adviser = await (await school.newDevice()).newPage();
+  await school.signIn(adviser, 'adviser', '/notifications');
+  await adviser.getByText('Receipt to review').click();
   const photo = adviser.waitForEvent('popup');
   await press(adviser, 'Inspect uploaded receipt');
   await (await photo).waitForURL(/^blob:/);
@@ -68,7 +69,9 @@ test('a family pays a package with a photo of its receipt', async () => {
   await adviser.getByLabel('Search payment register').fill('Dela Cruz, Juan');
   await adviser.getByRole('row', { name: /Dela Cruz, Juan.* paid ₱50\.50 ₱0\.00/ }).waitFor();
 
-  await press(phone, 'Refresh payments');
+  await phone.goto('/notifications');
+  await phone.getByText('Your receipt was accepted').click();
+  await phone.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).first().click();
   await rowOf(phone, 'OR-4711').filter({ hasText: 'verified' }).waitFor();
   await detailsSay(phone, 'Classroom fund', 'Your official contribution balance ₱0.00');
   await rowOf(phone, 'OR-4711').getByRole('button', { name: 'View rich receipt details' }).click();

@@ -7,6 +7,7 @@ export type News = { title: string; body: string; path: string; tone?: NoticeTon
 type Whom = {
   learner?: number | null;
   user?: number | null;
+  users?: number[];
   /** The learner whose parents are told. */
   parentsOf?: number;
 };
@@ -14,13 +15,13 @@ type Whom = {
 /** Tells a learner or an account what became of something; a learner without an account reads it nowhere. */
 export function notify(
   { db, now }: PublicCall,
-  { learner, user, parentsOf }: Whom,
+  { learner, user, users = [], parentsOf }: Whom,
   { title, body, path, tone = 'info' }: News,
 ): void {
   db.run(
     `INSERT INTO notifications (user_id, title, body, path, tone, created_at)
      SELECT id, :title, :body, :path, :tone, :now FROM users
-     WHERE is_active = 1 AND (id = :user OR student_id = :learner
+     WHERE is_active = 1 AND (id = :user OR id IN (SELECT value FROM json_each(:users)) OR student_id = :learner
        OR parent_id IN (SELECT parent_id FROM family_links WHERE learner_id = :child))`,
     {
       title,
@@ -29,6 +30,7 @@ export function notify(
       tone,
       now: now.toISOString(),
       user: user ?? null,
+      users: JSON.stringify(users),
       learner: learner ?? null,
       child: parentsOf ?? null,
     },

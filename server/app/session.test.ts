@@ -30,6 +30,18 @@ describe('signing in', () => {
     expect((await login(learner?.lrn ?? '')).data.user.id).toBe(learner?.id);
   });
 
+  it('accepts F, M or G and the LRN of a child from a parent, and nobody else', async () => {
+    const { db } = school.server;
+    const children = db.all<{ lrn: string }>(
+      `SELECT l.lrn FROM learners l JOIN family_links f ON f.learner_id = l.id
+       JOIN users u ON u.parent_id = f.parent_id WHERE u.username = 'parent'`,
+    );
+    for (const { lrn } of children) {
+      expect((await login(`M${lrn}`)).data.user.role).toBe('parent');
+      expect((await login(`F${lrn}`)).status).toBe(422);
+    }
+  });
+
   it('refuses a wrong password like an unknown account, without the status that signs a client out', async () => {
     const wrong = await login('teacher', 'wrong');
     expect(wrong).toMatchObject({ status: 422, message: 'The email or password is incorrect.' });

@@ -12,6 +12,7 @@ import { accountStanding, presentAccount, workModeOf, workModesOf } from './acco
 import { countFailure, forgetFailures, forgetOldFailures, refuseWhileWaiting } from './attempts.ts';
 import { attemptChallenge, closeChallenges, openChallenge } from './challenges.ts';
 import { knownDevice, renewDeviceSecret } from './knownDevices.ts';
+import { parentOfUsername } from './parentUsername.ts';
 import { hashPassword, isStrongEnough, passwordMatches } from './passwords.ts';
 import { ownPictures } from './photos.ts';
 import { forgetEndedSessions } from './viewer.ts';
@@ -46,9 +47,9 @@ function signIn(call: PublicCall) {
   const password = String(call.body.password);
   const stored = call.db.get<Account>(
     `SELECT * FROM users WHERE username = :name OR email = :name
-       OR student_id = (SELECT id FROM learners WHERE lrn = :name)
+       OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
      ORDER BY username = :name DESC`,
-    { name: identifier },
+    { name: identifier, parent: parentOfUsername(call.db, identifier) },
   );
   const account = stored && presentAccount(call.db, stored, call.now);
   call.event.action = 'sign_in';

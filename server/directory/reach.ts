@@ -99,7 +99,7 @@ export function linkedLearnerIds(db: Database, viewer: Viewer): number[] {
   );
 }
 
-export function reachesSchool(viewer: Viewer): boolean {
+export function reachesSchool(viewer: Pick<Viewer, 'reach'>): boolean {
   return (['everywhere', 'district', 'school'] as const).some((reach) => viewer.reach.has(reach));
 }
 

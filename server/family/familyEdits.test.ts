@@ -105,6 +105,8 @@ test('a status is the parent’s own, and stands between the two whom it concern
   expect(await after(mother, 'separated', father)).toEqual(['Living', 'separated', ['separated']]);
   expect(await after(father, 'deceased')).toEqual(['Deceased', null, ['separated']]);
   expect(await after(father, 'none', mother)).toEqual(['Living', null, []]);
+  await after(mother, 'annulled', father);
+  expect(await after(mother, 'separated')).toEqual(['Living', 'separated', []]);
   const stranger = idOf('parents', 'Maria Lourdes', 'Reyes');
   const refused = await send('PUT', `/family-links/parents/${mother}/status`, {
     status: 'widowed',

@@ -48,7 +48,7 @@ function saveStatus(call: Call): null {
     status: oneOf(...familyStatuses.map(({ value }) => value)),
     related_parent_id: optional(id),
   });
-  const former = db.get(
+  const former = db.get<{ status: string }>(
     `SELECT CASE WHEN is_deceased THEN 'deceased' ELSE COALESCE(family_status, 'none') END AS status
      FROM parents WHERE id = ?`,
     [parent],
@@ -58,6 +58,11 @@ function saveStatus(call: Call): null {
     status === 'deceased',
     status === 'none' || status === 'deceased' ? null : status,
     parent,
+  ]);
+  // It may have been shared with a parent whom the form no longer names.
+  db.run('DELETE FROM parent_unions WHERE ? IN (parent_one_id, parent_two_id) AND status = ?', [
+    parent,
+    former?.status ?? null,
   ]);
   if (!other) return null;
   const shared = db.get(

@@ -1,6 +1,6 @@
 import { forbidden } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import type { Account } from '../core/viewer.ts';
+import type { Account, Standing } from '../core/viewer.ts';
 import {
   advisorySections,
   learnerIdsOfFamily,
@@ -52,7 +52,7 @@ export function paymentAccess(call: Call): PaymentAccess {
       advises: new Set(),
     };
   }
-  const isOffice = reachesSchool(viewer) && viewer.capabilities.has('payments.read');
+  const isOffice = isPaymentsOffice(viewer);
   const isCollector = Boolean(
     db.get('SELECT 1 FROM payment_collectors WHERE school_id = ? AND school_year_id = ? AND user_id = ?', [
       viewer.school_id,
@@ -70,7 +70,7 @@ export function paymentAccess(call: Call): PaymentAccess {
     sections,
     learners: null,
     collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : own,
-    asksIn: isOffice ? sections : sections.filter(({ id }) => own.has(id)),
+    asksIn: isOffice || treasurer ? all() : sections.filter(({ id }) => own.has(id)),
     advises,
   };
 }
@@ -86,6 +86,28 @@ export const isTreasurer = (
     [call.viewer.school_id, call.viewer.school_year_id, parent_id, teacher_id],
   ) !== undefined;
 
+const isPaymentsOffice = (viewer: Standing): boolean =>
+  viewer.viewerMode === 'staff' && reachesSchool(viewer) && viewer.capabilities.has('payments.read');
+
 /** The head's office decides on the money of the whole school. */
-export const governsPayments = ({ viewer }: Pick<Call, 'viewer'>, access: PaymentAccess): boolean =>
-  access.isOffice && viewer.capabilities.has('governance.manage');
+export const governsPayments = (viewer: Standing): boolean =>
+  isPaymentsOffice(viewer) && viewer.capabilities.has('governance.manage');
+
+/** Who receives money in all of these classes decides on a receipt that covers them. */
+export const receivesIn = (
+  { isFamily, collectsIn }: PaymentAccess,
+  sections: readonly (number | null)[],
+): boolean =>
+  !isFamily &&
+  sections.length > 0 &&
+  sections.every((section) => section !== null && collectsIn.has(section));
+
+/** What one class asks of itself; its adviser may approve that. */
+export const isOfClass = ({ category_type }: { category_type: string }): boolean =>
+  category_type === 'classroom_project' || category_type === 'hrpta';
+
+/** The treasurer approves what the parents' associations ask for; what a class asks is for its adviser. */
+export const approvesAsTreasurer = (
+  { isTreasurer }: PaymentAccess,
+  { category_type }: { category_type: string },
+): boolean => isTreasurer && category_type !== 'classroom_project';

@@ -1,5 +1,7 @@
-import { moneyText } from '../../src/payments/money.ts';
+import { moneyText, pesoText } from '../../src/payments/money.ts';
 import type { ReceiptAnalysis, ReceiptClaim } from '../../src/payments/records.ts';
+import { notify } from '../app/notify.ts';
+import { settleNotices } from '../app/staffNotices.ts';
 import type { Reply, Routes } from '../core/api.ts';
 import { megabyte } from '../core/body.ts';
 import { paymentReaders } from '../core/callers.ts';
@@ -12,7 +14,7 @@ import { type Call, pathId } from '../core/request.ts';
 import { newSerialNumber } from '../core/serialNumber.ts';
 import { versionOfStored } from '../core/version.ts';
 import { idList } from '../directory/reach.ts';
-import { type PaymentAccess, paymentAccess } from './access.ts';
+import { type PaymentAccess, paymentAccess, receivesIn } from './access.ts';
 import { requireCollectable } from './collections.ts';
 import { amount, decision, formLines, method, receiptPhoto, requirePast } from './fields.ts';
 import {
@@ -24,6 +26,7 @@ import {
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
+import { claimPath, tellReviewers } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Payments that were made elsewhere and come in with their paper receipt. */
@@ -84,10 +87,11 @@ function linesOfClaims({ db, viewer }: Call, claims: number[]): Map<number, Stor
 
 const linesOf = (call: Call, claim: number) => linesOfClaims(call, [claim]).get(claim) ?? [];
 
-const mayReviewAll = ({ isFamily, collectsIn }: PaymentAccess, lines: StoredLine[]) =>
-  !isFamily &&
-  lines.length > 0 &&
-  lines.every(({ section_id }) => section_id !== null && collectsIn.has(section_id));
+const mayReviewAll = (access: PaymentAccess, lines: StoredLine[]) =>
+  receivesIn(
+    access,
+    lines.map(({ section_id }) => section_id),
+  );
 
 /** One's own claims, and for who collects those of the own sections. */
 function listClaims(call: Call): ReceiptClaim[] {
@@ -134,10 +138,12 @@ function analysisOf(claim: Stored, receipts: Map<string, PaperReceipt[]>): Recei
   const others = (receipts.get(printedNumber(claim.external_receipt_number)) ?? []).filter(
     ({ number }) => number !== claim.system_receipt_number,
   );
-  if (others.length === 0 || claim.status === 'rejected') return null;
+  if (claim.status === 'rejected') return null;
+  const method = 'The printed number was compared with the receipts on record. The photo was not read.';
+  if (others.length === 0) return { risk: 'low', method, signals: [] };
   return {
     risk: 'high',
-    method: 'The printed number was compared with the receipts on record. The photo was not read.',
+    method,
     signals: [
       {
         code: 'repeated_receipt_number',
@@ -292,8 +298,16 @@ function submit(call: Call): ReceiptClaim {
   storeLines(call, claim, sent.lines);
   // Who collects has seen the money.
   if (!isFamily) accept(call, claim);
-  return stored(call, claim);
+  const submitted = stored(call, claim);
+  if (isFamily) {
+    const sections = linesOf(call, claim).map(({ section_id }) => section_id);
+    tellReviewers(call, claim, sections, newsOf(submitted));
+  }
+  return submitted;
 }
+
+const newsOf = ({ system_receipt_number, total_amount }: ReceiptClaim) =>
+  `${system_receipt_number} · ${pesoText(total_amount)}`;
 
 function stored(call: Call, id: number): ReceiptClaim {
   const claim = call.db.get<Stored>('SELECT * FROM payment_claims WHERE id = ?', [id]);
@@ -363,7 +377,19 @@ function review(call: Call): ReceiptClaim {
       claim.id,
     ]);
   }
-  return stored(call, claim.id);
+  const reviewed = stored(call, claim.id);
+  settleNotices(call, claimPath(claim.id));
+  notify(
+    call,
+    { user: claim.submitted_by },
+    {
+      title: reviewed.status === 'rejected' ? 'Your receipt was rejected' : 'Your receipt was accepted',
+      body: newsOf(reviewed),
+      path: claimPath(claim.id),
+      tone: reviewed.status === 'rejected' ? 'warning' : 'success',
+    },
+  );
+  return reviewed;
 }
 
 function distribute(call: Call): null {

@@ -1,5 +1,6 @@
 import { moneyText } from '../../src/payments/money.ts';
 import type { PaymentCollection } from '../../src/payments/records.ts';
+import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
@@ -15,6 +16,7 @@ import {
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
+import { noticePath } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import {
   collectionOf,
@@ -122,6 +124,7 @@ function correct(call: Call): null {
     [sent.amount_paid, sent.payment_date, sent.receipt_number, sent.payment_method, sent.remarks, payment.id],
   );
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)} corrected to ${moneyText(sent.amount_paid)}`;
+  tellHolder(call, payment, call.event.details);
   return null;
 }
 
@@ -135,12 +138,24 @@ function archive(call: Call): null {
   if (!managesNotice(call, category)) throw forbidden();
   call.db.run('UPDATE payments SET archived_at = ? WHERE id = ?', [call.now.toISOString(), payment.id]);
   call.event.details = `${payment.receipt}: ${moneyText(payment.amount)}`;
+  tellHolder(call, payment, `${call.event.details} archived`);
   return null;
+}
+
+/** What teachers have to hand over doesn't change behind their backs. */
+function tellHolder(call: Call, { category_id, collected_by }: StoredPayment, body: string): void {
+  if (collected_by === call.viewer.account.id) return;
+  const path = noticePath(category_id);
+  notify(
+    call,
+    { user: collected_by },
+    { title: 'Cash that you hold was changed', body, path, tone: 'warning' },
+  );
 }
 
 function designate(call: Call): null {
   const { db, viewer } = call;
-  if (!governsPayments(call, paymentAccess(call))) throw forbidden();
+  if (!governsPayments(viewer)) throw forbidden();
   const { user_ids } = readFields(call.body, { user_ids: ids });
   const teachers = new Set(candidatesOf(call).map((candidate) => candidate.id));
   if (user_ids.some((user) => !teachers.has(user))) {

@@ -1,3 +1,4 @@
+import { settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -8,6 +9,7 @@ import { idList } from '../directory/reach.ts';
 import { paymentAccess } from './access.ts';
 import { amount, decision } from './fields.ts';
 import { type Category, requireCategory, sectionsOfCategories, versionOf } from './ledger.ts';
+import { noticePath, tellApprovers, tellFamilies } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import { rightsOn } from './workspace.ts';
 
@@ -70,28 +72,38 @@ function addNotices(call: Call, items: Item[]): { ids: number[] } {
   if (access.asksIn.length === 0) throw forbidden();
   const notice = readFields(call.body, shared);
   const sections = sectionsFor(call, notice);
-  return {
-    ids: items.map((item) => {
-      const category = db.run(
-        `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
-           due_date, is_per_parent, mandatory, package_title, subgroup_title, created_by, created_at)
-         VALUES (:school, :year, :title, :description, :category_type, :subject_id, :amount, :due_date, :is_per_parent,
-           :mandatory, :package_title, :subgroup_title, :creator, :now)`,
-        {
-          ...columnsOf(notice, item),
-          package_title: item.package_title ?? null,
-          subgroup_title: item.subgroup_title ?? null,
-          school: viewer.school_id,
-          year: viewer.school_year_id,
-          creator: viewer.account.id,
-          now: now.toISOString(),
-        },
-      ).id;
-      setSections(call, category, sections);
-      approveOwn(call, category);
-      return category;
-    }),
-  };
+  const ids = items.map((item) => {
+    const category = db.run(
+      `INSERT INTO payment_categories (school_id, school_year_id, title, description, category_type, subject_id, amount,
+         due_date, is_per_parent, mandatory, package_title, subgroup_title, created_by, created_at)
+       VALUES (:school, :year, :title, :description, :category_type, :subject_id, :amount, :due_date, :is_per_parent,
+         :mandatory, :package_title, :subgroup_title, :creator, :now)`,
+      {
+        ...columnsOf(notice, item),
+        package_title: item.package_title ?? null,
+        subgroup_title: item.subgroup_title ?? null,
+        school: viewer.school_id,
+        year: viewer.school_year_id,
+        creator: viewer.account.id,
+        now: now.toISOString(),
+      },
+    ).id;
+    setSections(call, category, sections);
+    approveOwn(call, category);
+    return category;
+  });
+  const [first] = ids;
+  if (first) announce(call, first);
+  return { ids };
+}
+
+/** Families learn of what is asked of them; what isn't approved yet is for those who decide on it. */
+function announce(call: Call, id: number): void {
+  const category = requireCategory(call, id);
+  settleNotices(call, noticePath(id));
+  const sections = sectionsOf(call, category);
+  if (category.status === 'approved') tellFamilies(call, category, sections);
+  else tellApprovers(call, category, sections);
 }
 
 type Notice = {
@@ -207,6 +219,7 @@ function changeNotice(call: Call): null {
       [category.id],
     );
     approveOwn(call, category.id);
+    announce(call, category.id);
   }
   return null;
 }
@@ -236,6 +249,7 @@ function approve(call: Call): null {
     throw overtaken('This notice was changed meanwhile. Look at it again before you approve it.');
   }
   setApproved(call, category.id);
+  announce(call, category.id);
   return null;
 }
 
@@ -258,5 +272,6 @@ function archive(call: Call): null {
     );
   }
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
+  settleNotices(call, noticePath(category.id));
   return null;
 }

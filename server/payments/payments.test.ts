@@ -192,14 +192,14 @@ it('tells the reviewer, not the family, that a paper receipt is on record alread
       ({ receipt_analysis }) => receipt_analysis?.risk,
     );
   const first = await send();
-  expect(await risks(asPrincipal)).toEqual([undefined]);
+  expect(await risks(asPrincipal)).toEqual(['low']);
   await send();
   expect(await risks(asPrincipal)).toEqual(['high', 'high']);
   expect(await risks(asParent)).toEqual([undefined, undefined]);
   expect((await asPrincipal('DELETE', `/payments/${notice.id}`)).message).toMatch(/waits for its review/);
   // Sent again after a rejection, it is the only one.
   await asPrincipal('POST', `/payments/submissions/${first.id}/review`, { decision: 'reject' });
-  expect(await risks(asPrincipal)).toEqual([undefined, undefined]);
+  expect(await risks(asPrincipal)).toEqual(['low', undefined]);
 });
 
 it('approves only what the approver has seen', async () => {

@@ -75,11 +75,10 @@ function attach(call: Call) {
     if (line.amount > payment.open) {
       throw invalid({ lines: ['A receipt can’t cover more than was paid and is not yet receipted.'] });
     }
-    db.run('INSERT INTO payment_evidence_lines VALUES (?, ?, ?)', [
-      evidence,
-      line.collection_id,
-      line.amount,
-    ]);
+    db.run(
+      'INSERT INTO payment_evidence_lines VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET amount = amount + excluded.amount',
+      [evidence, line.collection_id, line.amount],
+    );
   }
   return { system_receipt_number, external_receipt_number: sent.external_receipt_number };
 }

@@ -1,5 +1,7 @@
 import { pesoText } from '../../src/payments/money.ts';
 import type { Remittance, RemittanceLine } from '../../src/payments/records.ts';
+import { notify } from '../app/notify.ts';
+import { settleNotices } from '../app/staffNotices.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
@@ -11,6 +13,7 @@ import { newSerialNumber } from '../core/serialNumber.ts';
 import { idList } from '../directory/reach.ts';
 import { governsPayments, isTreasurer, type PaymentAccess, paymentAccess } from './access.ts';
 import { decision, method, requirePast } from './fields.ts';
+import { remittancePath, tellTreasurer } from './news.ts';
 import { inYearOf } from './schoolYear.ts';
 
 /** Cash on its way from the teacher to the treasurer. */
@@ -55,7 +58,7 @@ function listRemittances(call: Call): Remittance[] {
 /** Nobody accepts the money that they hand over: what the treasurer has collected goes to the head's office. */
 function mayAccept(call: Call, access: PaymentAccess, { remitted_by, ...teacher }: Stored): boolean {
   if (remitted_by === call.viewer.account.id) return false;
-  return access.isTreasurer || (governsPayments(call, access) && isTreasurer(call, teacher));
+  return access.isTreasurer || (governsPayments(call.viewer) && isTreasurer(call, teacher));
 }
 
 function describe(call: Call, remittances: Stored[], access: PaymentAccess): Remittance[] {
@@ -102,6 +105,9 @@ function written(call: Call, id: number, done: string): Remittance {
   return remittance;
 }
 
+const newsOf = ({ remittance_number, remitted_by, total_amount }: Remittance) =>
+  [remittance_number, remitted_by?.name, pesoText(total_amount)].join(' · ');
+
 function remit(call: Call): Remittance {
   const { db, viewer, now } = call;
   paymentAccess(call);
@@ -141,7 +147,9 @@ function remit(call: Call): Remittance {
     db.run('INSERT INTO payment_remittance_lines VALUES (?, ?, ?)', [remittance, payment.id, payment.amount]);
     db.run("UPDATE payments SET custody = 'remittance_pending' WHERE id = ?", [payment.id]);
   }
-  return written(call, remittance, 'submitted');
+  const submitted = written(call, remittance, 'submitted');
+  tellTreasurer(call, remittance, newsOf(submitted));
+  return submitted;
 }
 
 /** Only with the treasurer's word does the money count as paid; what is returned is with the teacher again. */
@@ -179,5 +187,18 @@ function review(call: Call): Remittance {
        AND NOT EXISTS (SELECT 1 FROM payments p WHERE p.claim_id = payment_claims.id AND p.status <> 'official_paid')`,
     [stored.id],
   );
-  return written(call, stored.id, isApproved ? 'approved' : 'returned');
+  const reviewed = written(call, stored.id, isApproved ? 'approved' : 'returned');
+  const path = remittancePath(stored.id);
+  settleNotices(call, path);
+  notify(
+    call,
+    { user: stored.remitted_by },
+    {
+      title: isApproved ? 'The treasurer has accepted your cash' : 'Your cash was returned to you',
+      body: newsOf(reviewed),
+      path,
+      tone: isApproved ? 'success' : 'warning',
+    },
+  );
+  return reviewed;
 }

@@ -10,7 +10,13 @@ import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
-import { governsPayments, type PaymentAccess, paymentAccess } from './access.ts';
+import {
+  approvesAsTreasurer,
+  governsPayments,
+  isOfClass,
+  type PaymentAccess,
+  paymentAccess,
+} from './access.ts';
 import {
   type Category,
   familyOf,
@@ -79,7 +85,7 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
     collectionOf(call, payment, { isFamily: access.isFamily, knowsLearner }),
   );
   const households = new Map(members.map((member) => [payerOf(member, true), member.kinds]));
-  const manages = governsPayments(call, access);
+  const manages = governsPayments(viewer);
   return {
     sections: access.sections.map(sectionOf),
     categories,
@@ -110,8 +116,8 @@ const sectionOf = ({ id, section_name: name, grade_level, base_name }: SectionRo
 });
 
 /**
- * The notices of the year that concern one of the sections in view, and those that the reader has written or paid: a
- * family keeps its receipts when the learner changes the class.
+ * The notices of the year that concern one of the sections in view, those that wait for the reader as treasurer, and
+ * those that the reader has written or paid: a family keeps its receipts when the learner changes the class.
  */
 export function visibleCategories(
   { db, viewer }: Call,
@@ -136,10 +142,12 @@ export function visibleCategories(
       [viewer.school_id, viewer.school_year_id],
     )
     .filter((category) => {
-      const isOwn = category.created_by === viewer.account.id;
-      if (access.isFamily && category.status !== 'approved' && !isOwn) return false;
+      const isPending = category.status === 'pending';
+      const isConcerned =
+        category.created_by === viewer.account.id || (isPending && approvesAsTreasurer(access, category));
+      if (access.isFamily && isPending && !isConcerned) return false;
       return (
-        isOwn ||
+        isConcerned ||
         paid.has(category.id) ||
         (sections.get(category.id) ?? []).some((section) => inView.has(section))
       );
@@ -334,16 +342,13 @@ function describe({ db }: Call, category: Category): PaymentNotice {
 
 /** What the reader may do with a contribution. */
 export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
-  const { isFamily, isOffice, isTreasurer, collectsIn, advises } = access;
+  const { isFamily, isOffice, collectsIn, advises } = access;
   const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
   const section_ids = sections.filter((section) => visible.has(section));
   const isOwn = category.created_by === viewer.account.id;
   const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
-  const ofClass = category.category_type === 'classroom_project' || category.category_type === 'hrpta';
   const mayApprove =
-    governsPayments({ viewer }, access) ||
-    (ofOwnClass && ofClass) ||
-    (isTreasurer && category.category_type !== 'classroom_project');
+    governsPayments(viewer) || (ofOwnClass && isOfClass(category)) || approvesAsTreasurer(access, category);
   return {
     section_ids,
     can_approve: category.status === 'pending' && mayApprove,

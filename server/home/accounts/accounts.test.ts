@@ -139,7 +139,7 @@ it('joins a new teacher’s account to the record to which classes are given', a
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
 });
 
-it('opens the children to a parent’s new account only under the address on record', async () => {
+it('opens the children to a parent’s new account only under the address on record, or a child’s LRN', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;
   const parent = db.get<{ id: number; firstname: string; lastname: string }>(
@@ -160,4 +160,17 @@ it('opens the children to a parent’s new account only under the address on rec
     { username: 'namesake', parent_id: null },
     { username: 'nanay', parent_id: id },
   ]);
+
+  const mother = db.get<{ id: number; firstname: string; lastname: string; lrn: string }>(
+    `SELECT p.id, p.firstname, p.lastname, l.lrn FROM parents p JOIN family_links f ON f.parent_id = p.id
+     JOIN learners l ON l.id = f.learner_id WHERE p.school_id = 1 AND f.relationship = 'mother'
+       AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id)`,
+  );
+  const username = `M${mother?.lrn}`;
+  Object.assign(name, { firstname: mother?.firstname, lastname: mother?.lastname });
+  expect((await add(username, 'bago@example.com')).status).toBe(200);
+  expect(db.get('SELECT parent_id FROM users WHERE username = ?', [username])).toEqual({
+    parent_id: mother?.id,
+  });
+  expect((await add(`${username} `, 'isa@example.com')).status).toBe(422);
 });

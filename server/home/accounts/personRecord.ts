@@ -1,5 +1,6 @@
 import { plainText } from '../../../src/app/textSearch.ts';
 import { heldRoles } from '../../app/accounts.ts';
+import { parentOfUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
 import { manilaDate } from '../../core/clock.ts';
 import { invalid } from '../../core/errors.ts';
@@ -27,13 +28,14 @@ export function joinPersonRecord(call: Call, user: number): void {
   else if (roles.some(({ viewer }) => viewer === 'family')) joinParent(call, account);
 }
 
-/** Many parents share a name. Only the address on record as well tells whose children these are. */
+/** Many parents share a name. The address on record, or a username with the child's LRN, tells whose children these are. */
 function joinParent({ db }: Call, account: Account): void {
   const known = db
     .all<Name & { id: number }>(
-      `SELECT p.* FROM parents p WHERE p.school_id = :school AND p.is_active = 1 AND p.email = :email COLLATE NOCASE
+      `SELECT p.* FROM parents p WHERE p.school_id = :school AND p.is_active = 1
+         AND (p.email = :email COLLATE NOCASE OR p.id = :named)
          AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id)`,
-      { school: account.school_id, email: account.email },
+      { school: account.school_id, email: account.email, named: parentOfUsername(db, account.username) },
     )
     .filter((parent) => isSamePerson(parent, account));
   const [parent] = known;

@@ -1,5 +1,6 @@
 import { identityLockedRoles } from '../../../src/home/accounts/accountRules.ts';
 import type { AccountFields, AccountRecord } from '../../../src/home/accounts/records.ts';
+import { parentOfUsername } from '../../app/parentUsername.ts';
 import { hashPassword } from '../../app/passwords.ts';
 import { roleOf } from '../../app/roles.ts';
 import { schoolsInReach, signOutEverywhere } from '../../app/viewer.ts';
@@ -185,7 +186,10 @@ function requireAssignable(
   }
 }
 
-/** People sign in with the username, the e-mail address or the LRN: nobody may have one by which another comes in. */
+/**
+ * People sign in with the username, the e-mail address or an LRN, their own or a child's: nobody may have one by which
+ * another comes in.
+ */
 function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account | null): void {
   for (const field of ['username', 'email'] as const) {
     const name = names[field];
@@ -193,8 +197,14 @@ function requireFree({ db }: Call, names: Partial<AccountFields>, own: Account |
       name &&
       db.get(
         `SELECT 1 FROM users WHERE (email = :name OR username = :name) AND id IS NOT :account
+         UNION SELECT 1 FROM users WHERE parent_id = :parent AND id IS NOT :account
          UNION SELECT 1 FROM learners WHERE lrn = :name AND id IS NOT :learner`,
-        { name, account: own?.id ?? null, learner: own?.student_id ?? null },
+        {
+          name,
+          account: own?.id ?? null,
+          learner: own?.student_id ?? null,
+          parent: parentOfUsername(db, name),
+        },
       );
     if (taken) throw invalid({ [field]: ['Someone else signs in with this.'] });
   }

@@ -47,7 +47,7 @@ const passes = (filter: Filter, row: Row) =>
 
 /** Parents and guardians, and how they stand with the payments; each round reads it anew. */
 export function FamiliesView({ schoolId, round }: { schoolId: number; round: number }) {
-  const { nimbraContext } = useWorkspace();
+  const { access, nimbraContext } = useWorkspace();
   const schoolYearId = nimbraContext.school_year?.id;
   const { data, error, reload } = useLoad(
     (signal) => getPaymentsWorkspace({ school_year_id: schoolYearId }, signal),
@@ -74,7 +74,12 @@ export function FamiliesView({ schoolId, round }: { schoolId: number; round: num
   const columns: RecordColumn<Row>[] = [
     {
       label: 'Parent / guardian',
-      cell: (row) => <NameButton onClick={() => showTree(row)}>{row.name}</NameButton>,
+      cell: (row) =>
+        access.canViewFamilyLinks ? (
+          <NameButton onClick={() => showTree(row)}>{row.name}</NameButton>
+        ) : (
+          row.name
+        ),
     },
     { label: 'Learner', cell: ({ student_name }) => student_name },
     { label: 'Relationship', cell: (row) => relationshipOf(row) },
@@ -153,7 +158,7 @@ export function FamiliesView({ schoolId, round }: { schoolId: number; round: num
         <FamilyLedgerDialog
           row={ledger}
           relationship={relationshipOf(ledger)}
-          onTree={() => showTree(ledger)}
+          onTree={access.canViewFamilyLinks ? () => showTree(ledger) : undefined}
           onClose={() => openLedger(null)}
         />
       )}

@@ -2,6 +2,7 @@ import { finderOf } from '@/app/textSearch';
 import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
+import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
 import { moneyText } from '@/payments/money';
@@ -29,6 +30,7 @@ const columns: RecordColumn<FamilyPaymentStatusRow>[] = [
 
 export function FamilyGroupDialog({ title, rows, search, onSearch, onOpen, onClose }: Props) {
   const finds = finderOf(search);
+  const found = rows.filter(({ name, student_name }) => finds(name, student_name));
   return (
     <ModalDialog
       open
@@ -58,11 +60,14 @@ export function FamilyGroupDialog({ title, rows, search, onSearch, onOpen, onClo
       <RecordTable<FamilyPaymentStatusRow>
         label={title}
         columns={columns}
-        rows={rows.filter(({ name, student_name }) => finds(name, student_name)).slice(0, mostListed)}
+        rows={found.slice(0, mostListed)}
         keyOf={({ id, student_id }) => `${id}:${student_id}`}
         onOpen={onOpen}
         empty={{ title: 'Nobody found' }}
       />
+      {found.length > mostListed && (
+        <Notice>{`The first ${mostListed} of ${grouped(found.length)} are listed. Type more of the name to see the others.`}</Notice>
+      )}
     </ModalDialog>
   );
 }

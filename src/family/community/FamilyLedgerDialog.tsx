@@ -10,7 +10,8 @@ import { PaymentMarkBadge } from './PaymentMarkBadge';
 type Props = {
   row: FamilyPaymentStatusRow;
   relationship: string;
-  onTree: () => void;
+  /** Left out for who may see the payments, but not the family. */
+  onTree?: () => void;
   onClose: () => void;
 };
 
@@ -47,7 +48,7 @@ export function FamilyLedgerDialog({ row, relationship, onTree, onClose }: Props
       eyebrow="Family contribution ledger"
       title={row.name || 'Payment details'}
       onClose={onClose}
-      footer={<Button onClick={onTree}>Open family tree</Button>}
+      footer={onTree && <Button onClick={onTree}>Open family tree</Button>}
     >
       <p>{[row.student_name, relationship, wordsOf(row.household_kind)].join(' · ')}</p>
       <FactList

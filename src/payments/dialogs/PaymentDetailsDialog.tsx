@@ -30,7 +30,9 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
   const rows = registerRows(notice, workspace.students);
   const showsRegister = notice.can_collect || !workspace.is_family;
   const { text, tone } = noticePill(notice);
-  const sections = workspace.sections.filter(({ id }) => notice.section_ids?.includes(id));
+  // A treasurer decides on notices for classes of which the page shows no payments.
+  const known = new Map([...workspace.creator_sections, ...workspace.sections].map((one) => [one.id, one]));
+  const sections = [...known.values()].filter(({ id }) => notice.section_ids?.includes(id));
 
   async function print() {
     change(store, { problem: '' });

@@ -35,6 +35,7 @@ const workspace = {
   ],
   students: learners,
   sections: [{ id: 1, name: 'Narra', grade_level: 8 }],
+  creator_sections: [],
   parents: [],
 } as unknown as PaymentsWorkspace;
 

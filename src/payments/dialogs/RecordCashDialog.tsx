@@ -110,7 +110,11 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             name="parent_id"
             required
             blank="Select linked parent / guardian"
-            hint="One parent payment satisfies this contribution across all of that parent’s linked children."
+            hint={
+              payers.length > 0
+                ? 'One parent payment satisfies this contribution across all of that parent’s linked children.'
+                : 'A family contribution requires a linked parent or guardian for the selected learner.'
+            }
             choices={payers.map(({ id, name }) => ({ value: String(id), label: name }))}
             value={parent}
             onChange={setParent}

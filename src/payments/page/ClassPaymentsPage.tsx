@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useSearchParams } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
 import { useLastShown, useRestWhile } from '@/app/http/lastShown';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
@@ -18,6 +19,7 @@ import {
   usePayments,
   usePaymentsStore,
 } from '../operations/store';
+import { categoryGroups } from '../rules/labels';
 import { filteredNotices, type NoticeFilters } from '../rules/notices';
 import { ClaimQueue } from './ClaimQueue';
 import { CategoryFigures, CoverageDashboard } from './CoverageDashboard';
@@ -70,7 +72,10 @@ function Payments() {
   const problem = usePayments((state) => (state.dialog ? '' : state.problem));
   const message = usePayments((state) => state.message);
   const staleLists = usePayments((state) => state.staleLists);
-  const [local, setLocal] = useState({ category: '', search: '' });
+  const [params] = useSearchParams();
+  // The parents' association leads to its own contributions.
+  const asked = categoryGroups.find(({ key }) => key === params.get('type'))?.key ?? '';
+  const [local, setLocal] = useState({ category: asked as string, search: '' });
   const filters: NoticeFilters = { grade, section, ...local };
   const notices = workspace ? filteredNotices(workspace, filters) : [];
 

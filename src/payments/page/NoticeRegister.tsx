@@ -24,7 +24,7 @@ import { payerCount } from '../payers';
 import type { PaymentNotice } from '../records';
 import { familyDues } from '../rules/households';
 import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
-import { contributionPackages, isCollectable, packageKey, paidShare } from '../rules/notices';
+import { claimsOn, contributionPackages, isCollectable, packageKey, paidShare } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
 
@@ -171,7 +171,12 @@ const familyColumns = columns.map((column) =>
 /** What the reader's own family owes of a notice, and for whom. */
 function FamilyBalance({ notice }: { notice: PaymentNotice }) {
   const { students } = useLoadedWorkspace();
+  const claims = usePayments((state) => state.claims);
   const dues = familyDues(notice, students);
+  const { claimed } = claimsOn(
+    [notice],
+    claims.filter(({ status }) => status === 'pending'),
+  );
   const whose = ({ learner, balance }: (typeof dues)[number]) =>
     [
       notice.is_per_parent ? 'for the family' : `for ${learner.spoken_name ?? learner.name}`,
@@ -185,6 +190,7 @@ function FamilyBalance({ notice }: { notice: PaymentNotice }) {
       {dues.map((due) => (
         <small key={due.learner.id}>{whose(due)}</small>
       ))}
+      {claimed > 0 && <small>{moneyText(claimed)} in a receipt under review</small>}
       <CollectedTotals notice={notice} />
     </>
   );

@@ -82,12 +82,10 @@ export function claimPill({ status }: ReceiptClaim): Pill {
 }
 
 /** What a reviewer is warned of; nothing for a claim without signs of trouble. */
-export function riskPill({ receipt_analysis }: ReceiptClaim): Pill | null {
+export function riskPill({ receipt_analysis, can_review }: ReceiptClaim): Pill | null {
   const risk = receipt_analysis?.risk;
-  if (risk === 'low') return null;
-  return risk === 'high'
-    ? { text: 'High-risk signals', tone: 'danger' }
-    : { text: 'Needs analysis', tone: 'warning' };
+  if (risk === 'high') return { text: 'High-risk signals', tone: 'danger' };
+  return risk !== 'low' && can_review ? { text: 'Needs analysis', tone: 'warning' } : null;
 }
 
 export function remittancePill({ status }: Remittance): Pill {

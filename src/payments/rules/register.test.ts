@@ -20,6 +20,15 @@ test.each<[string, PaymentCollection[], object, string]>([
   expect(found && rowPill(found).text).toBe(text);
 });
 
+it('lists who has paid and left since, so that the rows add up to what was collected', () => {
+  const collections = [paymentOf(100), paymentOf(40, { id: 2, student_id: 9, student_name: 'Cruz, Ana' })];
+  const rows = registerRows(noticeOf({ collections }), [learnerOf(1)]);
+  expect(rows.map(({ learner, paid, balance, status }) => [learner.name, paid, balance, status])).toEqual([
+    ['Learner 1', 10_000, 0, 'paid'],
+    ['Cruz, Ana (not in the class now)', 4_000, 0, 'paid'],
+  ]);
+});
+
 it('finds rows by status and by name, number or status', () => {
   const rows = registerRows(noticeOf({ collections: [paymentOf(100)] }), [
     learnerOf(1),

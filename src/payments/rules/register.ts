@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import { finderOf } from '@/app/textSearch';
 import { type Centavos, centavosOf, sumOf } from '../money';
 import type { PaymentCollection, PaymentLearner, PaymentNotice } from '../records';
@@ -19,15 +20,30 @@ export type RegisterRow = {
 };
 
 export function registerRows(notice: PaymentNotice, learners: readonly PaymentLearner[]): RegisterRow[] {
-  return learners.filter((learner) => covers(notice, learner)).map((learner) => rowOf(notice, learner));
+  const rows = learners
+    .filter((learner) => covers(notice, learner))
+    .map((learner) => rowOf(learner, paymentsOf(notice, learner), centavosOf(notice.amount)));
+  // Who has left the class owes nothing more, but what they paid is in its total.
+  const listed = new Set(rows.flatMap(({ payments }) => payments.map(({ id }) => id)));
+  const others = groupedBy(
+    (notice.collections ?? []).filter(({ id }) => !listed.has(id)),
+    ({ student_id }) => Number(student_id),
+  );
+  return [...rows, ...[...others].map(([id, payments]) => rowOf(formerPayer(id, payments), payments, 0))];
 }
 
-function rowOf(notice: PaymentNotice, learner: PaymentLearner): RegisterRow {
-  const payments = paymentsOf(notice, learner);
+const formerPayer = (id: number, [payment]: readonly PaymentCollection[]): PaymentLearner => ({
+  id,
+  name: `${payment?.student_name ?? `Learner ${id}`} (not in the class now)`,
+  section_id: 0,
+  profile_photo_ready: false,
+});
+
+function rowOf(learner: PaymentLearner, payments: readonly PaymentCollection[], due: Centavos): RegisterRow {
   const amountOf = ({ amount }: PaymentCollection) => amount;
   const held = payments.filter((payment) => !isOfficial(payment));
   const paid = sumOf(payments.filter(isOfficial), amountOf);
-  const balance = Math.max(0, centavosOf(notice.amount) - paid);
+  const balance = Math.max(0, due - paid);
   const none: RowStatus = held.length > 0 ? 'held' : 'unpaid';
   return {
     learner,

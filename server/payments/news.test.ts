@@ -1,0 +1,91 @@
+import { expect, it } from 'vitest';
+import type { PaymentsWorkspace } from '../../src/payments/records.ts';
+import { portrait } from '../seed/portrait.ts';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+it('tells those concerned of a contribution, a receipt and cash, each as long as it is theirs to see to', async () => {
+  const school = openTestSchool();
+  const [asTeacher, asAdviser, asParent, asTreasurer] = (await Promise.all(
+    ['teacher', 'adviser', 'parent', 'treasurer'].map(school.signIn),
+  )) as [Send, Send, Send, Send];
+  school.server.db.run('UPDATE notifications SET read_at = created_at');
+  const bell = async (send: Send) => {
+    const { items } = (await send('GET', '/notifications?status=unread')).data;
+    return items.map(({ title, link }: { title: string; link: string }) => `${title} ${link}`);
+  };
+  const workspace = (await asTeacher('GET', '/payments')).data as PaymentsWorkspace;
+  const section = workspace.creator_sections.find(({ name }) => name === 'Sampaguita')?.id ?? 0;
+  const load = school.server.db.get<{ subject_id: number }>(
+    `SELECT subject_id FROM teaching_loads WHERE section_id = ?
+     AND teacher_id = (SELECT teacher_id FROM users WHERE username = 'teacher')`,
+    [section],
+  );
+  const notice = { title: 'Laboratory kit', category_type: 'classroom_project', amount: 20, ...load };
+  const { ids } = (await asTeacher('POST', '/payments', { ...notice, section_ids: [section] })).data;
+  expect(await bell(asAdviser)).toEqual([`Payment notice to approve /payments?notice=${ids[0]}`]);
+  expect(await bell(asParent)).toEqual([]);
+  await asAdviser('POST', `/payments/${ids[0]}/review`, { decision: 'approve' });
+  expect(await bell(asAdviser)).toEqual([]);
+  expect(await bell(asParent)).toEqual([`School contribution /payments?notice=${ids[0]}`]);
+
+  const { students } = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
+  const child = students.find(({ section_id }) => section_id === section);
+  const form = new FormData();
+  const fields = {
+    'lines[0][payment_category_id]': ids[0],
+    'lines[0][student_id]': child?.id,
+    'lines[0][amount]': '20',
+    ...{ total_amount: '20', external_receipt_number: 'A-1', payment_date: '2026-10-05' },
+    payment_method: 'cash',
+  };
+  for (const [name, value] of Object.entries(fields)) form.append(name, String(value));
+  form.append('receipt_image', new File([portrait([0, 0, 0])], 'a.jpg', { type: 'image/jpeg' }));
+  const claim = (await asParent('POST', '/payments/submissions', form)).data;
+  const link = `/payments?submission=${claim.id}`;
+  expect([await bell(asAdviser), await bell(asTeacher)]).toEqual([[`Receipt to review ${link}`], []]);
+  await asAdviser('POST', `/payments/submissions/${claim.id}/review`, { decision: 'reject' });
+  expect(await bell(asAdviser)).toEqual([]);
+  expect((await bell(asParent))[0]).toBe(`Your receipt was rejected ${link}`);
+
+  school.server.db.run('UPDATE notifications SET read_at = created_at');
+  const pta = workspace.categories.find(({ category_type }) => category_type === 'gpta');
+  const paid = new Set(pta?.collections?.map(({ household_key }) => household_key));
+  const payer = workspace.parents.find(({ student_id }) =>
+    workspace.students.some(({ id, household_key }) => id === student_id && !paid.has(household_key)),
+  );
+  const { data: cash } = await asTeacher('POST', `/payments/${pta?.id}/collections`, {
+    ...{ student_id: payer?.student_id, parent_id: payer?.id, amount_paid: 250 },
+    ...{ payment_date: '2026-10-05', payment_method: 'cash' },
+  });
+  const { data: remittance } = await asTeacher('POST', '/payments/remittances', {
+    ...{ collection_ids: [cash.id], remittance_date: '2026-10-06', remittance_method: 'cash' },
+  });
+  const trail = `/payments?remittance=${remittance.id}`;
+  expect(await bell(asTreasurer)).toEqual([`Cash to accept ${trail}`]);
+  await asTreasurer('POST', `/payments/remittances/${remittance.id}/review`, { decision: 'reject' });
+  expect([await bell(asTreasurer), await bell(asTeacher)]).toEqual([
+    [],
+    [`Your cash was returned to you ${trail}`],
+  ]);
+  school.server.close();
+});
+
+it('shows the treasurer the associations’ notices that wait, also of classes without an own child', async () => {
+  const school = openTestSchool();
+  school.server.db.run(
+    "UPDATE payment_categories SET status = 'pending', category_type = 'glpta' WHERE id = 1",
+  );
+  school.server.db.run(
+    `INSERT INTO payment_category_sections SELECT 1, id FROM sections
+     WHERE school_id = 1 AND school_year_id = 2 AND section_name <> 'Sampaguita' LIMIT 1`,
+  );
+  const asTreasurer = await school.signIn('treasurer');
+  const { categories } = (await asTreasurer('GET', '/payments')).data as PaymentsWorkspace;
+  expect(categories.find(({ id }) => id === 1)).toMatchObject({ can_approve: true });
+  expect((await asTreasurer('POST', '/payments/1/review', { decision: 'approve' })).status).toBe(200);
+  const asParent = await school.signIn('parent');
+  school.server.db.run("UPDATE payment_categories SET status = 'pending' WHERE id = 1");
+  const others = (await asParent('GET', '/payments')).data as PaymentsWorkspace;
+  expect(others.categories.some(({ id }) => id === 1)).toBe(false);
+  school.server.close();
+});

@@ -1,0 +1,92 @@
+import { moneyText } from '../../src/payments/money.ts';
+import { accountStanding } from '../app/accounts.ts';
+import { type News, notify } from '../app/notify.ts';
+import { notifyStaff } from '../app/staffNotices.ts';
+import type { Call } from '../core/request.ts';
+import type { Account } from '../core/viewer.ts';
+import { idList } from '../directory/reach.ts';
+import { governsPayments, isOfClass, isTreasurer, paymentAccess, receivesIn } from './access.ts';
+import type { Category } from './ledger.ts';
+
+// What families, teachers and the treasurer find under their bell. A path names one record, so that its news can be settled.
+
+export const noticePath = (category: number) => `/payments?notice=${category}`;
+export const claimPath = (claim: number) => `/payments?submission=${claim}`;
+export const remittancePath = (remittance: number) => `/payments?remittance=${remittance}`;
+
+/** Of a package one line is enough. */
+const textOf = ({ title, amount, is_per_parent, package_title }: Category) =>
+  package_title ?? `${title}: ${moneyText(amount)} per ${is_per_parent ? 'family' : 'learner'}`;
+
+/** Tells the learners of these sections and their parents what is asked of them, unless they have yet to read it. */
+export function tellFamilies(call: Call, category: Category, sections: number[]): void {
+  const news: News = {
+    title: 'School contribution',
+    body: textOf(category),
+    path: category.package_title ? '/payments' : noticePath(category.id),
+  };
+  const users = call.db.all<{ id: number }>(
+    `WITH charged AS (SELECT learner_id FROM stays_now
+       WHERE section_id IN (SELECT value FROM json_each(:sections)))
+     SELECT u.id FROM users u
+     WHERE (u.student_id IN (SELECT learner_id FROM charged) OR u.parent_id IN (
+         SELECT parent_id FROM family_links WHERE learner_id IN (SELECT learner_id FROM charged)))
+       AND NOT EXISTS (SELECT 1 FROM notifications n
+         WHERE n.user_id = u.id AND n.read_at IS NULL AND n.path = :path AND n.body = :body)`,
+    { sections: idList(sections), path: news.path, body: news.body },
+  );
+  notify(call, { users: users.map(({ id }) => id) }, news);
+}
+
+/** Tells who may approve a notice: the adviser of the class that it concerns, else the head's office. */
+export function tellApprovers(call: Call, category: Category, sections: number[]): void {
+  const path = noticePath(category.id);
+  const news: News = { title: 'Payment notice to approve', body: textOf(category), path, tone: 'warning' };
+  const adviser =
+    isOfClass(category) &&
+    call.db.get<{ id: number }>(
+      `SELECT id FROM users WHERE is_active = 1 AND teacher_id = (
+         SELECT MIN(adviser_id) FROM sections WHERE id IN (SELECT value FROM json_each(?))
+         HAVING COUNT(DISTINCT COALESCE(adviser_id, 0)) = 1)`,
+      [idList(sections)],
+    );
+  if (adviser) notify(call, { user: adviser.id }, news);
+  else notifyStaff(call, call.viewer.school_id, governsPayments, news);
+}
+
+/** Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. */
+export function tellReviewers(call: Call, claim: number, sections: (number | null)[], body: string): void {
+  const { db, viewer } = call;
+  const news: News = { title: 'Receipt to review', body, path: claimPath(claim), tone: 'warning' };
+  const users = db
+    .all<Account>(
+      `SELECT * FROM users WHERE is_active = 1 AND access_state = 'active'
+         AND (teacher_id IN (SELECT adviser_id FROM sections WHERE id IN (SELECT value FROM json_each(:sections)))
+           OR id IN (SELECT user_id FROM payment_collectors WHERE school_id = :school AND school_year_id = :year))`,
+      { sections: JSON.stringify(sections), school: viewer.school_id, year: viewer.school_year_id },
+    )
+    .filter((account) => {
+      const standing = accountStanding(account, null);
+      const asThey = { ...call, viewer: { ...viewer, ...standing, account } };
+      return standing.flags.has('view_payments') && receivesIn(paymentAccess(asThey), sections);
+    })
+    .map(({ id }) => id);
+  if (users.length > 0) notify(call, { users }, news);
+  else notifyStaff(call, viewer.school_id, governsPayments, news);
+}
+
+/** Tells the treasurers that cash is on its way to them; of what they hand over themselves, the head's office. */
+export function tellTreasurer(call: Call, remittance: number, body: string): void {
+  const { db, viewer } = call;
+  const news: News = { title: 'Cash to accept', body, path: remittancePath(remittance), tone: 'warning' };
+  const users = db
+    .all<Account>(
+      `SELECT * FROM users WHERE is_active = 1 AND id <> :self
+         AND (parent_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta')
+           OR teacher_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta_faculty'))`,
+      { self: viewer.account.id },
+    )
+    .filter((account) => isTreasurer(call, account));
+  notify(call, { users: users.map(({ id }) => id) }, news);
+  if (isTreasurer(call)) notifyStaff(call, viewer.school_id, governsPayments, news);
+}
