@@ -30,13 +30,14 @@ test('the office mends an open class, an overlooked learner and a missing measur
   await openFinding(page, 'Class without a teacher', 'Correct teacher load');
   const load = page.getByRole('dialog', { name: /Technology and Livelihood Education 9/ });
   const teachers = load.getByLabel('Teacher');
+  await load.waitFor();
   // Most have a class at that time, which the server says.
   for (let place = 1; await load.isVisible(); place += 1) {
     await teachers.selectOption({ index: place });
     const answered = page.waitForResponse((reply) => reply.request().method() === 'PUT');
     await load.getByRole('button', { name: 'Save and recheck' }).click();
     if ((await answered).ok()) await load.waitFor({ state: 'detached' });
-    else await load.getByText('at the same time').waitFor();
+    else await load.getByText('already teaches').waitFor();
   }
   await queue(page, 'Class without a teacher').waitFor({ state: 'detached' });
 

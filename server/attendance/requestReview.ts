@@ -86,13 +86,14 @@ function asApproval(request: PendingRequest & { section: SectionRow }): Attendan
 }
 
 function review(call: Call) {
-  const { db, viewer } = call;
+  const { db, viewer, now } = call;
   const { decision } = readFields(call.body, { decision: oneOf('approve', 'reject') });
   const request = pendingRequests(call).find(({ id }) => id === pathId(call));
   if (!request) throw notFound('This attendance request is closed.');
-  db.run('UPDATE attendance_requests SET status = ?, reviewed_by = ? WHERE id = ?', [
+  db.run('UPDATE attendance_requests SET status = ?, reviewed_by = ?, reviewed_at = ? WHERE id = ?', [
     decision === 'approve' ? 'approved' : 'rejected',
     viewer.account.id,
+    now.toISOString(),
     request.id,
   ]);
   const answer = (message: string) =>

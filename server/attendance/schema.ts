@@ -29,7 +29,8 @@ CREATE TABLE attendance_requests (
   submission_source TEXT NOT NULL DEFAULT 'direct' CHECK (submission_source IN ('direct', 'offline')),
   requested_at TEXT NOT NULL,
   status TEXT NOT NULL DEFAULT 'pending' CHECK (status IN ('pending', 'approved', 'rejected')),
-  reviewed_by INTEGER REFERENCES users(id)
+  reviewed_by INTEGER REFERENCES users(id),
+  reviewed_at TEXT
 );
 CREATE INDEX attendance_requests_by_learner ON attendance_requests (learner_id, date);
 CREATE INDEX attendance_requests_pending ON attendance_requests (schedule_id) WHERE status = 'pending';

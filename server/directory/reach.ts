@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import type { Viewer } from '../core/request.ts';
+import { isPresentYear } from './schoolYear.ts';
 
 /** A list of ids as one bound value: `IN (SELECT value FROM json_each(?))`. */
 export const idList = (ids: number[]) => JSON.stringify(ids);
@@ -41,10 +42,7 @@ export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
 
 /** The classes that the viewer advises now. There are none in an earlier year: others care for its learners since. */
 export function presentAdvisory(db: Database, viewer: Viewer): SectionRow[] {
-  const isPresent = db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [
-    viewer.school_year_id,
-  ]);
-  return isPresent ? advisorySections(db, viewer) : [];
+  return isPresentYear(db, viewer.school_year_id) ? advisorySections(db, viewer) : [];
 }
 
 export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[]): SectionRow[] {

@@ -16,3 +16,6 @@ export const termsBegun = (db: Database, schoolYearId: number, today: string): T
 export function termOn(terms: Term[], date: string): number {
   return terms.findLast(({ start_date }) => start_date <= date)?.term ?? 1;
 }
+
+export const isPresentYear = (db: Database, schoolYearId: number): boolean =>
+  db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [schoolYearId]) !== undefined;

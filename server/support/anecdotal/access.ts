@@ -2,6 +2,7 @@ import type { AnecdotalPermissions } from '../../../src/support/anecdotal/record
 import { schoolsInReach } from '../../app/viewer.ts';
 import type { SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
+import type { Standing } from '../../core/viewer.ts';
 import { idList, learnerIdsOfFamily } from '../../directory/reach.ts';
 import type { StoredRecord } from './storedRecords.ts';
 
@@ -30,7 +31,9 @@ export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
   };
 }
 
-export const leads = ({ capabilities }: Reader['viewer']) => capabilities.has('governance.manage');
+/** The heads of the school. */
+export const leads = ({ capabilities }: Pick<Standing, 'capabilities'>) =>
+  capabilities.has('governance.manage');
 
 /** The learners of a record whom the viewer may read of: parents are told nothing of other children. */
 export function ownLearners({ db, viewer }: Reader): (learner: number) => boolean {

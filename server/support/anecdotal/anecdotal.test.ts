@@ -97,6 +97,21 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
   }
 });
 
+it('tells the school’s heads of a record when the class has no adviser', async () => {
+  const told = () =>
+    db.get<{ n: number }>(
+      `SELECT COUNT(*) AS n FROM notifications n JOIN users u ON u.id = n.user_id
+       WHERE u.username = 'principal' AND n.title = 'A new anecdotal record'`,
+    )?.n;
+  const adviser = idOf(`SELECT adviser_id AS id FROM sections WHERE id = ${section}`);
+  await as.teacher('POST', '/anecdotal/records', form);
+  expect(told()).toBe(0);
+  db.run('UPDATE sections SET adviser_id = NULL WHERE id = ?', [section]);
+  await as.teacher('POST', '/anecdotal/records', form);
+  db.run('UPDATE sections SET adviser_id = ? WHERE id = ?', [adviser, section]);
+  expect(told()).toBe(1);
+});
+
 it('hides a record from learners who are no part of it, and notes that they asked', async () => {
   const { id } = db.get<{ id: number }>("SELECT id FROM anecdotal_records WHERE status = 'monitoring'") ?? {
     id: 0,

@@ -1,13 +1,18 @@
 import type { AnecdotalStatus } from '../../../src/support/anecdotal/records.ts';
+import { notifyStaff } from '../../app/staffNotices.ts';
 import { manilaDate } from '../../core/clock.ts';
 import type { SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
+import { leads } from './access.ts';
 import { tell } from './notices.ts';
 import { addStep } from './steps.ts';
 
-/** Keeps a new record of learners of a class, sends it to the adviser and tells those concerned. */
+/**
+ * Keeps a new record of learners of a class, sends it to the adviser and tells those concerned. Where no adviser reads
+ * it, the school's heads do.
+ */
 export function fileRecord(
   call: Call,
   section: SectionRow,
@@ -39,11 +44,12 @@ export function fileRecord(
   );
   db.run('INSERT INTO anecdotal_learners SELECT DISTINCT ?, value FROM json_each(?)', [id, idList(learners)]);
   addStep(call, id, 'reported');
-  tell(
-    call,
-    { learners, adviser: section.adviser_id },
-    { title: 'A new anecdotal record', body: `${report_no} is ready to read.` },
-  );
+  const news = { title: 'A new anecdotal record', body: `${report_no} is ready to read.` };
+  tell(call, { learners, adviser: section.adviser_id }, news);
+  const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
+    section.adviser_id,
+  ]);
+  if (!hasReader) notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
   return { id, report_no };
 }
 

@@ -2,7 +2,7 @@ import type { AnecdotalOptions } from '../../../src/support/anecdotal/records.ts
 import { manilaDate } from '../../core/clock.ts';
 import type { Call } from '../../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
-import { termOn, termsOf } from '../../directory/schoolYear.ts';
+import { isPresentYear, termOn, termsOf } from '../../directory/schoolYear.ts';
 import { guidanceStaff, signatoryOptions } from './signatories.ts';
 
 const usualCategories = [
@@ -22,10 +22,7 @@ export function reportableSections({ db, viewer }: Pick<Call, 'db' | 'viewer'>):
   const { viewerMode, capabilities } = viewer;
   const mayReport = capabilities.has('anecdotal.create') || capabilities.has('anecdotal.manage');
   if (viewerMode !== 'staff' || !mayReport) return [];
-  const isPresent = db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [
-    viewer.school_year_id,
-  ]);
-  return isPresent ? sectionsInReach(db, viewer) : [];
+  return isPresentYear(db, viewer.school_year_id) ? sectionsInReach(db, viewer) : [];
 }
 
 export function options(call: Call): AnecdotalOptions {

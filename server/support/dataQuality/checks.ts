@@ -5,9 +5,11 @@ import { keeps } from '../../directory/learners.ts';
 import { ownSections } from '../../directory/ownSections.ts';
 import { termsBegun } from '../../directory/schoolYear.ts';
 import { healthSections, schoolYearOf } from '../../health/access.ts';
+import { undecidedConflicts } from '../governance/reconciliation/reconciliation.ts';
 import { assessmentRules } from './assessmentRules.ts';
 import { attendanceRules } from './attendanceRules.ts';
 import { classRules } from './classRules.ts';
+import { contradictionRules } from './contradictionRules.ts';
 import { healthRules } from './healthRules.ts';
 import { learnerRules } from './learnerRules.ts';
 import { libraryRules } from './libraryRules.ts';
@@ -29,6 +31,7 @@ export function scopeOf(call: Call): Scope {
     today,
     terms: termsBegun(db, school_year_id, today),
     yearEnd: schoolYearOf(db, school_year_id).end_date,
+    scheduleConflicts: () => undecidedConflicts(call),
   };
 }
 
@@ -45,6 +48,7 @@ export function checkRecords(scope: Scope): RuleResult[] {
   const rules = [
     ...learnerRules(scope),
     ...classRules,
+    ...contradictionRules,
     ...attendanceRules,
     ...assessmentRules,
     ...healthRules(scope),

@@ -1,5 +1,6 @@
 import { counted } from '../../../src/app/ui/counted.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
+import { teacherOfEntry } from '../../scheduling/entries.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
 const nameOf = ({ grade_name, section_name }: SectionRow) => `${grade_name} ${section_name}`;
@@ -43,17 +44,18 @@ export function loadOfFinding(id: string) {
 
 type Load = { section_id: number; subject_id: number; subject: string; term: number; open: number };
 
-/** Classes of the program that nobody teaches. */
-function openLoads({ db, sections }: Scope): Checked {
+/** Classes of the program that nobody teaches, or whose teacher has left the school. */
+function openLoads({ db, sections, today }: Scope): Checked {
   const sum = tally();
   const found: Found[] = [];
   const byId = new Map(sections.map((section) => [section.id, section]));
   const loads = db.all<Load>(
-    `SELECT e.section_id, e.subject_id, b.name AS subject, e.term, SUM(e.teacher_id IS NULL) AS open
-     FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-     WHERE e.archived_on IS NULL AND e.section_id IN (SELECT value FROM json_each(?))
+    `SELECT e.section_id, e.subject_id, b.name AS subject, e.term, SUM(t.id IS NULL) AS open
+     FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id JOIN sections s ON s.id = e.section_id
+     ${teacherOfEntry}
+     WHERE e.archived_on IS NULL AND e.section_id IN (SELECT value FROM json_each(:ids))
      GROUP BY e.section_id, e.subject_id, e.term`,
-    [idList([...byId.keys()])],
+    { ids: idList([...byId.keys()]), today },
   );
   for (const { section_id, subject_id, subject, term, open } of loads) {
     sum.add({ section_id }, 1, open ? 0 : 1);
@@ -78,7 +80,8 @@ function missingPrograms({ db, sections, terms }: Scope): Checked {
   const scheduled = new Set(
     db
       .all<{ section_id: number; term: number }>(
-        `SELECT DISTINCT section_id, term FROM schedule_entries WHERE section_id IN (SELECT value FROM json_each(?))`,
+        `SELECT DISTINCT section_id, term FROM schedule_entries
+         WHERE archived_on IS NULL AND section_id IN (SELECT value FROM json_each(?))`,
         [idList(sections.map(({ id }) => id))],
       )
       .map(({ section_id, term }) => `${section_id} ${term}`),

@@ -1,8 +1,12 @@
 import type { TeacherLoadCorrection } from '../../../src/support/dataQuality.ts';
+import { manilaDate } from '../../core/clock.ts';
 import { invalid, notFound, overtaken } from '../../core/errors.ts';
 import { id, readFields, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { ownSections } from '../../directory/ownSections.ts';
+import { teacherOfEntry } from '../../scheduling/entries.ts';
+import { planClass } from '../../scheduling/placeClass.ts';
+import { requireSchedule } from '../../scheduling/schedules.ts';
 import { loadOfFinding } from './classRules.ts';
 
 /** The class of the program that a finding is about, also once it has its teacher. */
@@ -12,9 +16,11 @@ function requireLoad(call: Call) {
   const entries =
     load && section
       ? call.db.all<{ id: number; teacher_id: number | null }>(
-          `SELECT id, teacher_id FROM schedule_entries WHERE archived_on IS NULL
-             AND section_id = :section_id AND subject_id = :subject_id AND term = :term ORDER BY teacher_id`,
-          load,
+          `SELECT e.id, t.id AS teacher_id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
+           ${teacherOfEntry}
+           WHERE e.archived_on IS NULL AND e.section_id = :section_id AND e.subject_id = :subject_id
+             AND e.term = :term ORDER BY t.id`,
+          { ...load, today: manilaDate(call.now) },
         )
       : [];
   if (!load || !section || entries.length === 0) throw notFound('This class is not in your class programs.');
@@ -65,29 +71,10 @@ export function correctLoad(call: Call): null {
     if (entries.some(({ teacher_id }) => teacher_id === sent.teacher_id)) return null;
     throw overtaken('Someone else has chosen a teacher for this class meanwhile.');
   }
-  const other = clashOf(call, sent.teacher_id, open);
-  if (other) {
-    throw invalid({ teacher_id: [`${teacher.spoken_name} teaches ${other} at the same time.`] });
+  for (const { id: entry } of open) {
+    const { id: _, ...stored } = requireSchedule(call, entry);
+    planClass(call, { ...stored, teacher_id: sent.teacher_id }, { ...stored, id: entry });
   }
-  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE id IN (SELECT value FROM json_each(?))', [
-    sent.teacher_id,
-    JSON.stringify(open.map((entry) => entry.id)),
-  ]);
   event.details = `${teacher.spoken_name} teaches ${section.grade_name} ${section.section_name} in Term ${term}`;
   return null;
-}
-
-/** What the teacher teaches in one of these periods already. */
-function clashOf({ db }: Call, teacher: number, entries: { id: number }[]): string | undefined {
-  return db.get<{ name: string }>(
-    `SELECT b.name || ' in ' || s.section_name || ' on ' || o.day AS name
-     FROM schedule_entries e JOIN sections own ON own.id = e.section_id
-     JOIN schedule_entries o ON o.teacher_id = :teacher AND o.term = e.term AND o.day = e.day
-       AND o.time_start < e.time_end AND o.time_end > e.time_start AND o.archived_on IS NULL
-       AND o.is_async = 0 AND e.is_async = 0
-     JOIN sections s ON s.id = o.section_id AND s.school_year_id = own.school_year_id AND s.is_active = 1
-     JOIN subjects b ON b.id = o.subject_id
-     WHERE e.id IN (SELECT value FROM json_each(:entries))`,
-    { teacher, entries: JSON.stringify(entries.map(({ id: entry }) => entry)) },
-  )?.name;
 }

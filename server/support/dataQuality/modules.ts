@@ -7,6 +7,8 @@ const modules = {
   sf2: ['School Form 2', '/attendance/sf2'],
   class_record: ['Class record', '/class-record'],
   class_program: ['Class program', '/class-program'],
+  reconciliation: ['Reconciliation workspace', '/reconciliation'],
+  synchronization: ['Synchronization center', '/synchronization'],
   sections: ['Sections', '/sections'],
   learners: ['Learners', '/students'],
   health: ['Health records', '/health'],

@@ -17,8 +17,9 @@ const ofRule = ({ issues }: Report, rule: string): DataQualityFinding[] =>
 it('tells one number wherever the same records are counted', async () => {
   const { summary, scope, checks, section_quality, issues } = await reportFor('principal');
   expect(scope?.section_count).toBe(11);
-  const { conflicts = 0, needs_review = 0, incomplete = 0 } = summary;
-  expect([summary.issues, conflicts + needs_review + incomplete]).toEqual([issues.length, issues.length]);
+  const { conflicts = 0, needs_review = 0, incomplete = 0, awaiting_sync = 0 } = summary;
+  const byStatus = conflicts + needs_review + incomplete + awaiting_sync;
+  expect([summary.issues, byStatus]).toEqual([issues.length, issues.length]);
   expect(new Set(issues.map(({ id }) => id)).size).toBe(issues.length);
   for (const { key, expected, present, missing } of checks) {
     const found = issues.filter(({ category }) => category === key).length;
@@ -100,7 +101,7 @@ it('gives an open class its teacher, whom no other class needs at that time', as
   const save = (teacher_id?: number, more = {}) => principal('PUT', path, { ...record, teacher_id, ...more });
   expect(await save(busy[0])).toMatchObject({
     status: 422,
-    errors: { teacher_id: [expect.stringContaining('at the same time')] },
+    errors: { teacher_id: [expect.stringContaining('already teaches')] },
   });
   expect((await save(free.id, { semester: 1 })).status).toBe(422);
   const adviser = await school.signIn('adviser');
@@ -110,6 +111,36 @@ it('gives an open class its teacher, whom no other class needs at that time', as
   expect([(await save(free.id)).status, (await save(free.id)).status]).toEqual([200, 200]);
   expect(ofRule(await reportFor('principal'), 'teacher_loads')).toEqual([]);
   expect((await save(busy[0])).status).toBe(409);
+});
+
+it('finds the classes of a teacher who has left; the next one goes on with their class record', async () => {
+  const { db } = school.server;
+  const principal = await school.signIn('principal');
+  const left = db.get<{ id: number; section_id: number; subject_id: number; load: number; items: number }>(
+    `SELECT l.teacher_id AS id, l.section_id, l.subject_id, l.id AS load, COUNT(*) AS items
+     FROM teaching_loads l JOIN sections s ON s.id = l.section_id AND s.school_year_id = 2
+     JOIN grade_items i ON i.load_id = l.id AND i.period = 2 GROUP BY l.id`,
+  );
+  db.run("UPDATE teachers SET employment_status = 'resigned' WHERE id = ?", [left?.id ?? 0]);
+  const id = `load-${left?.section_id}-${left?.subject_id}-2`;
+  const isFound = async () =>
+    ofRule(await reportFor('principal'), 'teacher_loads').some((finding) => finding.id === id);
+  expect(await isFound()).toBe(true);
+
+  const path = `/tavrel/data-quality/issues/${id}/correction`;
+  const { record, teachers } = (await principal('GET', path)).data;
+  expect(record.teacher_id).toBeNull();
+  let status = 0;
+  for (const { id: teacher_id } of teachers) {
+    if (status !== 200) status = (await principal('PUT', path, { ...record, teacher_id })).status;
+  }
+  expect([status, await isFound()]).toEqual([200, false]);
+  const kept = db.get<{ n: number }>(
+    'SELECT COUNT(*) AS n FROM grade_items WHERE load_id = ? AND period = 2',
+    [left?.load ?? 0],
+  );
+  expect(left?.items).toBeGreaterThan(0);
+  expect(kept?.n).toBe(0);
 });
 
 it('keeps what the school has decided to do about a finding, which stays', async () => {

@@ -2,7 +2,7 @@ import type { DataQualityReport, EvidenceConfidence } from '../../../src/support
 import { manilaTimestamp } from '../../core/clock.ts';
 import { flag, optional, readFields } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { reachesSchool, type SectionRow } from '../../directory/reach.ts';
+import { scopeLabel } from '../scopeLabel.ts';
 import { checkRecords, scopeOf } from './checks.ts';
 import { classLearners } from './classLearners.ts';
 import { findingsOf } from './findings.ts';
@@ -31,7 +31,7 @@ export function dataQuality(call: Call): DataQualityReport {
     incomplete: count('incomplete'),
     conflicting: count('conflicting'),
     stale: 0,
-    awaiting_sync: 0,
+    awaiting_sync: count('awaiting_sync'),
   };
   const total = sumOf(results.flatMap(({ counts }) => counts));
   const score = scoreOf(total);
@@ -57,7 +57,7 @@ export function dataQuality(call: Call): DataQualityReport {
       conflicts: status_counts.conflicting,
       needs_review: status_counts.needs_review,
       incomplete: status_counts.incomplete,
-      awaiting_sync: 0,
+      awaiting_sync: status_counts.awaiting_sync,
     },
     checks: results.map((result) => checkOf(result.rule, [result])),
     section_quality: sectionQuality(scope, results),
@@ -88,13 +88,4 @@ function confidenceOf(score: number, conflicts: number): EvidenceConfidence {
     score,
     message: 'Complete the required evidence before presenting conclusions.',
   };
-}
-
-function scopeLabel({ db, viewer }: Call, sections: SectionRow[]): string {
-  if (reachesSchool(viewer)) {
-    const school = db.get<{ name: string }>('SELECT name FROM schools WHERE id = ?', [viewer.school_id]);
-    return school?.name ?? 'No school';
-  }
-  const [only] = sections;
-  return only && sections.length === 1 ? `${only.grade_name} ${only.section_name}` : 'Your classes';
 }

@@ -2,6 +2,7 @@ import type { DataQualityFinding } from '../../../src/support/dataQuality.ts';
 import type { Database } from '../../core/database.ts';
 import type { SectionRow } from '../../directory/reach.ts';
 import type { Term } from '../../directory/schoolYear.ts';
+import type { Conflict } from '../governance/reconciliation/cases.ts';
 import type { ModuleKey } from './modules.ts';
 
 /** Whose records are checked, and what must be there by today. */
@@ -17,6 +18,8 @@ export type Scope = {
   /** The terms that have begun. */
   terms: Term[];
   yearEnd: string;
+  /** Classes of the program that can't all take place, and about which nobody has decided. */
+  scheduleConflicts: () => Conflict[];
 };
 
 export type Tally = { expected: number; present: number };
@@ -41,7 +44,7 @@ export type Rule = {
   label: string;
   domain?: Domain;
   title: string;
-  status: 'incomplete' | 'needs_review' | 'conflicting';
+  status: 'incomplete' | 'needs_review' | 'conflicting' | 'awaiting_sync';
   severity: 'high' | 'medium' | 'low';
   /** Why it matters, what one contributing record is called, who can mend it and how. */
   reason: string;

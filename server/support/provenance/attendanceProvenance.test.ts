@@ -59,7 +59,8 @@ it.each(['moved to another class', 'taken off the list'])(
 );
 
 it('shows teachers their own classes only, and learners nothing', async () => {
-  const { items } = await trace('', await school.signIn('adviser'));
+  const { items, scope_label } = await trace('', await school.signIn('adviser'));
+  expect(scope_label).not.toBe((await trace()).scope_label);
   expect(items.length).toBeLessThan((await trace()).items.length);
   const asLearner = await school.signIn('learner');
   expect((await asLearner('GET', '/tavrel/attendance-provenance')).status).toBe(403);

@@ -10,8 +10,9 @@ import { notFound } from '../../core/errors.ts';
 import { date, id, optional, readFields } from '../../core/fields.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
-import { idList, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
+import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
+import { scopeLabel } from '../scopeLabel.ts';
 import { type Counts, countsByLearner, countsBySection, none, rateOf, sumOf } from './rates.ts';
 
 export const provenanceRoutes: Routes = { 'GET /tavrel/attendance-provenance': staff(provenance) };
@@ -44,7 +45,7 @@ function provenance(call: Call): AttendanceProvenance {
     const own = grades.get(asked.grade_id) ?? [];
     return {
       level: 'grade',
-      scope_label: `Grade ${asked.grade_id}`,
+      scope_label: `Grade ${asked.grade_id}${reachesSchool(call.viewer) ? '' : ' · Your classes'}`,
       summary: summaryOf(of(own)),
       selection: {},
       items: own.map((section) => ({
@@ -57,9 +58,7 @@ function provenance(call: Call): AttendanceProvenance {
   const sizes = sizesOf(call);
   return {
     level: 'school',
-    scope_label:
-      call.db.get<{ name: string }>('SELECT name FROM schools WHERE id = ?', [call.viewer.school_id])?.name ??
-      '',
+    scope_label: scopeLabel(call, sections),
     summary: summaryOf(of(sections)),
     selection: {},
     items: [...grades].map(([level, own]) => ({
@@ -172,7 +171,7 @@ function dayOf(call: Call, learnerId: number, day: string): AttendanceProvenance
   );
   const requests = db.all<PeriodEvidence['verification_history'][number] & { schedule_id: number }>(
     `SELECT r.id, r.schedule_id, r.requested_status, r.status, l.spoken_name AS requested_by, r.submission_source,
-       u.spoken_name AS reviewed_by, NULL AS reviewed_at, r.requested_at
+       u.spoken_name AS reviewed_by, r.reviewed_at, r.requested_at
      FROM attendance_requests r JOIN learners l ON l.id = r.learner_id LEFT JOIN users u ON u.id = r.reviewed_by
      WHERE r.learner_id = ? AND r.date = ? ORDER BY r.id`,
     [learnerId, day],

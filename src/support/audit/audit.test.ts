@@ -38,10 +38,15 @@ test('what no account has done is one row', () => {
 });
 
 test.each([
-  [{ advisory_section: true, authorized_section: true }, null, ['Current adviser', 'Not applicable']],
-  [{ authorized_section: true, teacher_load_assigned: false }, 7, ['Authorized scope', 'Not assigned']],
-  [{ teacher_load_assigned: true }, 7, ['Not authorized', 'Assigned']],
-])('the links %o with the load %s read %j', (relationship_evidence, teacher_load_id, expected) => {
-  const { section, load } = linksOf({ relationship_evidence, teacher_load_id });
-  expect([section, load]).toEqual(expected);
-});
+  [{ advisory_section: true, authorized_section: true }, 3, null, ['Current adviser', 'Not applicable']],
+  [{ authorized_section: true, teacher_load_assigned: false }, 3, 7, ['Authorized scope', 'Not assigned']],
+  [{ teacher_load_assigned: true }, 3, 7, ['Not authorized', 'Assigned']],
+  // The request was about no class.
+  [{}, null, null, ['Not applicable', 'Not applicable']],
+])(
+  'the links %o with the section %s and the load %s read %j',
+  (relationship_evidence, section_id, teacher_load_id, expected) => {
+    const { section, load } = linksOf({ relationship_evidence, section_id, teacher_load_id });
+    expect([section, load]).toEqual(expected);
+  },
+);

@@ -2,14 +2,17 @@ import type { AuthorizationDecision } from './records';
 
 /** How the account was linked to the class, the load and the learner that it asked for. */
 export function linksOf({
+  section_id,
   teacher_load_id,
   relationship_evidence: links,
-}: Pick<AuthorizationDecision, 'teacher_load_id' | 'relationship_evidence'>) {
+}: Pick<AuthorizationDecision, 'section_id' | 'teacher_load_id' | 'relationship_evidence'>) {
   const section = links.advisory_section
     ? 'Current adviser'
     : links.authorized_section
       ? 'Authorized scope'
-      : 'Not authorized';
+      : section_id
+        ? 'Not authorized'
+        : 'Not applicable';
   const load =
     links.teacher_load_assigned === true ? 'Assigned' : teacher_load_id ? 'Not assigned' : 'Not applicable';
   const person = links.learner_identity

@@ -4,6 +4,7 @@ import { addDays, earliest } from '../../../core/dates.ts';
 import type { Call } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { idList, presentAdvisory, reachesSchool } from '../../../directory/reach.ts';
+import { isPresentYear } from '../../../directory/schoolYear.ts';
 import { healthSections } from '../../../health/access.ts';
 import { type Span, yearSpan } from '../../../scheduling/yearLimits.ts';
 import { readerValues } from '../../anecdotal/access.ts';
@@ -65,9 +66,8 @@ export function supportScope(call: Call, only: number | null = null): SupportSco
 /** The school's heads, the counselors and the adviser, as long as the year lasts. */
 export function decides({ db, viewer }: Call): boolean {
   const { capabilities, school_year_id } = viewer;
-  const isPresent = db.get('SELECT 1 FROM school_years WHERE id = ? AND is_current = 1', [school_year_id]);
   return (
-    isPresent !== undefined &&
+    isPresentYear(db, school_year_id) &&
     (capabilities.has('governance.manage') ||
       capabilities.has('anecdotal.manage') ||
       presentAdvisory(db, viewer).length > 0)

@@ -66,13 +66,16 @@ const reasons: Record<OverlapKind, string> = {
 export const titleOf = ({ records: [first] }: Conflict): string =>
   first ? `${first.section_name} · ${first.subject_name}, ${first.day} ${first.time_start}` : '';
 
+export const explanationOf = ({ records, kinds }: Conflict): string =>
+  `In Term ${records[0]?.term}, ${records.length} schedules need ${kinds.map((kind) => reasons[kind]).join(' and ')} at the same time.`;
+
 export function caseOf(conflict: Conflict, decision?: LastDecision): ReconciliationCase {
-  const { key, records, kinds } = conflict;
+  const { key, records } = conflict;
   return {
     id: `${key}.${digest(JSON.stringify([records, decision?.id])).slice(0, 12)}`,
     status: decision ? 'resolved' : 'conflicting',
     title: titleOf(conflict),
-    explanation: `In Term ${records[0]?.term}, ${records.length} schedules need ${kinds.map((kind) => reasons[kind]).join(' and ')} at the same time.`,
+    explanation: explanationOf(conflict),
     records: records.length,
     records_detail: records.map((record) => ({
       id: record.id,

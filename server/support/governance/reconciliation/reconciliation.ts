@@ -10,7 +10,7 @@ import { planning, requirePlanned } from '../../../scheduling/planners.ts';
 import { requireSchedule } from '../../../scheduling/schedules.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
 import { atLeast } from '../reason.ts';
-import { caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
+import { type Conflict, caseOf, type LastDecision, openConflicts, titleOf } from './cases.ts';
 
 const mostShown = 100;
 
@@ -28,6 +28,12 @@ export function reconciliation(call: Call): ReconciliationReport {
     ),
     can_decide: viewer.capabilities.has(planning),
   };
+}
+
+/** Those that still wait for someone. */
+export function undecidedConflicts(call: Call): Conflict[] {
+  const decided = lastDecisions(call);
+  return openConflicts(call).filter(({ key }) => !decided.has(key));
 }
 
 function lastDecisions({ db, viewer }: Call): Map<string, LastDecision> {

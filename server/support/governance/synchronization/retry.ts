@@ -2,6 +2,7 @@ import type { OfflineRoute } from '../../../attendance/offlineLedger.ts';
 import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts';
 import { notFound, RequestError } from '../../../core/errors.ts';
 import { type Call, pathId } from '../../../core/request.ts';
+import { beadleSectionIds } from '../../../directory/reach.ts';
 import { inReach, reachValues } from './ledger.ts';
 
 type Change = {
@@ -9,6 +10,7 @@ type Change = {
   request_uuid: string;
   route: OfflineRoute;
   user_id: number;
+  section_id: number | null;
   device_name: string | null;
   status: string;
   retry_count: number;
@@ -28,6 +30,12 @@ export function retryChange(call: Call): null {
   if (!change.body) {
     throw new RequestError(422, 'Only the learner’s own device can send a check-in again.');
   }
+  if (isOfLearnerWithoutRight(call, change)) {
+    throw new RequestError(
+      422,
+      'The learner who sent this may not take the attendance of the class. Mark the class yourself.',
+    );
+  }
   // Set aside, it keeps its number while what comes of it is noted.
   db.run("UPDATE offline_changes SET request_uuid = '' WHERE id = ?", [change.id]);
   const refusal = sendAgain(call, change, JSON.parse(change.body)) ?? noteRetry(call, change);
@@ -41,6 +49,16 @@ export function retryChange(call: Call): null {
     db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
   }
   return null;
+}
+
+/** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */
+function isOfLearnerWithoutRight({ db, viewer }: Call, { user_id, section_id }: Change): boolean {
+  const author = db.get<{ student_id: number | null }>('SELECT student_id FROM users WHERE id = ?', [
+    user_id,
+  ]);
+  if (!author?.student_id) return false;
+  const account = { ...viewer.account, student_id: author.student_id };
+  return !beadleSectionIds(db, { ...viewer, account, reach: new Set(['self']) }).includes(section_id ?? 0);
 }
 
 /** Completes the new entries of the ledger. Without one there was nobody to mark. */

@@ -76,3 +76,35 @@ it('keeps a refused change in the ledger when a retry stores it', async () => {
   expect((await ledgerFor(teacher)).records).toMatchObject([{ uuid: failed?.uuid, retry_count: 1 }]);
   school.server.close();
 });
+
+it('stores no marks that a learner without a right to them has sent, whoever retries', async () => {
+  const school = openTestSchool();
+  const { db } = school.server;
+  db.run('DELETE FROM offline_changes');
+  const adviser = await school.signIn('adviser');
+  const date = '2026-10-05';
+  const section_id = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2",
+  )?.id;
+  const { students, selected_schedule } = (
+    await adviser('GET', `/tavrel/attendance/daily?section_id=${section_id}&date=${date}`)
+  ).data;
+  const { class_schedule_id } = selected_schedule;
+  const records = [{ student_id: students[0].id, status: 'late' }];
+  const sendAs = async (name: string) => {
+    const headers = {
+      'Idempotency-Key': `from-${name}`,
+      'X-Offline-Reconcile': '1',
+      'X-Offline-Recorded-At': `${date}T18:00:00+08:00`,
+    };
+    const body = { section_id, date, class_schedule_id, records };
+    const { status } = await (await school.signIn(name))('PUT', '/tavrel/attendance/daily', body, headers);
+    const sent = (await ledgerFor(adviser)).records.find(({ uuid }) => uuid === `from-${name}`);
+    return { status, retried: (await adviser('POST', `${path}/${sent?.id}/retry`, {})).status };
+  };
+  expect(await sendAs('learner')).toEqual({ status: 403, retried: 422 });
+  // Too late for a beadle, but not for the adviser.
+  expect(await sendAs('beadle')).toEqual({ status: 422, retried: 200 });
+  expect((await ledgerFor(adviser)).summary).toMatchObject({ failed: 1, synchronized: 1 });
+  school.server.close();
+});

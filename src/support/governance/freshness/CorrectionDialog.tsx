@@ -43,6 +43,7 @@ function RecordedFacts(props: Props) {
       footer={<Button onClick={onClose}>Done</Button>}
     >
       <div className="freshness-details">
+        {record.name && <strong>{record.name}</strong>}
         <Notice>{editorNote}</Notice>
         <FactList
           facts={[
@@ -106,6 +107,7 @@ function LibraryRequest(props: Props) {
         </Button>
       }
     >
+      {record.name && <strong>{record.name}</strong>}
       <Notice>{editorNote}</Notice>
       <fieldset className="form-grid" disabled={busy !== null}>
         <TextField label="Book copy number" {...field('book_number')} />

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { finderOf } from '@/app/textSearch';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { PaginationBar } from '@/app/ui/PaginationBar';
@@ -52,7 +53,7 @@ export function SourceDialog({ source, onCorrected, onClose }: Props) {
         <FactList
           facts={[
             ['Verdict', source.verdict],
-            ['Authorized records', source.records],
+            ['Authorized records', grouped(source.records)],
             [coverageLabel(source), `${coverage_percent}%`],
             ['Freshness window', `${freshness_days} days`],
           ]}
@@ -89,6 +90,12 @@ export function SourceDialog({ source, onCorrected, onClose }: Props) {
         <h3>
           Contributing records <small>{found.length} matched</small>
         </h3>
+        {source.records > details.length && details.length > 0 && (
+          <p>
+            Listed are {grouped(details.length)} of {grouped(source.records)} records, those first that need
+            someone.
+          </p>
+        )}
         {found.length === 0 ? (
           <StatePanel
             type="empty"
