@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { tabTo } from './support/keyboard.ts';
 import { openSchool, type School } from './support/school.ts';
 
 let school: School;
@@ -17,15 +18,6 @@ const rowOf = (page: Page, name: string) => page.getByRole('row').filter({ hasTe
 
 const focusedRow = (page: Page) =>
   page.evaluate(() => document.activeElement?.closest('tr')?.querySelector('strong')?.textContent ?? '');
-
-/** Presses Tab until the focus is where it is wanted. */
-async function tabTo(page: Page, place: string): Promise<void> {
-  for (let presses = 0; presses < 12; presses++) {
-    if (await page.evaluate((selector) => document.activeElement?.matches(selector), place)) return;
-    await page.keyboard.press('Tab');
-  }
-  throw new Error(`The Tab key doesn't lead to ${place}.`);
-}
 
 test('a nurse measures ten learners in a row with the keyboard alone, and every view tells the same', async () => {
   const device = await school.newDevice();

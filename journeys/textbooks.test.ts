@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { tabTo } from './support/keyboard.ts';
 import { picturesOfPdf } from './support/pdfPictures.ts';
 import { codeInPicture } from './support/qrCode.ts';
 import { openSchool, type School } from './support/school.ts';
@@ -65,4 +66,35 @@ test('three learners get a textbook: their slips lead back to the record, and Sc
     .first()
     .waitFor();
   expect(await page.getByRole('cell', { name: '10/06/26' }).count()).toBe(3);
+});
+
+test('a librarian lends a book and takes it back with the keyboard alone', async () => {
+  const atSchool = { latitude: 14.2719, longitude: 121.4155, accuracy: 12 };
+  const device = await school.newDevice({ permissions: ['geolocation'], geolocation: atSchool });
+  const page = await device.newPage();
+  const { keyboard } = page;
+  await school.signIn(page, 'librarian', '/library/borrowing');
+  const loan = page.getByRole('row').filter({ hasText: 'No. B-77' });
+
+  await page.getByRole('button', { name: 'Release book' }).press('Enter');
+  const learners = page.getByRole('dialog').getByLabel('Learner').locator('option');
+  await tabTo(page, '[role="dialog"] select');
+  await keyboard.type('Grade 7');
+  await learners.nth(1).waitFor({ state: 'attached' });
+  for (const typed of ['Abella', 'A Field Guide', 'B-77']) {
+    await keyboard.press('Tab');
+    await keyboard.type(typed);
+  }
+  await keyboard.press('Enter');
+  await loan.getByText('Borrowed').waitFor();
+
+  await page.getByRole('button', { name: 'Skip to the list' }).press('Enter');
+  await tabTo(page, 'tr .button');
+  await keyboard.press('Enter');
+  await page.locator('[role="dialog"]:focus').waitFor();
+  await keyboard.press('Shift+Tab');
+  await keyboard.press('Enter');
+  await loan.getByText('Returned').waitFor();
+  // The button that was pressed is gone with the loan; one goes on beside it.
+  await loan.locator(':focus').waitFor();
 });

@@ -44,6 +44,10 @@ const open = (type: DirectoryType, record: Record<string, unknown>) =>
           tracks: [{ id: 2, code: 'TVL', name: 'Technical' }],
           strands: [{ id: 3, code: 'ICT', name: 'ICT', track_id: 2 }],
           specializations: [{ id: 1, code: 'CSS', name: 'Computer Servicing', strand_id: 3 }],
+          sections: [
+            { id: 11, section_name: 'Rosal', grade_level_id: 1, grade_level: 7 },
+            { id: 12, section_name: 'Narra', grade_level_id: 2, grade_level: 8 },
+          ],
           schoolYear: { is_current: true },
         }}
         save={onSave}
@@ -65,6 +69,16 @@ test('what is missing behind another tab comes into sight, and nothing is sent',
   await expect.element(screen.getByLabelText('Grade level')).toBeVisible();
   await expect.element(screen.getByLabelText('Grade level')).toHaveFocus();
   expect(onSave).not.toHaveBeenCalled();
+});
+
+test('a learner is offered the sections of the chosen grade, and keeps none of another', async () => {
+  const screen = await open('students', { grade_level: 7, section_id: 11 });
+  await screen.getByRole('tab', { name: 'Enrollment' }).click();
+  const section = screen.getByLabelText('Section');
+  await expect.element(section).toHaveTextContent(/^SelectGrade 7 - Rosal$/);
+  await screen.getByLabelText('Grade level').selectOptions('Grade 8');
+  await expect.element(section).toHaveTextContent(/^SelectGrade 8 - Narra$/);
+  await expect.element(section).toHaveValue('');
 });
 
 test('what the server refuses behind another tab comes into sight, with all that was typed', async () => {

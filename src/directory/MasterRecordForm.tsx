@@ -9,7 +9,7 @@ import { Tabs } from '@/app/ui/Tabs';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { TermHealthRecords } from '@/health/TermHealthRecords';
 import type { DirectoryField, DirectoryFormConfig } from './entityFields';
-import { type DirectoryFormOptions, noFormOptions } from './form/options';
+import { type DirectoryFormOptions, noFormOptions, sectionsOfGrade } from './form/options';
 import { PlacementFields } from './form/PlacementFields';
 import { RecordField } from './form/RecordField';
 import { type Draft, draftOf, hasTerms, type RecordPayload, textOf } from './form/recordDraft';
@@ -60,6 +60,15 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
   const hasLeft = ['resigned', 'retired'].includes(textOf(draft.employment_status));
   const grade = options.grades.find(({ id }) => String(id) === String(draft.grade_level_id))?.level ?? 0;
 
+  const offeredSections = sectionsOfGrade(options.sections, textOf(draft.grade_level));
+
+  /** The section goes with the grade that it belongs to. */
+  function sectionIn({ grade_level }: Draft) {
+    const section = options.sections.filter(({ id }) => String(id) === textOf(draft.section_id));
+    const stays = sectionsOfGrade(section, textOf(grade_level)).length === section.length;
+    return stays ? {} : { section_id: '' };
+  }
+
   function change(changed: Draft) {
     const placement = 'grade_level_id' in changed && {
       track_id: null,
@@ -67,7 +76,7 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
       specialization_id: null,
       specialization_subject_id: null,
     };
-    form.change({ ...changed, ...placement });
+    form.change({ ...changed, ...placement, ...('grade_level' in changed && sectionIn(changed)) });
   }
 
   async function send(sent: Draft, options: SaveOptions) {
@@ -93,7 +102,7 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
       field={field}
       refusal={refusalOf(field.key)}
       draft={draft}
-      options={options}
+      options={isLearner ? { ...options, sections: offeredSections } : options}
       teacher={teacher}
       saving={busy}
       onChange={change}

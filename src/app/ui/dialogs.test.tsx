@@ -142,6 +142,36 @@ test('Enter ends a message, and who has lost the button that led to it goes on i
   await expect.element(screen.getByRole('main')).toHaveFocus();
 });
 
+function Returning() {
+  const [step, setStep] = useState<'lent' | 'asked' | 'saved' | 'returned'>('lent');
+  return (
+    <ul>
+      <li>
+        {step !== 'returned' && (
+          <button type="button" onClick={() => setStep('asked')}>
+            Return
+          </button>
+        )}
+        <button type="button">Details</button>
+        <button type="button" tabIndex={-1} onMouseEnter={() => setStep('returned')}>
+          Read anew
+        </button>
+      </li>
+      <ModalDialog open={step === 'asked'} title="Return" onClose={() => setStep('saved')} />
+    </ul>
+  );
+}
+
+test('who loses the button to a list that is read anew after the dialog goes on in its row', async () => {
+  const screen = await render(<Returning />);
+  await screen.getByText('Return').click();
+  await expect.element(screen.getByRole('dialog')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('Return')).toHaveFocus();
+  await screen.getByText('Read anew').hover();
+  await expect.element(screen.getByText('Details')).toHaveFocus();
+});
+
 test('the page rests until the last of what covers it has gone, whichever that is', () => {
   const [drawer, dialog] = [lockPageScroll(), lockPageScroll()];
   drawer();

@@ -42,6 +42,23 @@ function focusRemainder(row: Element | null | undefined): void {
   remainder?.focus({ preventScroll: true });
 }
 
+/** It may also go a moment later, once the list behind has been read anew. */
+function watchOpener(opener: Element, row: Element | null | undefined): void {
+  const watch = new MutationObserver(() => {
+    if (opener.isConnected) return;
+    end();
+    if (document.activeElement === document.body) focusRemainder(row);
+  });
+  function end() {
+    clearTimeout(limit);
+    watch.disconnect();
+    document.removeEventListener('focusin', end);
+  }
+  const limit = setTimeout(end, 10_000);
+  watch.observe(document.body, { childList: true, subtree: true });
+  document.addEventListener('focusin', end);
+}
+
 /** Where the focus belongs after a dialog that another one has followed at once. */
 let handedOn: Element | null = null;
 
@@ -100,6 +117,7 @@ export function useModalFrame(
       }
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
       if (document.activeElement === document.body) focusRemainder(row);
+      else if (document.activeElement === opener && opener) watchOpener(opener, row);
     };
   }, [layer, dialog, body, focusedBefore]);
 }

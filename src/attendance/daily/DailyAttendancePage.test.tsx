@@ -572,7 +572,7 @@ test('corrects a mark of another day in the history, and clears one only when to
   await openMonth();
   await page.getByRole('button', { name: 'Late for English on 2026-10-05' }).click();
   const reason = page.getByLabelText('Remarks for Science on 2026-10-05');
-  await reason.fill('Illness');
+  await userEvent.type(reason, 'Illness');
   const earlier = server.requests.length;
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await vi.waitFor(() => expect(server.urls().slice(earlier)).toEqual(['/tavrel/attendance/daily', history]));

@@ -4,6 +4,10 @@ import { type Store, useStoredSoon } from '@/app/store';
 /** Where the marks of the roster are. */
 export type SaveStatus = { state: EditsState; label: string; text: string };
 
+/** Says no more than the label beside it, and comes with nearly every mark. */
+export const repeatsLabel = (text: string): boolean =>
+  ['Autosaving attendance…', 'Attendance autosaved.', 'Scheduled-period attendance saved.'].includes(text);
+
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
 

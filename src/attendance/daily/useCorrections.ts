@@ -69,6 +69,8 @@ export function useCorrections(
         (record.remarks || '') === (stored.remarks || '');
       if (isStored) drop(record);
       else write(record);
+      // A field must show each letter before the next one comes.
+      redraw((count) => count + 1);
     },
 
     /** Fails when the server has not taken it. */

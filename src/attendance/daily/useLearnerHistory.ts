@@ -60,7 +60,7 @@ export function useLearnerHistory(options: Options) {
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
   const [date, setDate] = useState(() => manilaDate());
-  const [saving, setSaving] = useState('');
+  const [saving, setSaving] = useState<HistoryRecord | null>(null);
   const lastWrite = useRef(Promise.resolve());
   const [saveError, setSaveError] = useState('');
 
@@ -106,7 +106,7 @@ export function useLearnerHistory(options: Options) {
   }
 
   async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
-    setSaving(recordKey(record));
+    setSaving(record);
     try {
       await request();
       broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
@@ -114,11 +114,16 @@ export function useLearnerHistory(options: Options) {
     } catch (failure) {
       setSaveError(describeRequestError(failure));
     } finally {
-      setSaving('');
+      setSaving(null);
     }
   }
 
   const records = data?.records ?? [];
+  /** A correction that has arrived stays in sight until the history is read anew. */
+  const asCorrected = (record: HistoryRecord) =>
+    saving && recordKey(saving) === recordKey(record) && !corrections.isCorrected(record)
+      ? saving
+      : corrections.laidOver(record);
   const history: LearnerHistory | null = opened && {
     learner,
     month,
@@ -127,11 +132,11 @@ export function useLearnerHistory(options: Options) {
     setView,
     date,
     setDate,
-    data: data && { ...data, records: records.map(corrections.laidOver) },
+    data: data && { ...data, records: records.map(asCorrected) },
     loading,
     error,
     saveError,
-    saving,
+    saving: saving ? recordKey(saving) : '',
     edit: (record) => {
       const stored = records.find((entry) => recordKey(entry) === recordKey(record));
       corrections.edit(record, stored);

@@ -28,6 +28,10 @@ export const noFormOptions: DirectoryFormOptions = {
   teachers: [],
 };
 
+/** The sections into which a learner of this grade may go; all of them until it is known. */
+export const sectionsOfGrade = (sections: Section[], grade: string): Section[] =>
+  sections.filter(({ grade_level }) => !grade || !grade_level || String(grade_level) === grade);
+
 /** The choices of a field, or null when it is no choice. */
 export function choicesFor(
   type: FieldType,

@@ -117,7 +117,13 @@ function Profile({ learner, profile, scope }: Props) {
           onChange={openTab}
         />
         {tab === 'overview' && (
-          <OverviewTab learner={learner} audit={modules.audit} counts={counts} onTab={openTab} />
+          <OverviewTab
+            learner={learner}
+            audit={modules.audit}
+            family={modules.family}
+            counts={counts}
+            onTab={openTab}
+          />
         )}
         {tab === 'other-information' && (
           <Card>

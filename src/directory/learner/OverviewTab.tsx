@@ -2,6 +2,7 @@ import type { Loaded } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { MetricTile } from '@/app/ui/MetricTile';
+import type { FamilyParent, FamilyRecord } from '@/family/familyRecord';
 import { pesoText } from '@/payments/money';
 import type { AuditEvent } from '@/support/api';
 import { SectionLabel } from '../SectionLabel';
@@ -14,11 +15,27 @@ import { formatDateTime, labelFromKey } from './texts';
 type Props = {
   learner: ProfileLearner;
   audit: Loaded<AuditEvent[]>;
+  family: Loaded<FamilyRecord>;
   counts: Partial<Record<ProfileTab, number>>;
   onTab: (tab: ProfileTab) => void;
 };
 
-export function OverviewTab({ learner, audit, counts, onTab }: Props) {
+/** Whom to call about the learner; none for a reader who may not know the numbers. */
+const numberOf = ({ displayName, relationshipLabels, contacts }: FamilyParent) =>
+  contacts
+    .filter(({ type }) => type === 'phone')
+    .slice(0, 1)
+    .map(
+      ({ value }) =>
+        [
+          `${relationshipLabels[0]} · ${displayName}`,
+          <a key={value} href={`tel:${value}`}>
+            {value}
+          </a>,
+        ] as const,
+    );
+
+export function OverviewTab({ learner, audit, family, counts, onTab }: Props) {
   const status = learner.enrollment_status || 'enrolled';
   const [latest] = groupAudit(audit.data ?? []);
   const payments = learner.payment_profile;
@@ -45,6 +62,7 @@ export function OverviewTab({ learner, audit, counts, onTab }: Props) {
           ['Enrollment date', formatDateTime(learner.enrollment_date)],
           ['Contact number', learner.contact_number],
           ['Email', learner.email],
+          ...(family.data?.parents ?? []).flatMap(numberOf),
           [
             'LIS synchronization',
             learner.lis_synced_at ? formatDateTime(learner.lis_synced_at) : 'Not linked',

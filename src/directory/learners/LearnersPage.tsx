@@ -59,7 +59,9 @@ export function LearnersPage() {
 
   async function copy(label: string, value: string) {
     await copyText(value);
-    say(`${label} copied: ${value}`);
+    const text = `${label} copied: ${value}`;
+    say(text);
+    setTimeout(() => say((now) => (now === text ? '' : now)), 4000);
   }
 
   const report = {
@@ -136,7 +138,13 @@ export function LearnersPage() {
       }
       blank={(canManage || can_create === true) && {}}
       form={{ sections: canManage ? undefined : editable_sections }}
-      notices={said && <Notice>{said}</Notice>}
+      notices={
+        said && (
+          <div className="learners-page__said">
+            <Notice>{said}</Notice>
+          </div>
+        )
+      }
       views={views.tabs}
       links={<RelatedRecordsLinks current="students" />}
       instead={views.instead}

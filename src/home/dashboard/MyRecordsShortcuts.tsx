@@ -24,6 +24,7 @@ export function MyRecordsShortcuts({ access }: { access: AccessFlags }) {
           .map(({ label, to, icon: Icon }) => (
             <Link key={to} className="icon-button" to={to} title={label} aria-label={label}>
               <Icon size={22} aria-hidden />
+              <small aria-hidden>{label}</small>
             </Link>
           ))}
       </nav>

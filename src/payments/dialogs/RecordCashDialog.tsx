@@ -82,7 +82,7 @@ export function RecordCashDialog({ notice, learnerId, onClose }: Props) {
             required
             blank="Select collection roster"
             choices={ofNotice.map(({ id, name }) => ({ value: String(id), label: name }))}
-            value={section}
+            value={section || String(learner?.section_id ?? '')}
             onChange={(next) => {
               setSection(next);
               choose('');

@@ -55,7 +55,9 @@ function RecordRow({ record, history, term }: RowProps) {
       <td>
         <strong>{subject_name}</strong>
         <br />
-        {period} · Term {record.term || term}
+        <small>
+          {period} · Term {record.term || term}
+        </small>
       </td>
       <td>
         <PalcButtons
@@ -84,6 +86,7 @@ function RecordRow({ record, history, term }: RowProps) {
             aria-label={`Remarks for ${name}`}
             list={remarkListId}
             maxLength={500}
+            placeholder={history.data?.can_see_reasons === false ? 'Shown to the adviser' : undefined}
             disabled={disabled}
             value={remarks ?? ''}
             onChange={(event) => edit({ ...record, remarks: event.target.value })}

@@ -3,7 +3,7 @@ import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
 import type { DailyAttendance } from '../dailyAttendance';
 import { isUnmarked } from '../rosterMarks';
-import { useSaveStatus } from '../saveStatus';
+import { repeatsLabel, useSaveStatus } from '../saveStatus';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import './StatusBar.css';
@@ -19,7 +19,8 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
       <p className={`status-bar__state status-bar__state--${state}`} role="status" aria-live="polite">
         {tellsState && <SavingIcon state={state} size={18} />}
         <span>
-          {tellsState && <strong>{label}</strong>} <span>{text}</span>
+          {tellsState && <strong>{label}</strong>}{' '}
+          <span className={repeatsLabel(text) ? 'status-bar__repeated' : 'status-bar__text'}>{text}</span>
         </span>
       </p>
       {(state === 'refused' || state === 'queued') && (
