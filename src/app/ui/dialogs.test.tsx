@@ -219,6 +219,21 @@ test('the keyboard reaches long text in which nothing can be pressed', async () 
   expect(document.activeElement?.className).toBe('modal-dialog__body');
 });
 
+test('long text that arrives later can be reached too', async () => {
+  const guide = (height: number) => (
+    <ModalDialog open title="Guide" onClose={() => {}}>
+      <div key={height} style={{ height }} />
+    </ModalDialog>
+  );
+  const screen = await render(guide(10));
+  const dialog = screen.getByRole('dialog').element() as HTMLElement;
+  dialog.style.maxHeight = '300px';
+  const body = dialog.querySelector<HTMLElement>('.modal-dialog__body');
+  expect(body?.tabIndex).toBe(-1);
+  await screen.rerender(guide(3000));
+  await expect.poll(() => body?.tabIndex).toBe(0);
+});
+
 test.each([true, false])(
   'a press beside the dialog and Escape close it when dismissible is %s',
   async (dismissible) => {

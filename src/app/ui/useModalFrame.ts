@@ -17,7 +17,7 @@ function isTopMost(layer: Element): boolean {
 
 /** Long text with nothing to press in it takes the focus itself: otherwise no key could scroll it. */
 function makeTextReachable(body: HTMLElement): void {
-  if (body.scrollHeight > body.clientHeight && !body.querySelector(focusable)) body.tabIndex = 0;
+  if (!body.querySelector(focusable) && body.scrollHeight > body.clientHeight) body.tabIndex = 0;
   else body.removeAttribute('tabindex');
 }
 
@@ -85,12 +85,14 @@ export function useModalFrame(
     const frame = requestAnimationFrame(() => {
       // Such a field keeps it.
       if (dialog.current?.contains(document.activeElement)) return;
-      if (body.current) {
-        body.current.scrollTop = 0;
-        makeTextReachable(body.current);
-      }
+      if (body.current) body.current.scrollTop = 0;
       dialog.current?.focus();
     });
+    const content = new MutationObserver(() => body.current && makeTextReachable(body.current));
+    if (body.current) {
+      makeTextReachable(body.current);
+      content.observe(body.current, { childList: true, subtree: true });
+    }
 
     function onKeyDown(event: KeyboardEvent) {
       // A key that closed the dialog above must not close this one too.
@@ -107,6 +109,7 @@ export function useModalFrame(
 
     return () => {
       cancelAnimationFrame(frame);
+      content.disconnect();
       window.removeEventListener('keydown', onKeyDown);
       endBack();
       unlockPageScroll();

@@ -1,5 +1,6 @@
 import { Save, Users, X } from 'lucide-react';
 import { useState } from 'react';
+import { RequestError } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -49,11 +50,14 @@ export function GovernancePanel({
   board,
   onTermChange,
 }: Props) {
-  const { data: chart, error, loading, reload } = load;
+  const { data: chart, error, failure, loading, reload } = load;
   const [isOpen, setOpen] = useState(false);
   const officers = useAssignments(load, chart ? assignmentsOf(chart) : {});
   const { busy, outcome, run } = useOperation();
 
+  if (failure instanceof RequestError && failure.response?.status === 403) {
+    return <StatePanel type="forbidden" compact message={error} />;
+  }
   if (error) return <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />;
   if (!chart) return <StatePanel compact title={loadingTitle} />;
 

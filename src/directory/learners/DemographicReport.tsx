@@ -1,6 +1,7 @@
 import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { directoryPersonName } from '@/app/personNames';
+import { Table } from '@/app/ui/table/Table';
 import { openOfficialPrint } from '@/papers/officialPrint';
 import {
   countsOf,
@@ -61,7 +62,7 @@ export function DemographicReport({
         <li>{all.both} IP and 4Ps</li>
       </ul>
       <h4>Summary by grade, section, and subsection</h4>
-      <table>
+      <Table>
         <Heads names={summaryHeads} />
         <tbody>
           {groupsOf(rows).map(({ grade, section, subsection, counts }) => (
@@ -79,9 +80,9 @@ export function DemographicReport({
             <Counts {...all} />
           </tr>
         </tbody>
-      </table>
+      </Table>
       <h4>Learner roster</h4>
-      <table>
+      <Table>
         <Heads names={rosterHeads} />
         <tbody>
           {blocks.flatMap(({ label, learners }) =>
@@ -99,7 +100,7 @@ export function DemographicReport({
             )),
           )}
         </tbody>
-      </table>
+      </Table>
       <footer>
         Generated from authorized learner records. Profile flags reflect the most recently saved Other
         information.

@@ -1,5 +1,5 @@
 import { type ComponentProps, useLayoutEffect, useRef } from 'react';
-import { cardPart, isRowNumber } from './cardPart';
+import { cardPart, isRowNumber, isSelection } from './cardPart';
 import { Table } from './Table';
 import './ResponsiveRecordTable.css';
 
@@ -16,7 +16,7 @@ function labelCells(table: HTMLTableElement): void {
       const isGroup = cells.some((cell) => cell.colSpan > 1);
       row.classList.toggle('staff-list-group', isGroup);
       if (isGroup) continue;
-      const nameAt = labels.findIndex((label) => label !== 'Select' && !isRowNumber(label));
+      const nameAt = labels.findIndex((label) => !isSelection(label) && !isRowNumber(label));
       cells.forEach((cell, column) => {
         cell.dataset.label ??= labels[column] ?? 'Details';
         const part = cardPart(

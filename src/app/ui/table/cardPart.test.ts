@@ -13,6 +13,7 @@ test.each([
   ['Sex', 'Male', 'fact'],
   ['Employment status', '', 'fact'],
   ['E-mail', '-', 'nothing'],
+  ['Include', '', 'select'],
   ['Action', 'View SF9', 'actions'],
 ])('on a card, %s "%s" is %s', (label, text, part) => {
   expect(cardPart(label, text)).toBe(part);

@@ -12,9 +12,12 @@ const isDoer = / by$/;
 /** A row's number is neither what it is about nor worth a place on its card. */
 export const isRowNumber = (label: string) => /^(#|rank)$/i.test(label);
 
+/** The column of the boxes that choose a row. */
+export const isSelection = (label: string) => /^(select|include)$/i.test(label);
+
 /** `text` is what the cell says; a field in it says nothing of itself. */
 export function cardPart(label: string, text: string, hasField = false): Exclude<CardPart, 'name'> {
-  if (label === 'Select') return 'select';
+  if (isSelection(label)) return 'select';
   if (isRowNumber(label)) return 'number';
   if (/^actions?$/i.test(label)) return 'actions';
   if (/^[-–—]$/.test(text)) return 'nothing';

@@ -55,12 +55,13 @@ export function RosterSyncDialog({ value, busy, onChange, onSubmit, onClose }: P
           </p>
         )}
         {missing_accounts.length > 0 && (
-          <div className="roster-sync__missing">
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls the names from here
+          <section className="roster-sync__missing" aria-label="Learners without a login" tabIndex={0}>
             <Notice tone="warning">
               {missing_accounts.length} learner(s) need an active Nimbra login before Quillet enrollment:{' '}
               {missing_accounts.map(nameOf).join('; ')}.
             </Notice>
-          </div>
+          </section>
         )}
         <fieldset className="roster-sync__sections" disabled={busy}>
           <legend>Sections</legend>

@@ -185,11 +185,13 @@ function Learners({ arrangement, roster, change }: PartProps) {
     ...roster.filter(({ id }) => !grouped.has(id)),
     ...roster.filter(({ id }) => grouped.has(id)),
   ].filter(({ id }) => found.has(id) || selected.includes(id));
+  const isClosed = (id: number) => grouped.has(id) || (isFull && !selected.includes(id));
   return (
     <fieldset className="arrangement__learners">
       <legend>Learners available for assignment</legend>
       <SearchBox label="Search learner or LRN" value={search} onChange={setSearch} />
-      <div>
+      {/* With nobody left to tick, the keyboard scrolls the list itself. */}
+      <div {...(inOrder.every(({ id }) => isClosed(id)) && { tabIndex: 0 })}>
         {inOrder.map(({ id, name, lrn, section_name }) => {
           const isSelected = selected.includes(id);
           const notes = [lrn, section_name, grouped.has(id) && 'already in a group'];
@@ -203,7 +205,7 @@ function Learners({ arrangement, roster, change }: PartProps) {
                 </>
               }
               value={isSelected}
-              disabled={grouped.has(id) || (!isSelected && isFull)}
+              disabled={isClosed(id)}
               onChange={() => change(withSelection(arrangement, id))}
             />
           );

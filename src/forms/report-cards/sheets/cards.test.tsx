@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { photograph } from '@/app/export/photograph';
 import { reportOf, subjectOf } from '../testReports';
+import { ProvisionalMark } from './ProvisionalMark';
 import { Sf9bReportCard } from './Sf9bReportCard';
 import { Sf9SeniorReportCard } from './Sf9SeniorReportCard';
 import { Sf9Sheet } from './Sf9Sheet';
@@ -34,6 +36,23 @@ test('a blank card has the names of the subjects, and nothing of the grades', as
   expect(first.join()).toContain('Life Skills');
   expect(first.join()).not.toMatch(/\d\d|Passed|Incomplete|—/);
   expect(textOf('.provisional-mark')).toEqual([]);
+});
+
+test('the mark of grades that are not final is said once, and lies on the picture too', async () => {
+  await render(
+    <div className="marked">
+      <div style={{ position: 'relative', width: 1100, height: 600 }}>
+        <ProvisionalMark />
+      </div>
+    </div>,
+  );
+  const card = document.querySelector<HTMLElement>('.marked');
+  expect(card?.textContent).toBe('GRADES ARE NOT FINAL');
+  const canvas = await photograph(card);
+  const { data } = canvas.getContext('2d')?.getImageData(0, 0, canvas.width, canvas.height) ?? { data: [] };
+  const isRed = (at: number) => Number(data[at]) - Number(data[at + 1]) > 20;
+  const red = Array.from({ length: data.length / 4 }, (_, pixel) => pixel * 4).filter(isRed);
+  expect(red.length).toBeGreaterThan(5_000);
 });
 
 test('the Grade 12 card shows a year-long specialized subject once, with all its terms', async () => {
