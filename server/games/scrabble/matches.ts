@@ -140,9 +140,16 @@ export function leave(call: Call) {
   }
   const end = (room: Room, seat: number, moment: Moment) => {
     if (room.status === 'waiting') finish(room, 'cancelled', moment.now.toISOString());
-    else if (room.status === 'active') leaveMatch(room, seat, moment);
+    // Whoever leaves again hasn't had the answer to the first time.
+    else if (room.status === 'active' && !room.game.players[seat]?.resigned_at)
+      leaveMatch(room, seat, moment);
   };
-  return { finish_reason: change(call, end, match).game.finish_reason ?? null };
+  const { game } = change(call, end, match);
+  return {
+    finish_reason: game.finish_reason ?? null,
+    // Somebody else may have been quicker.
+    resigned: Boolean(game.players[side ?? -1]?.resigned_at),
+  };
 }
 
 export function startEarly(call: Call) {

@@ -16,8 +16,8 @@ export type SchoolPlayer = {
 const columns = `u.id, u.spoken_name AS name, u.teacher_id IS NOT NULL AS is_teacher,
   s.section_name AS section, g.level AS grade_level, e.section_id,
   coalesce((SELECT sum(r.xp) FROM game_results r WHERE r.kind = 'scrabble' AND r.user_id = u.id), 0) AS xp,
-  coalesce((SELECT max(c.score) FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL), 0)
-    AS high_score`;
+  coalesce((SELECT max(c.score) FROM scrabble_scores c
+            WHERE c.user_id = u.id AND c.is_valid AND c.category <> 'bots'), 0) AS high_score`;
 
 const tables = `users u LEFT JOIN stays_now e ON e.learner_id = u.student_id AND e.school_year_id = :year
   LEFT JOIN sections s ON s.id = e.section_id LEFT JOIN grade_levels g ON g.id = s.grade_level_id`;

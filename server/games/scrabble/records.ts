@@ -12,7 +12,8 @@ export const watchPlace = (id: number) => `match-${id}`;
 export const watchersOf = ({ db, now }: Call, id: number) =>
   whoIsHere(db, now, watchPlace(id), watching).length;
 
-function playersOf(call: Call, { seats, game, status }: Room) {
+function playersOf(call: Call, match: Room) {
+  const { seats, game, status } = match;
   const people = playersById(
     call,
     seats.flatMap(({ user_id }) => user_id ?? []),
@@ -35,7 +36,7 @@ function playersOf(call: Call, { seats, game, status }: Room) {
         resigned: resigned_at !== null,
         resigned_at,
         focus_losses,
-        ...(status === 'finished' && { xp_earned: xpOfSeat(game, side) }),
+        ...(status === 'finished' && { xp_earned: xpOfSeat(match, side) }),
       };
     });
 }
@@ -89,7 +90,9 @@ export function playerRecord(call: Call, match: Room) {
       name: seats[pause.seat]?.name ?? '',
       is_mine: pause.seat === seat,
     },
-    pause_available: Boolean(own && !own.pause_used && !pause && match.status === 'active'),
+    pause_available: Boolean(
+      own && !own.pause_used && !own.resigned_at && !pause && match.status === 'active',
+    ),
     resignation_vote: vote && {
       votes_received: Object.keys(vote.votes).length,
       eligible_seats: eligibleSeats(match),
@@ -110,10 +113,13 @@ export function playerRecord(call: Call, match: Room) {
 /** As the whole school may see a match, its moves oldest first. */
 export function watchRecord(call: Call, match: Room) {
   const record = openRecord(call, match);
+  const isOver = match.status === 'finished';
+  const isPlayer = sideOf(match, call.viewer.account.id) !== null;
   return {
     ...record,
     moves: record.moves.reverse(),
-    spectator_messages: messagesOf(call.db, match.id, 'spectators'),
-    can_chat: sideOf(match, call.viewer.account.id) === null && match.status !== 'finished',
+    // Whoever watches may know a better word.
+    spectator_messages: isPlayer && !isOver ? [] : messagesOf(call.db, match.id, 'spectators'),
+    can_chat: !isPlayer && !isOver,
   };
 }

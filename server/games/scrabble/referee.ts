@@ -90,12 +90,13 @@ export const scrabbleReferee: Referee<ScrabbleRoom> = {
   standIn: (_, seat) => ({ name: `Bot ${seat + 1} · ${usualBotLevel.label}`, level: usualBotLevel.id }),
   settle: (match, moment) => settleRoom(match, moment, playBot),
 
-  outcomeOf({ game, seats }) {
+  outcomeOf(match) {
+    const { game, seats } = match;
     const winners = game.winner_seats ?? [];
     return {
       winners,
       isDraw: winners.length === game.players.length && winners.length > 0,
-      xp: seats.map(({ side }) => xpOfSeat(game, side)),
+      xp: seats.map(({ side }) => xpOfSeat(match, side)),
     };
   },
 

@@ -3,6 +3,7 @@ import {
   applyScrabbleAction,
   bestSeats,
   type ScrabbleAction,
+  withoutHeldTiles,
 } from '../../../src/games/rules/scrabble/game.ts';
 import type { ScrabblePlacement } from '../../../src/games/rules/scrabble/play.ts';
 import { drawTiles, shuffledBag } from '../../../src/games/rules/scrabble/tiles.ts';
@@ -14,6 +15,7 @@ import type {
 } from '../../../src/games/rules/scrabble/types.ts';
 import { withoutWinner } from '../../../src/games/table/result/gameResult.ts';
 import type { Match, Moment } from '../table/referee.ts';
+import { isAmongPeople } from '../table/results.ts';
 import { lexicon } from './words.ts';
 
 /** A player's own part of a room; names come with the seats. */
@@ -81,6 +83,7 @@ function beginTurn(game: ScrabbleRoom, from: string): void {
     game.turn = (game.turn + 1) % players.length;
   }
   game.turn_ends_at = turn_minutes ? later(from, turn_minutes * 60_000) : null;
+  game.drafts = {};
 }
 
 function playerOf({ game }: ScrabbleRoomMatch, seat: number): RoomPlayer {
@@ -112,19 +115,20 @@ export function takeTurn(
   const [move] = next.moves;
   if (move && action.type === 'play') move.placement = [...action.placement];
   Object.assign(game, next);
-  game.drafts = {};
   afterMove(match, action.type === 'play' ? later(now, reviewTime) : time, time);
 }
 
 function afterMove(match: ScrabbleRoomMatch, nextTurnFrom: string, time: string): void {
   const { game } = match;
-  const passes = game.passes >= 2 * game.players.filter(isPlaying).length;
-  if (game.status === 'finished' || passes) {
-    finish(match, game.finish_reason ?? 'passes', time);
+  const hasPassed = game.passes >= 2 * game.players.filter(isPlaying).length;
+  if (game.status !== 'finished' && !hasPassed) {
+    game.review_ends_at = nextTurnFrom > time ? nextTurnFrom : null;
+    beginTurn(game, nextTurnFrom);
     return;
   }
-  game.review_ends_at = nextTurnFrom > time ? nextTurnFrom : null;
-  beginTurn(game, nextTurnFrom);
+  // The rules know neither late players nor those who have left, and end only games in which all have passed.
+  if (game.status !== 'finished') game.players = withoutHeldTiles(game.players);
+  finish(match, game.finish_reason ?? 'passes', time);
 }
 
 function note(game: ScrabbleRoom, seat: number, type: ScrabbleMove['type'], time: string): void {
@@ -145,6 +149,7 @@ export function finish(match: ScrabbleRoomMatch, reason: ScrabbleFinish, time: s
     review_ends_at: null,
     pause: null,
     vote: null,
+    drafts: {},
     winner_seats: withoutWinner.includes(reason) ? [] : winnersOf(game),
   });
 }
@@ -173,13 +178,15 @@ export function leaveMatch(
   note(game, seat, 'resign', time);
   const left = game.players.flatMap((player, at) => (isPlaying(player) ? [at] : []));
   const sides = game.play_mode === 'team' ? new Set(left.map(teamOf)).size : left.length;
-  if (sides < 2) {
+  const people = left.filter((at) => match.seats[at]?.user_id != null);
+  // Bots don't play on among themselves.
+  if (sides < 2 || people.length === 0) {
     finish(match, reason, time);
     return;
   }
-  const people = left.filter((at) => match.seats[at]?.user_id != null);
-  if (people.length > 1) game.vote = { began_at: time, votes: {} };
-  if (game.turn === seat) beginTurn(game, time);
+  const hadVote = game.vote !== null;
+  game.vote = people.length > 1 ? { began_at: time, votes: {} } : null;
+  if (game.turn === seat || hadVote) beginTurn(game, time);
 }
 
 export function voteOnEnd(
@@ -292,7 +299,7 @@ function timeOut(match: ScrabbleRoomMatch, time: string): void {
   afterMove(match, time, time);
 }
 
-const roundsThatCount = 4;
+export const roundsThatCount = 4;
 
 /** In each of them, everybody who still plays has had a turn. */
 export function completedRounds({ players, moves }: Pick<ScrabbleRoom, 'players' | 'moves'>): number {
@@ -306,9 +313,10 @@ export const isValidResult = (game: ScrabbleRoom) =>
   completedRounds(game) >= roundsThatCount && !withoutWinner.includes(game.finish_reason ?? '');
 
 /** The points of one's own plays, and a reward for each bingo. */
-export function xpOfSeat(game: ScrabbleRoom, seat: number): number {
+export function xpOfSeat(match: Pick<ScrabbleRoomMatch, 'game' | 'seats'>, seat: number): number {
+  const { game } = match;
   const player = game.players[seat];
-  if (!isValidResult(game) || !player || !isPlaying(player)) return 0;
+  if (!isAmongPeople(match) || !isValidResult(game) || !player || !isPlaying(player)) return 0;
   return game.moves
     .filter((move) => move.seat === seat && move.type === 'play')
     .reduce((sum, { points, tiles_used }) => sum + points + (tiles_used === 7 ? 25 : 0), 0);

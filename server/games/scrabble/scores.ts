@@ -1,3 +1,4 @@
+import { wordAchievements } from '../../../src/games/rules/scrabble/achievements.ts';
 import { botLevelOf, scrabbleBotLevels } from '../../../src/games/rules/scrabble/bots.ts';
 import { parseWordScores } from '../../../src/games/rules/scrabble/moves.ts';
 import { managers } from '../../core/callers.ts';
@@ -5,11 +6,10 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { readMatch } from '../table/matches.ts';
+import { readMatch, type Stored } from '../table/matches.ts';
+import { isAmongPeople } from '../table/results.ts';
 import { ownProfile, playersById, profileOf } from './people.ts';
-import { isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
-
-export const thresholds = [20, 30, 40, 50, 60, 70, 80, 90, 100];
+import { isValidResult, roundsThatCount, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
 /** Takes the matches that have ended since into the records. */
 export function keepNewScores(db: Database): void {
@@ -18,18 +18,18 @@ export function keepNewScores(db: Database): void {
      AND NOT EXISTS (SELECT 1 FROM scrabble_scores c WHERE c.match_id = m.id)`,
   );
   for (const { id } of matches) {
-    const { game, seats } = readMatch<ScrabbleRoom>(db, 'scrabble', id);
-    for (const { side, user_id } of seats) if (user_id !== null) keepScore(db, id, game, side, user_id);
+    const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
+    for (const { side, user_id } of match.seats) if (user_id !== null) keepScore(db, match, side, user_id);
   }
 }
 
-function keepScore(db: Database, match: number, game: ScrabbleRoom, seat: number, user: number): void {
+function keepScore(db: Database, match: Stored<ScrabbleRoom>, seat: number, user: number): void {
+  const { game } = match;
   const plays = game.moves.filter((move) => move.seat === seat && move.type === 'play');
   const words = plays.flatMap(parseWordScores);
   const best = words.toSorted((one, other) => other.points - one.points)[0];
   const longest = words.toSorted((one, other) => other.word.length - one.word.length)[0];
   const play = plays.toSorted((one, other) => other.points - one.points)[0];
-  const reached = thresholds.map((points) => [points, words.filter((word) => word.points >= points).length]);
   db.run(
     `INSERT INTO scrabble_scores (user_id, match_id, seat, play_mode, category, turn_minutes, is_valid, score, xp,
        best_word, best_word_points, best_play, best_play_points, longest_word, achievements)
@@ -37,20 +37,20 @@ function keepScore(db: Database, match: number, game: ScrabbleRoom, seat: number
        :best_word, :best_word_points, :best_play, :best_play_points, :longest_word, :achievements)`,
     {
       user,
-      match,
+      match: match.id,
       seat,
       play_mode: game.play_mode,
-      category: game.game_type,
+      category: isAmongPeople(match) ? game.game_type : 'bots',
       turn_minutes: game.turn_minutes,
       is_valid: isValidResult(game),
       score: game.players[seat]?.score ?? 0,
-      xp: xpOfSeat(game, seat),
+      xp: xpOfSeat(match, seat),
       best_word: best?.word ?? null,
       best_word_points: best?.points ?? 0,
       best_play: play?.words ?? null,
       best_play_points: play?.points ?? 0,
       longest_word: longest?.word ?? null,
-      achievements: JSON.stringify(Object.fromEntries(reached)),
+      achievements: JSON.stringify(wordAchievements(words)),
     },
   );
 }
@@ -85,7 +85,8 @@ export function recordPractice({ db, now, viewer, body }: Call) {
   );
   if (known) return { result_valid: Boolean(known.is_valid), xp_awarded: known.xp };
 
-  const result_valid = turns >= 4 * players && ['tiles_out', 'passes'].includes(finish_reason ?? '');
+  const result_valid =
+    turns >= roundsThatCount * players && ['tiles_out', 'passes'].includes(finish_reason ?? '');
   const share = botLevelOf(bot_level).xpRate / 100;
   const xp = result_valid ? Math.max(0, Math.floor(score * share)) + 25 * bingos : 0;
   db.run(
@@ -179,7 +180,7 @@ const botLeaders = (db: Database, school: number, level: string) =>
 function achievementsOf(db: Database, user: number): Record<string, number> {
   const rows = db.all<{ threshold: string; words: number }>(
     `SELECT a.key AS threshold, sum(a.value) AS words FROM scrabble_scores c, json_each(c.achievements) a
-     WHERE c.user_id = ? AND c.match_id IS NOT NULL GROUP BY a.key`,
+     WHERE c.user_id = ? AND c.is_valid AND c.category <> 'bots' GROUP BY a.key`,
     [user],
   );
   return Object.fromEntries(rows.map(({ threshold, words }) => [threshold, words]));

@@ -50,13 +50,16 @@ test('a play counts once, and nobody else sees a rack', async () => {
   expect(data).toMatchObject({ turn: 1, seat: 0, moves: [{ words: 'CAT', points: 10 }] });
   expect((await host('POST', `${path}/actions`, play)).data.moves).toHaveLength(1);
 
-  const seen = JSON.stringify([
-    (await guest('GET', path)).data,
-    (await (await school.signIn('adviser'))('GET', `/games/scrabble/watch/${id}`)).data,
-  ]);
+  const watcher = await school.signIn('adviser');
+  const watch = `/games/scrabble/watch/${id}`;
+  const seen = JSON.stringify([(await guest('GET', path)).data, (await watcher('GET', watch)).data]);
   expect(seen).toContain('CAT');
   expect(seen).not.toContain('"Z"');
-  expect((await (await school.signIn('adviser'))('GET', path)).status).toBe(403);
+  expect((await watcher('GET', path)).status).toBe(403);
+
+  const { data: watched } = await watcher('POST', `${watch}/messages`, { body: 'There is a place for QI.' });
+  expect(watched.spectator_messages).toHaveLength(1);
+  expect((await guest('GET', watch)).data.spectator_messages).toEqual([]);
 
   // Everybody reads the play first; then the turn's own time begins.
   expect((await guest('POST', `${path}/actions`, { type: 'pass' })).message).toMatch(/being reviewed/);
@@ -77,23 +80,57 @@ test('the clock runs on the server, stands still in a pause, and passes for whoe
   later(90);
   expect((await host('GET', path)).data).toMatchObject({ turn: 1, moves: [{ type: 'timeout', seat: 0 }] });
   later(3600);
-  expect((await host('GET', path)).data).toMatchObject({ status: 'finished', finish_reason: 'passes' });
+  // Who was late loses what the own rack is worth, as after passes.
+  expect((await host('GET', path)).data).toMatchObject({
+    status: 'finished',
+    finish_reason: 'passes',
+    players: [{ score: -7 }, { score: -7 }],
+  });
+});
+
+test('bots don’t play on when the last player has left', async () => {
+  const { players, path, id } = await openMatch(['AAAAAAA', 'AAAAAAA', 'AAAAAAA']);
+  const [host] = players as [Send];
+  school.server.db.run(
+    "UPDATE game_seats SET user_id = NULL, bot_level = 'elementary' WHERE match_id = ? AND side > 0",
+    [id],
+  );
+  expect((await host('POST', `${path}/leave`)).data).toMatchObject({ finish_reason: 'resignation' });
+});
+
+test('a match against bots alone stands in no ranking, and says so', async () => {
+  const { players, path, id } = await openMatch(['CATSSSS', 'AAAAAAA']);
+  const [host] = players as [Send];
+  school.server.db.run("UPDATE game_seats SET user_id = NULL, bot_level = 'elementary' WHERE side = 1");
+  await host('POST', `${path}/actions`, { type: 'play', placement: cat });
+  rewrite(id, (game) => {
+    const [play] = game.moves;
+    if (play) game.moves = Array.from({ length: 8 }, (_, at) => ({ ...play, seat: at % 2 }));
+    Object.assign(game, { passes: 4, turn: 0, review_ends_at: null });
+  });
+  const { data } = await host('POST', `${path}/actions`, { type: 'pass' });
+  expect(data).toMatchObject({ status: 'finished', result_valid: true, players: [{ xp_earned: 0 }, {}] });
+  const { my_profile, top } = (await host('GET', '/games/scrabble/stats?turn_minutes=all')).data;
+  expect([my_profile.xp, top]).toEqual([0, []]);
 });
 
 test('the fourth switch away forfeits, and each counts once', async () => {
   const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA']);
-  const [host] = players as [Send];
+  const [host, guest] = players as [Send, Send];
   const lose = (event_id: string) => host('POST', `${path}/focus-loss`, { event_id });
   for (const event of ['a', 'a', 'b', 'c']) await lose(event);
   expect((await host('GET', path)).data.players[0].focus_losses).toBe(3);
   const { data } = await lose('d');
   expect(data).toMatchObject({ status: 'finished', finish_reason: 'focus_forfeit', winner_seats: [1] });
+  expect((await guest('POST', `${path}/leave`)).data.resigned).toBe(false);
 });
 
 test('after a resignation the others vote; a majority ends the match', async () => {
   const { players, path } = await openMatch(['AAAAAAA', 'AAAAAAA', 'AAAAAAA', 'AAAAAAA']);
   const [host, one, two, three] = players as [Send, Send, Send, Send];
-  await host('POST', `${path}/leave`);
+  for (const _ of ['sent', 'sent again']) {
+    expect((await host('POST', `${path}/leave`)).data).toEqual({ finish_reason: null, resigned: true });
+  }
   expect((await one('POST', `${path}/actions`, { type: 'pass' })).message).toMatch(/voting/);
   const vote = (player: Send, decision: string) => player('POST', `${path}/resignation-vote`, { decision });
   expect((await vote(host, 'end')).status).toBe(422);

@@ -2,18 +2,23 @@ import type { GameKind } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
 import type { Match, Outcome } from './referee.ts';
 
-/** What the people at the board take from a finished match, once. A bot's match counts for no standing. */
+/** Against bots alone it was only practice, and counts for no standing. */
+export const isAmongPeople = ({ seats }: Pick<Match<unknown>, 'seats'>) =>
+  seats.filter(({ user_id }) => user_id !== null).length > 1;
+
+/** What the people at the board take from a finished match, once. */
 export function keepResults(
   db: Database,
   kind: GameKind,
-  { id, seats }: Pick<Match<unknown>, 'id' | 'seats'>,
+  match: Pick<Match<unknown>, 'id' | 'seats'>,
   { winners, isDraw, xp }: Outcome,
   time: string,
 ): void {
-  const people = seats.filter(({ user_id }) => user_id !== null);
-  if (people.length < 2 || (winners.length === 0 && !isDraw)) return;
+  const { id, seats } = match;
+  if (!isAmongPeople(match) || (winners.length === 0 && !isDraw)) return;
   if (db.get('SELECT 1 FROM game_results WHERE match_id = ?', [id])) return;
-  for (const { user_id, side } of people) {
+  for (const { user_id, side } of seats) {
+    if (user_id === null) continue;
     const result = isDraw ? 'draw' : winners.includes(side) ? 'win' : 'loss';
     db.run(
       'INSERT INTO game_results (user_id, kind, match_id, result, xp, finished_at) VALUES (?, ?, ?, ?, ?, ?)',

@@ -1,9 +1,10 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { useGameFullscreen } from '../table/page/useGameFullscreen';
 import { useDismissEmptyRoom } from '../table/room/useDismissEmptyRoom';
 import { AwayCover } from './guard/AwayCover';
 import { LeaveDialog } from './guard/LeaveDialog';
@@ -66,10 +67,16 @@ function Frame() {
   useBodyClass('scrabble-game-open', isPlaying);
   useDismissEmptyRoom('scrabble', online);
 
+  const page = useRef<HTMLDivElement>(null);
+  const { exitFullscreen, ...view } = useGameFullscreen(page);
+  useEffect(() => {
+    if (!isPlaying) exitFullscreen();
+  }, [isPlaying, exitFullscreen]);
+
   return (
-    <div className="scrabble-page">
+    <div className="scrabble-page" ref={page} data-full={view.fullscreen || undefined}>
       {!hasWords && <Notice>Loading the offline word list…</Notice>}
-      {isPlaying ? <MatchScreen /> : <LobbySection onIntroduce={() => setIntroduces(true)} />}
+      {isPlaying ? <MatchScreen view={view} /> : <LobbySection onIntroduce={() => setIntroduces(true)} />}
       <AwayCover />
       <LeaveDialog />
       <VoteDialog />

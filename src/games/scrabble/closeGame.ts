@@ -10,7 +10,6 @@ export async function closeScrabbleGame(scrabble: Scrabble): Promise<void> {
   // Whoever leaves a match still has the practice game that it interrupted.
   if (isPractice(game)) forgetOpenPractice(userId);
   scrabble.close();
-  if (document.fullscreenElement) void document.exitFullscreen().catch(() => undefined);
   if (game && !isPractice(game)) await dismissRoom('scrabble', game.id).catch(() => undefined);
   await refreshScrabbleLobby(scrabble);
 }

@@ -2,8 +2,10 @@ import { useCallback, useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
+import { RequestError } from '@/app/http/send';
 import { usePoll } from '@/app/http/usePoll';
 import { getScrabbleMatch } from './api';
+import { refreshScrabbleLobby } from './lobbyData';
 import { useScrabble, useScrabbleState } from './ScrabbleContext';
 import { isPractice } from './state';
 
@@ -51,9 +53,18 @@ export function useMatchPoll(): void {
   const reload = useCallback(async () => {
     if (id === null) return;
     const { game: shown } = scrabble.get();
-    const game = await getScrabbleMatch(id, { timeout: patience }).catch(() => null);
-    // What was asked before the player's own pause or vote doesn't know of it.
-    if (game && scrabble.get().game === shown) scrabble.update(game);
+    try {
+      const game = await getScrabbleMatch(id, { timeout: patience });
+      // What was asked before the player's own pause or vote doesn't know of it.
+      if (scrabble.get().game === shown) scrabble.update(game);
+    } catch (failure) {
+      const isDeleted = failure instanceof RequestError && failure.response?.status === 404;
+      // Nobody can leave a match that is no longer there.
+      if (!isDeleted || scrabble.get().game !== shown) return;
+      scrabble.close();
+      scrabble.set({ notice: 'This match has been deleted.' });
+      void refreshScrabbleLobby(scrabble);
+    }
   }, [scrabble, id]);
   usePoll({ loading: id === null, reload }, { every: 4_000 });
 }

@@ -13,6 +13,16 @@ import {
 } from './state';
 
 const emptyHand = { draft: [], selectedTile: null, exchange: null, blank: null };
+/** Nothing that lay over the former game comes up over the next one. */
+const emptyTable = {
+  ...emptyHand,
+  reviews: [],
+  achievement: null,
+  profiledSeat: null,
+  isLeaving: false,
+  isChatting: false,
+  isInviting: false,
+};
 
 /** What the player reads of a failure: the rule that was broken, or the server's words. */
 export const failureText = (failure: unknown) =>
@@ -36,9 +46,7 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
     set,
 
     /** Shows a game in place of whatever was open. */
-    open(game: ScrabbleGame): void {
-      set({ game, isLeaving: false, isChatting: false, profiledSeat: null, ...emptyHand });
-    },
+    open: (game: ScrabbleGame) => set({ game, ...emptyTable }),
 
     /** News of the open game; news of another one comes too late. */
     update(game: ScrabbleGame): void {
@@ -51,17 +59,7 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
       } else set({ game });
     },
 
-    close(): void {
-      set({
-        game: null,
-        reviews: [],
-        achievement: null,
-        profiledSeat: null,
-        isLeaving: false,
-        isChatting: false,
-        ...emptyHand,
-      });
-    },
+    close: () => set({ game: null, ...emptyTable }),
 
     /** After a play, an exchange or a pass. */
     emptyHand: () => set(emptyHand),
@@ -93,7 +91,8 @@ export function createScrabble(userId: number, firstName: string, section: Scrab
       try {
         await print();
       } finally {
-        set({ isPrinting: false });
+        // A phone hides the page for its print dialog only after this.
+        setTimeout(() => set({ isPrinting: false }), 2_000);
       }
     },
 

@@ -7,18 +7,21 @@ type Props = {
   label: string;
   action: string;
   busy: boolean;
+  /** Where every code has as many signs. */
+  length?: number;
   onJoin: (code: string) => void;
 };
 
 /** For the code that a schoolmate has read out. */
-export function JoinForm({ label, action, busy, onJoin }: Props) {
+export function JoinForm({ label, action, busy, length, onJoin }: Props) {
   const [code, setCode] = useState('');
+  const isWhole = code.length >= (length ?? 1);
   return (
     <form
       className="game-setup__join"
       onSubmit={(event) => {
         event.preventDefault();
-        if (code && !busy) onJoin(code);
+        if (isWhole && !busy) onJoin(code);
       }}
     >
       <TextField
@@ -27,9 +30,16 @@ export function JoinForm({ label, action, busy, onJoin }: Props) {
         autoComplete="off"
         value={code}
         // Copied from a message, it may bring blanks along.
-        onChange={(text) => setCode(text.replace(/\s/g, '').toUpperCase().slice(0, 8))}
+        onChange={(text) =>
+          setCode(
+            text
+              .replace(/\s/g, '')
+              .toUpperCase()
+              .slice(0, length ?? 8),
+          )
+        }
       />
-      <Button type="submit" disabled={busy || !code}>
+      <Button type="submit" disabled={busy || !isWhole}>
         {action}
       </Button>
     </form>

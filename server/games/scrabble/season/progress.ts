@@ -50,9 +50,6 @@ function teamsOf(season: Season): number[][] {
 export function beginSeason({ db }: Call, season: Season): void {
   const teams = teamsOf(season);
   if (teams.length < 2) throw invalid({ players: ['At least two entries are needed to start.'] });
-  if (season.format === 'doubles' && !choosesTeammates(season) && season.players.length % 2) {
-    throw invalid({ players: ['An even number is needed for random pairs.'] });
-  }
   db.run('DELETE FROM scrabble_season_entries WHERE season_id = ?', [season.id]);
   // Their order is the seed.
   const entries = shuffled(teams).map(

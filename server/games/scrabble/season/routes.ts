@@ -44,6 +44,10 @@ function listSeasons(call: Call) {
 function start(call: Call, season: Season): void {
   if (season.phase !== 'registration') return;
   if (!mayStart(call, season)) throw forbidden('Only its teachers can start this tournament.');
+  // At its own time it begins without the one who is left over.
+  if (season.format === 'doubles' && !choosesTeammates(season) && season.players.length % 2) {
+    throw invalid({ players: ['An even number is needed for random pairs.'] });
+  }
   beginSeason(call, season);
 }
 

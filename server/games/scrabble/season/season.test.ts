@@ -92,6 +92,20 @@ test('a team stands once both have agreed, and nobody is in two', async () => {
   expect((await team(teacher, 'invite', { teammate_id: idOf('learner') })).status).toBe(422);
 });
 
+test('pairs by lot need an even number, but their time comes without it', async () => {
+  const id = addSeason({ format: 'doubles', teammate_mode: 'random' });
+  for (const name of ['learner', 'beadle', 'teacher', 'adviser', 'principal']) {
+    const send = await school.signIn(name);
+    await send('POST', `${path}/${id}/registration`, { action: 'join' });
+  }
+  const principal = await school.signIn('principal');
+  expect((await principal('POST', `${path}/${id}/start`)).status).toBe(422);
+  school.server.db.run("UPDATE scrabble_seasons SET starts_at = '2000-01-01' WHERE id = ?", [id]);
+  expect((await principal('GET', `${path}/${id}`)).data).toMatchObject({
+    tournament: { status: 'active', entry_count: 2 },
+  });
+});
+
 test('the champions of the stages make the tournament above them', async () => {
   const cup = addSeason({ name: 'Cup' });
   const players = ['learner', 'beadle', 'teacher', 'adviser'];

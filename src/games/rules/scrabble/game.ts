@@ -81,14 +81,12 @@ function takeTurn(
 /** Whoever goes out gets what the others still hold; after two rounds of passes each loses the own rest. */
 function ended<Game extends PlayableScrabble>(game: Game, { type }: ScrabbleAction, time: string): Game {
   const { players, turn, bag, passes } = game;
-  const held = players.map((player) => valueOfTiles(rackOf(player)));
   const goesOut = type === 'play' && bag.length === 0 && rackOf(players[turn] as ScrabblePlayer).length === 0;
   if (!goesOut && passes < 2 * players.length) return game;
-  const all = held.reduce((sum, value) => sum + value, 0);
-  const scored = players.map((player, seat) => ({
-    ...player,
-    score: player.score + (goesOut && seat === turn ? all : -(held[seat] ?? 0)),
-  }));
+  const held = players.reduce((sum, player) => sum + valueOfTiles(rackOf(player)), 0);
+  const scored = withoutHeldTiles(players).map((player, seat) =>
+    goesOut && seat === turn ? { ...player, score: player.score + held } : player,
+  );
   return {
     ...game,
     players: scored,
@@ -98,6 +96,10 @@ function ended<Game extends PlayableScrabble>(game: Game, { type }: ScrabbleActi
     winner_seats: bestSeats(scored),
   };
 }
+
+/** At the end each loses what the own rack is worth. */
+export const withoutHeldTiles = <Player extends ScrabblePlayer>(players: readonly Player[]): Player[] =>
+  players.map((player) => ({ ...player, score: player.score - valueOfTiles(rackOf(player)) }));
 
 /** Several of them after a tie. */
 export function bestSeats(players: readonly Pick<ScrabblePlayer, 'score'>[]): number[] {

@@ -2,11 +2,15 @@ import { nowIso } from '@/app/dates/clock';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
 import { writeScrabble } from '../api';
 import { closeScrabbleGame } from '../closeGame';
+import { hasLeft } from '../match/turn';
 import type { Scrabble } from '../scrabbleStore';
 import { isPractice } from '../state';
 
+/** There is nothing to resign from any more. */
+export const isFreeToGo = (game: ScrabbleGame): boolean => game.status === 'finished' || hasLeft({ game });
+
 export function leaveLabel(game: ScrabbleGame): string {
-  if (game.status === 'finished') return 'Back to lobby';
+  if (isFreeToGo(game)) return 'Back to lobby';
   if (isPractice(game)) return 'End practice';
   return game.status === 'waiting' ? 'Leave room' : 'Resign match';
 }
@@ -34,9 +38,11 @@ export function leaveQuestion(game: ScrabbleGame) {
   };
 }
 
-function partingText(reason: string | null | undefined): string {
-  if (reason === 'resignation') return 'You resigned. The remaining player wins.';
-  if (reason) return 'This match had already ended.';
+type Parting = { finish_reason?: string | null; resigned?: boolean };
+
+function partingText({ finish_reason, resigned = true }: Parting): string {
+  if (resigned && finish_reason === 'resignation') return 'You resigned. The remaining player wins.';
+  if (finish_reason) return 'This match had already ended.';
   return 'You left the match. The remaining players can vote to continue or end it.';
 }
 
@@ -59,10 +65,10 @@ export async function leaveGame(scrabble: Scrabble): Promise<void> {
   }
   const hasBegun = game.status === 'active';
   await scrabble.write(async () => {
-    const reply = await writeScrabble<{ finish_reason?: string | null }>(`${game.id}/leave`);
+    const reply = await writeScrabble<Parting>(`${game.id}/leave`);
     void closeScrabbleGame(scrabble);
     scrabble.set({
-      notice: hasBegun ? partingText(reply.finish_reason) : 'You left the room.',
+      notice: hasBegun ? partingText(reply) : 'You left the room.',
     });
   });
 }

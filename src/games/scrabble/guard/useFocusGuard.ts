@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { keepScreenOn } from '@/app/keepScreenOn';
+import { hasLeft } from '../match/turn';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { countFocusLoss, reportBack, sendLeftLosses } from './focusLosses';
 
@@ -10,7 +11,10 @@ const grace = 1_000;
 /** Counts each switch away from a running game; answers whether the player is away. */
 export function useFocusGuard(): boolean {
   const scrabble = useScrabble();
-  const isGuarded = useScrabbleState(({ game }) => game?.status === 'active' && !game.pause?.is_mine);
+  // Whoever has resigned may look on as they like.
+  const isGuarded = useScrabbleState(
+    (state) => state.game?.status === 'active' && !state.game.pause?.is_mine && !hasLeft(state),
+  );
   const [isAway, setIsAway] = useState(false);
 
   useEffect(() => {

@@ -1,8 +1,9 @@
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { achievementThresholds } from '../../rules/scrabble/achievements';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
-import { botIcon } from '../match/SeatPortrait';
-import { achievementThresholds, soloAchievements } from '../play/achievements';
+import { BotSign } from '../match/SeatPortrait';
+import { soloAchievements } from '../play/achievements';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice, playerAt } from '../state';
 
@@ -30,7 +31,7 @@ export function PlayerProfileDialog() {
       onClose={() => scrabble.set({ profiledSeat: null })}
     >
       {level && !user_id ? (
-        <span aria-hidden="true">{botIcon(level)}</span>
+        <BotSign level={level} />
       ) : isSelf ? (
         <PersonPhoto self name={name} />
       ) : (

@@ -2,13 +2,15 @@ import { Badge } from '@/app/ui/Badge';
 import { Card } from '@/app/ui/Card';
 import { ChoiceButtons } from '@/app/ui/ChoiceButtons';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { Pictogram } from '@/app/ui/Pictogram';
+import { achievementThresholds } from '../../rules/scrabble/achievements';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { GameRow, GameRows } from '../../table/GameRow';
 import type { ScrabbleStats } from '../api';
 import { scrabbleResultText } from '../info/resultText';
 import { ScrabbleLeaderboard } from '../info/ScrabbleLeaderboard';
 import { formatLocalDateTime } from '../info/times';
-import { achievementThresholds, soloAchievements } from '../play/achievements';
+import { soloAchievements } from '../play/achievements';
 import { soloHistory } from '../play/practiceStore';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import type { ScrabbleChoices } from '../state';
@@ -189,7 +191,11 @@ function Leaders({ botLevel }: { botLevel: string }) {
           return (
             <GameRow
               key={`${id} ${rank}`}
-              title={`${rank === 1 ? '🏆 ' : ''}${rank}. ${player ?? champion}`}
+              title={
+                <>
+                  {rank === 1 && <Pictogram>🏆</Pictogram>} {rank}. {player ?? champion}
+                </>
+              }
               detail={`${name} · ${scope_type} · ${format} · ${honour}`}
             />
           );

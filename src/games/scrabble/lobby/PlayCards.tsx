@@ -4,14 +4,13 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { counted } from '@/app/ui/counted';
-import { TextField } from '@/app/ui/TextField';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { GameRow, GameRows } from '../../table/GameRow';
+import { JoinForm } from '../../table/JoinForm';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import type { ScrabbleChoices } from '../state';
 import { formatText, rankedLevel, roomClocks, roomFormats, turnClockText } from './formats';
 import { createScrabbleRoom, joinScrabbleRoom, startSoloPractice } from './rooms';
-import '../../table/gameSetup.css';
 
 export function MatchesInProgress() {
   const scrabble = useScrabble();
@@ -101,7 +100,6 @@ export function PlayTogetherCard() {
   const busy = useScrabbleState((state) => state.busy);
   const isReady = useScrabbleState(({ lexicon }) => lexicon !== null);
   const level = useScrabbleState(({ lobby }) => lobby.stats?.my_profile?.level ?? 1);
-  const [code, setCode] = useState('');
   const choose = (part: Partial<ScrabbleChoices>) => scrabble.set({ choices: { ...choices, ...part } });
   return (
     <Card eyebrow="CHALLENGE YOUR SCHOOL" title="Play together" className="game-setup">
@@ -130,23 +128,13 @@ export function PlayTogetherCard() {
       >
         {invitees.length > 0 ? 'Create private challenge' : 'Create listed room'}
       </Button>
-      <form
-        className="game-setup__join"
-        onSubmit={async (event) => {
-          event.preventDefault();
-          if (await joinScrabbleRoom(scrabble, code)) setCode('');
-        }}
-      >
-        <TextField
-          label="Room code"
-          autoComplete="off"
-          value={code}
-          onChange={(text) => setCode(text.replace(/\s/g, '').toUpperCase().slice(0, 6))}
-        />
-        <Button type="submit" disabled={busy || code.length !== 6}>
-          Join by code
-        </Button>
-      </form>
+      <JoinForm
+        label="Room code"
+        action="Join by code"
+        busy={busy}
+        length={6}
+        onJoin={(code) => void joinScrabbleRoom(scrabble, code)}
+      />
       <section>
         <h3>Ranked games</h3>
         <p>Level 15+ · 1 minute turns · separate leaderboard</p>

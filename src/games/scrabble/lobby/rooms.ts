@@ -54,7 +54,7 @@ async function inviteAfterwards(scrabble: Scrabble, room: number, user_ids: numb
 
 export const joinScrabbleRoom = (scrabble: Scrabble, code: string): Promise<boolean> =>
   scrabble.write(async () => {
-    scrabble.open(await writeScrabble<ScrabbleMatch>('join', { code: code.trim().toUpperCase() }));
+    scrabble.open(await writeScrabble<ScrabbleMatch>('join', { code }));
     scrabble.set({ invitees: [] });
     void refreshScrabbleLobby(scrabble);
   });
@@ -83,7 +83,6 @@ export async function keepRoomOpen(scrabble: Scrabble): Promise<void> {
   scrabble.close();
   scrabble.set({
     section: 'play',
-    isInviting: false,
     notice: game.listed
       ? `Room ${game.code} remains listed. The game will start automatically when all seats are filled.`
       : `Challenge ${game.code} remains open for the invited players.`,
@@ -112,5 +111,5 @@ export function startSoloPractice(
   const drawn = ghost ? [ghost.bot_level] : levels.map((level) => (level === 'random' ? anyLevel() : level));
   const { firstName } = scrabble.get();
   scrabble.open(newScrabblePractice(newUuid(), nowIso(), firstName || 'You', drawn, ghost ? [ghost] : []));
-  scrabble.set({ reviews: [], error: '', notice: '' });
+  scrabble.set({ error: '', notice: '' });
 }

@@ -1,16 +1,16 @@
-import { LogOut, Maximize2, MessageSquare, Music, Trophy, VolumeX } from 'lucide-react';
+import { LogOut, Maximize2, MessageSquare, Minimize2, Music, Trophy, VolumeX } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
+import type { useGameFullscreen } from '../../table/page/useGameFullscreen';
 import { closeScrabbleGame } from '../closeGame';
-import { leaveLabel } from '../guard/leaving';
+import { isFreeToGo, leaveLabel } from '../guard/leaving';
 import { scrabbleResultText } from '../info/resultText';
 import { ScrabbleLeaderboard } from '../info/ScrabbleLeaderboard';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { setMusicEnabled } from '../sounds/music';
 import { isPractice, mySeat, playerAt } from '../state';
-import { useFullscreenPage } from '../useFullscreenPage';
 import { useUnreadPlayers } from '../watch/useUnread';
 import { bagCount, botThinks, modeLine, statusLine } from './turn';
 import './MatchHeader.css';
@@ -23,7 +23,10 @@ const endings: Record<string, string> = {
 
 const allowedSwitches = 3;
 
-export function MatchHeader({ game }: { game: ScrabbleGame }) {
+/** Whether the page fills the screen. */
+export type GameView = Pick<ReturnType<typeof useGameFullscreen>, 'fullscreen' | 'toggleFullscreen'>;
+
+export function MatchHeader({ game, view }: { game: ScrabbleGame; view: GameView }) {
   const scrabble = useScrabble();
   const busy = useScrabbleState((state) => state.busy);
   const status = useScrabbleState(statusLine);
@@ -33,10 +36,10 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
   const isMusicOn = useScrabbleState((state) => state.isMusicOn);
   const unread = useUnreadPlayers(game);
   const [showsTop, setShowsTop] = useState(false);
-  const { isFull, toggle } = useFullscreenPage();
   const online = isPractice(game) ? null : game;
   const vote = online?.resignation_vote;
   const isRunning = game.status === 'active';
+  const mayGo = isFreeToGo(game);
   const losses = playerAt(game, mySeat(game))?.focus_losses ?? 0;
 
   return (
@@ -66,7 +69,7 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
         </p>
       </div>
       <div className="scrabble-header__buttons">
-        {isRunning && (
+        {isRunning && !mayGo && (
           <Button
             size="sm"
             className="scrabble-header__resign"
@@ -77,9 +80,9 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
           </Button>
         )}
         <IconButton
-          icon={Maximize2}
-          label={isFull ? 'Exit full screen' : 'Full screen'}
-          onClick={() => void toggle()}
+          icon={view.fullscreen ? Minimize2 : Maximize2}
+          label={view.fullscreen ? 'Exit full screen' : 'Full screen'}
+          onClick={() => void view.toggleFullscreen()}
         />
         <IconButton
           icon={isMusicOn ? Music : VolumeX}
@@ -106,7 +109,7 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
           aria-pressed={showsTop}
           onClick={() => setShowsTop(!showsTop)}
         />
-        {vote && (
+        {vote && !mayGo && (
           <Button size="sm" onClick={() => scrabble.set({ isVoteHidden: false })}>
             Vote pending · {vote.votes_received}/{vote.eligible_seats.length}
           </Button>
@@ -114,9 +117,7 @@ export function MatchHeader({ game }: { game: ScrabbleGame }) {
         <Button
           size="sm"
           icon={LogOut}
-          onClick={() =>
-            game.status === 'finished' ? void closeScrabbleGame(scrabble) : scrabble.set({ isLeaving: true })
-          }
+          onClick={() => (mayGo ? void closeScrabbleGame(scrabble) : scrabble.set({ isLeaving: true }))}
         >
           {leaveLabel(game)}
         </Button>

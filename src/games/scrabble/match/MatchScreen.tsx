@@ -12,7 +12,7 @@ import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import { isPractice } from '../state';
 import { BlankDialog } from './BlankDialog';
 import { boardColors, styleLevel } from './look';
-import { MatchHeader } from './MatchHeader';
+import { type GameView, MatchHeader } from './MatchHeader';
 import { useBoardRotation } from './rotation';
 import { ScoreStrip, TeamTotals } from './ScoreStrip';
 import { ScrabbleBoard } from './ScrabbleBoard';
@@ -24,7 +24,7 @@ import { useTileDrag } from './useTileDrag';
 import './MatchScreen.css';
 
 /** The open game, practice or online. */
-export function MatchScreen() {
+export function MatchScreen({ view }: { view: GameView }) {
   const { user } = useAuth();
   const game = useScrabbleState((state) => state.game);
   const level = useScrabbleState(styleLevel);
@@ -34,12 +34,12 @@ export function MatchScreen() {
     <div className="scrabble-match" style={boardColors(level)}>
       {!isPractice(game) && game.status === 'waiting' ? (
         <>
-          <MatchHeader game={game} />
+          <MatchHeader game={game} view={view} />
           <RoomVotesPanel kind="scrabble" game={game} />
           <WaitingRoom game={game} />
         </>
       ) : (
-        <Table game={game} level={level} />
+        <Table game={game} level={level} view={view} />
       )}
       <BlankDialog />
       <PauseOverlay pause={game.pause} />
@@ -49,7 +49,7 @@ export function MatchScreen() {
 }
 
 /** Board, rack and buttons are in sight together; what else there is to read has its own place to scroll. */
-function Table({ game, level }: { game: ScrabbleGame; level: number }) {
+function Table({ game, level, view }: { game: ScrabbleGame; level: number; view: GameView }) {
   const scrabble = useScrabble();
   const isReviewing = useScrabbleState((state) => state.isReviewing);
   const screen = useRef<HTMLDivElement>(null);
@@ -59,7 +59,7 @@ function Table({ game, level }: { game: ScrabbleGame; level: number }) {
   return (
     <div className="scrabble-table" ref={screen} inert={Boolean(game.pause)}>
       <div className="scrabble-table__play" data-over={game.status === 'finished' || undefined}>
-        <MatchHeader game={game} />
+        <MatchHeader game={game} view={view} />
         <div className="scrabble-table__players">
           <ScrabbleClocks game={game} reviewing={isReviewing} />
           <TeamTotals game={game} />

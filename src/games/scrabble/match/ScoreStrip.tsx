@@ -72,7 +72,7 @@ export function TeamTotals({ game }: { game: ScrabbleGame }) {
         const names = players.map(({ name }) => name).join(' + ') || 'Waiting for partner';
         return (
           <div key={team} data-turn={(game.status === 'active' && game.turn % 2 === parity) || undefined}>
-            <strong>Team {team}</strong> {names} <b>{total}</b>
+            <strong>Team {team}</strong> <span>{names}</span> <b>{total}</b>
           </div>
         );
       })}

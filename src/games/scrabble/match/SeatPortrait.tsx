@@ -1,11 +1,13 @@
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
+import { Pictogram } from '@/app/ui/Pictogram';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import type { ScrabbleGame } from '../../rules/scrabble/types';
 import { ScrabblePhoto } from '../info/ScrabblePhoto';
 import { isPractice, playerAt } from '../state';
 
-export const botIcon = (level: string | null | undefined) =>
-  scrabbleBotLevels.find(({ id }) => id === level)?.icon ?? '🤖';
+export const BotSign = ({ level }: { level: string | null | undefined }) => (
+  <Pictogram>{scrabbleBotLevels.find(({ id }) => id === level)?.icon ?? '🤖'}</Pictogram>
+);
 
 export const isBotSeat = (game: ScrabbleGame, seat: number): boolean =>
   Boolean(playerAt(game, seat)?.is_bot) || (isPractice(game) && seat > 0);
@@ -14,7 +16,7 @@ export const isBotSeat = (game: ScrabbleGame, seat: number): boolean =>
 export function SeatPortrait({ game, seat }: { game: ScrabbleGame; seat: number }) {
   const player = playerAt(game, seat);
   if (!player) return null;
-  if (isBotSeat(game, seat)) return <span aria-hidden="true">{botIcon(player.level)}</span>;
+  if (isBotSeat(game, seat)) return <BotSign level={player.level} />;
   if (isPractice(game)) return <PersonPhoto self name={player.name} />;
   return <ScrabblePhoto id={player.user_id} name={player.name} match={game.id} />;
 }

@@ -64,7 +64,7 @@ function MoveHistory({ game }: { game: ScrabbleGame }) {
             <div>
               {moveWordList(move).map((item) => (
                 <ScrabbleWordChip
-                  key={item.word}
+                  key={item.cells?.join() ?? item.word}
                   item={item}
                   onClick={() => studyMove(scrabble, move, item.word)}
                 />

@@ -35,8 +35,11 @@ function put(scrabble: Scrabble, laid: DraftTile): void {
 }
 
 export function chooseBlankLetter(scrabble: Scrabble, letter: string): void {
-  const { blank: waiting } = scrabble.get();
-  if (waiting) put(scrabble, { ...waiting, tile: blank, letter });
+  const state = scrabble.get();
+  const { blank: waiting } = state;
+  // The turn may have run out over the choice.
+  if (!waiting || !canAct(state) || isCovered(state, waiting.index)) scrabble.set({ blank: null });
+  else put(scrabble, { ...waiting, tile: blank, letter });
 }
 
 export function takeBack(scrabble: Scrabble, index: number): void {

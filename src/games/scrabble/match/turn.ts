@@ -32,7 +32,7 @@ export function statusLine(state: ScrabbleState): string {
   if (onlineOf(state)?.resignation_vote) return 'Vote on a resignation';
   if (state.isReviewing) return 'Reviewing the last play…';
   if (canAct(state)) return 'Your turn';
-  if (isPractice(game)) return botThinks;
+  if (isPractice(game) && game.turn > 0) return botThinks;
   return `${game.players[game.turn]?.name ?? 'Player'}’s turn`;
 }
 

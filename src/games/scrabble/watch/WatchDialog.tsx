@@ -171,7 +171,7 @@ function Watched({ game }: { game: WatchedScrabble }) {
                 {nameAt(move.seat)} · +{move.points}{' '}
                 {moveWordList(move).map((item) => (
                   <ScrabbleWordChip
-                    key={item.word}
+                    key={item.cells?.join() ?? item.word}
                     item={item}
                     onClick={() => studyWatched(scrabble, item.word, move)}
                   />
