@@ -119,7 +119,7 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
       unsaved={form.unsaved || teacher.unsaved}
       onClose={onClose}
       onSubmit={form.submit}
-      footer={problem && <Notice tone="danger">{problem}</Notice>}
+      problem={problem}
     >
       {isLearner && (
         <Tabs

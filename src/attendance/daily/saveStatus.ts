@@ -4,9 +4,14 @@ import { type Store, useStoredSoon } from '@/app/store';
 /** Where the marks of the roster are. */
 export type SaveStatus = { state: EditsState; label: string; text: string };
 
-/** Says no more than the label beside it, and comes with nearly every mark. */
-export const repeatsLabel = (text: string): boolean =>
-  ['Autosaving attendance…', 'Attendance autosaved.', 'Scheduled-period attendance saved.'].includes(text);
+/** They come with nearly every mark, and say no more than the label beside them. */
+export const routineTexts = {
+  saving: 'Autosaving attendance…',
+  saved: 'Attendance autosaved.',
+  savedByHand: 'Scheduled-period attendance saved.',
+};
+
+export const repeatsLabel = (text: string): boolean => Object.values(routineTexts).includes(text);
 
 /** What the page has last said; `isRefusal` when it tells why something was not done. */
 export type Message = { text: string; isRefusal: boolean };
@@ -42,7 +47,7 @@ function saveStatus(
     return { state, label: 'Not kept', text: warning };
   }
   if (isRefusal) return { state: 'refused', label: 'Not applied', text };
-  if (state === 'saving') return { state, label: 'Saving…', text: byHand ? '' : 'Autosaving attendance…' };
+  if (state === 'saving') return { state, label: 'Saving…', text: byHand ? '' : routineTexts.saving };
   if (state === 'waiting') return { state, label: 'Not saved yet', text };
   if (state === 'saved') return { state, label: 'Saved', text };
   const queued = 'Attendance encrypted on this device and queued for synchronization.';

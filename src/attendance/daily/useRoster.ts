@@ -20,6 +20,7 @@ import {
   readRoster,
 } from './rosterCopy';
 import { withMarks, withOwnReasons, withSameRows } from './rosterMarks';
+import { routineTexts } from './saveStatus';
 import { usePositionedMarks } from './usePositionedMarks';
 import { waitingMarks } from './waitingMarks';
 
@@ -155,7 +156,7 @@ export function useRoster({ key, say, note, movesOn }: Options) {
       say(
         `Saved, except for ${counted(kept.length, 'learner')} marked elsewhere meanwhile: that mark stays.`,
       );
-    } else say(byHand.current ? 'Scheduled-period attendance saved.' : 'Attendance autosaved.');
+    } else say(byHand.current ? routineTexts.savedByHand : routineTexts.saved);
   }
 
   const place = data ? placeOf(asked, data.roster) : null;

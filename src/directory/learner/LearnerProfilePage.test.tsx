@@ -21,6 +21,30 @@ const learner = {
 };
 const english = { schedule_id: 1, subject_name: 'English', term: 1, status: null, can_edit: true };
 
+const parent = (id: number, name: string, label: string, status: string) => ({
+  id,
+  display_name: name,
+  relationship_labels: [label],
+  contacts: [{ type: 'phone', value: `0917000000${id}` }],
+  profile: { status },
+});
+const family = {
+  scope: { school_year: { id: 2, year_label: '2026-2027' }, school: { id: 1, name: 'Maliwanag' } },
+  parent: { id: 3, firstname: 'Maria', lastname: 'Reyes', display_name: 'Maria Reyes' },
+  parents: [parent(3, 'Maria Reyes', 'Mother', 'Living'), parent(4, 'Jose Reyes', 'Father', 'Deceased')],
+  children: [
+    {
+      id: 31,
+      display_name: 'Ana Reyes',
+      grade: { id: 1, name: 'Grade 7', level: 7 },
+      section: { id: 9, name: 'Narra' },
+      relationship: { value: 'Mother', label: 'Mother' },
+    },
+  ],
+  summary: { children_count: 1, relationship_labels: ['Mother'] },
+  permissions: { can_view_contacts: true, can_view_profile_details: true },
+};
+
 function startSchool() {
   let result = 'absent';
   const replies: Record<string, (request: SentRequest) => unknown> = {
@@ -42,6 +66,7 @@ function startSchool() {
       ],
     }),
     '/inventory/people/student/31': () => ({}),
+    '/family-links/students/31': () => family,
   };
   return startTestServer((request) => {
     if (request.method === 'put') result = 'late';
@@ -69,6 +94,15 @@ test('each module shows or fails for itself', async () => {
   await screen.getByRole('button', { name: 'Close dialog' }).click();
   await screen.getByRole('tab', { name: 'Overview' }).click();
   expect(router.state.location.search).toBe('?school_year_id=2');
+});
+
+test('the overview says which living parent to call', async () => {
+  startSchool();
+  const { screen } = await open('');
+  await expect.element(screen.getByText('Mother · Maria Reyes')).toBeVisible();
+  await expect
+    .element(screen.getByRole('link', { name: /^0917/ }))
+    .toHaveAttribute('href', 'tel:09170000003');
 });
 
 test('a mark changed in a day is read again once, and the day stays open', async () => {

@@ -1,7 +1,9 @@
+import type { ReactNode } from 'react';
 import type { Loaded } from '@/app/http/useLoad';
 import { Badge } from '@/app/ui/Badge';
 import { FactList } from '@/app/ui/FactList';
 import { MetricTile } from '@/app/ui/MetricTile';
+import { contactFieldsOf } from '@/family/familyForms';
 import type { FamilyParent, FamilyRecord } from '@/family/familyRecord';
 import { pesoText } from '@/payments/money';
 import type { AuditEvent } from '@/support/api';
@@ -21,19 +23,12 @@ type Props = {
 };
 
 /** Whom to call about the learner; none for a reader who may not know the numbers. */
-const numberOf = ({ displayName, relationshipLabels, contacts }: FamilyParent) =>
-  contacts
-    .filter(({ type }) => type === 'phone')
-    .slice(0, 1)
-    .map(
-      ({ value }) =>
-        [
-          `${relationshipLabels[0]} · ${displayName}`,
-          <a key={value} href={`tel:${value}`}>
-            {value}
-          </a>,
-        ] as const,
-    );
+function numberOf(parent: FamilyParent): [label: string, value: ReactNode][] {
+  const { contact_number } = contactFieldsOf(parent);
+  if (!contact_number || parent.profile?.status === 'Deceased') return [];
+  const link = <a href={`tel:${contact_number}`}>{contact_number}</a>;
+  return [[`${parent.relationshipLabels[0]} · ${parent.displayName}`, link]];
+}
 
 export function OverviewTab({ learner, audit, family, counts, onTab }: Props) {
   const status = learner.enrollment_status || 'enrolled';

@@ -47,7 +47,7 @@ export async function revokeCertificate(
   type: CertificateType,
   id: number,
   reason: string,
-  options?: SaveOptions,
+  options: SaveOptions,
 ): Promise<void> {
   await apiClient.post(`${certificates}/${type}/${id}/revoke`, { reason }, options);
 }

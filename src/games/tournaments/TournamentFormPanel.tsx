@@ -1,4 +1,4 @@
-import type { Operation } from '@/app/http/useOperation';
+import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { ChoiceField } from '@/app/ui/ChoiceField';
@@ -24,8 +24,8 @@ type Props = {
   form: TournamentForm;
   options: TournamentOptions;
   isEditing: boolean;
-  saving: Operation;
-  /** Something else is under way. */
+  /** How the last try to save it ended. */
+  outcome: Outcome | null;
   busy: boolean;
   onChange: (form: TournamentForm) => void;
   onSubmit: () => void;
@@ -33,7 +33,7 @@ type Props = {
 };
 
 export function TournamentFormPanel(props: Props) {
-  const { kind, form, options, isEditing, saving, busy, onChange, onSubmit, onCancel } = props;
+  const { kind, form, options, isEditing, outcome, busy, onChange, onSubmit, onCancel } = props;
   const change = (part: Partial<TournamentForm>) => onChange({ ...form, ...part });
   const isSubsection = form.scope_type === 'subsection';
   const sections = options.sections
@@ -55,7 +55,7 @@ export function TournamentFormPanel(props: Props) {
   return (
     // It stands above the tournament whose settings are to be changed.
     <div ref={isEditing ? bringIntoView : null}>
-      <Form className="tournament-form" outcome={saving.outcome} onSubmit={onSubmit}>
+      <Form className="tournament-form" outcome={outcome} onSubmit={onSubmit}>
         <TextField label="Name" required minLength={3} maxLength={120} {...field('name')} />
         <ChoiceField
           label="Scope"

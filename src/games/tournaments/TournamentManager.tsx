@@ -96,11 +96,12 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
             form={form}
             options={options}
             isEditing={editedId !== null}
-            saving={saving}
+            outcome={saving.outcome}
             busy={busy}
             onChange={setForm}
             onSubmit={() => void submit()}
             onCancel={() => {
+              saving.clear();
               setEditedId(null);
               setForm(fitted(tournamentDefaults, options));
             }}
@@ -131,6 +132,8 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
           busy={busy}
           onAct={(path, body) => act(`${base}/${tournament.id}/${path}`, body)}
           onEdit={() => {
+            // Why another one was refused doesn't concern it.
+            saving.clear();
             setForm(formOf(tournament));
             setEditedId(tournament.id);
             setIsFormOpen(true);

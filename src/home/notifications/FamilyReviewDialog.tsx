@@ -124,7 +124,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
           }}
         />
       )}
-      {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
+      {outcome?.failed && !outcome.refused?.note && <Notice tone="danger">{outcome.text}</Notice>}
     </ModalDialog>
   );
 }

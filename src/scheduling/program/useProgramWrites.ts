@@ -7,7 +7,7 @@ import { entrySubject, type ScheduleEntry } from '../programEntries';
 type Outcome = { text: string; failed: boolean };
 
 /** The class whose room is being changed. */
-export type LocatedClass = { id: number; room: string; subjectName: string; sections: string[] };
+type LocatedClass = { id: number; room: string; subjectName: string; sections: string[] };
 
 export type ProgramWrites = {
   outcome: Outcome | null;

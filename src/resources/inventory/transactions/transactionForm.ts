@@ -1,3 +1,4 @@
+import { groupedBy } from '@/app/groupedBy';
 import type { Draft } from '@/app/http/recordsAt';
 import { finderOf } from '@/app/textSearch';
 import type { Choice } from '@/app/ui/ChoiceField';
@@ -15,10 +16,9 @@ export const classTypes = [
 
 /** The armchairs of one room look like those of the next: such items are told apart by their places. */
 export function itemChoices(items: InventoryOptions['items']): Choice[] {
-  const names = new Map<string, number>();
-  for (const { name } of items) names.set(name, (names.get(name) ?? 0) + 1);
+  const namesakes = groupedBy(items, ({ name }) => name);
   return items.map(({ id, name, available_qty, location_name }) => {
-    const place = (names.get(name) ?? 0) > 1 && location_name;
+    const place = namesakes.get(name)?.[1] && location_name;
     const label = [name, place, `available ${available_qty}`].filter(Boolean).join(' · ');
     return { value: String(id), label };
   });

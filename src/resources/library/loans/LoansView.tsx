@@ -4,6 +4,7 @@ import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { pesoText } from '@/payments/money';
 import { PagedTable } from '../../PagedTable';
 import { withLocation } from '../../withLocation';
 import type { RecordAction } from '../actionForm';
@@ -113,7 +114,7 @@ export function LoansView() {
         take(
           'settle_fine',
           row,
-          `Has ${row.student_name ?? 'the learner'} paid the fine of ₱${Number(row.fine_amount).toFixed(2)}?`,
+          `Has ${row.student_name ?? 'the learner'} paid the fine of ${pesoText(row.fine_amount)}?`,
         ),
     },
   ];

@@ -1,5 +1,6 @@
 import type { RecordColumn } from '@/app/ui/table/RecordTable';
 import { SectionLabel } from '@/directory/SectionLabel';
+import { pesoText } from '@/payments/money';
 import type { LibraryBorrowing } from '../api';
 import { BookAndLearner } from '../BookAndLearner';
 import { formatLibraryDate } from '../formatLibraryDate';
@@ -34,7 +35,7 @@ export const loanColumns: RecordColumn<LibraryBorrowing>[] = [
       <>
         {processed_by || 'Nimbra user'}
         <small>
-          {fine_amount ? `Fine ₱${Number(fine_amount).toFixed(2)}${fine_paid ? ' · paid' : ''}` : 'No fine'}
+          {fine_amount ? `Fine ${pesoText(fine_amount)}${fine_paid ? ' · paid' : ''}` : 'No fine'}
         </small>
       </>
     ),

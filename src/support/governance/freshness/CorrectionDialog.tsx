@@ -10,7 +10,7 @@ import { FormDialog } from '@/app/ui/FormDialog';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
-import { captureDeviceLocation } from '@/attendance/deviceLocation';
+import { withLocation } from '@/resources/withLocation';
 import { type BorrowingForm, correctLibraryBorrowing } from './api';
 import type { FreshnessSource, FreshnessSourceRecord } from './records';
 import { statusText, waitsForLibrary } from './states';
@@ -82,10 +82,8 @@ function LibraryRequest(props: Props) {
   });
 
   async function answer(action: 'release' | 'reject') {
-    const write = async () => {
-      const location = await captureDeviceLocation({ force: true });
-      await correctLibraryBorrowing(record.id, action, location, form);
-    };
+    const write = () =>
+      withLocation((location) => correctLibraryBorrowing(record.id, action, location, form));
     if (await run(action, write, 'This library record could not be updated.')) onCorrected();
   }
   return (

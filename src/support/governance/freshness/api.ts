@@ -1,7 +1,7 @@
 import { apiClient } from '@/app/http/apiClient';
 import { unwrapResponseData } from '@/app/http/reply';
-import type { LocationFix } from '@/attendance/deviceLocation';
 import { postLocated } from '@/resources/postLocated';
+import type { SentLocation } from '@/resources/withLocation';
 import type { Scope } from '../ReportPage';
 import type { FreshnessReport } from './records';
 
@@ -15,7 +15,7 @@ export type BorrowingForm = { book_number: string; due_date: string; condition: 
 export function correctLibraryBorrowing(
   id: number,
   action: 'release' | 'reject',
-  location: LocationFix,
+  location: SentLocation,
   { book_number, due_date, condition, remarks }: BorrowingForm,
 ) {
   const body = {
