@@ -97,9 +97,7 @@ const nameList: Check<string[]> = (value) => {
     { name: optional(text(200)) },
     60,
   )(Array.isArray(value) ? value.map((name) => ({ name })) : value);
-  return 'value' in found
-    ? { value: found.value.flatMap(({ name }) => (name ? [name] : [])) }
-    : { problem: found.problem };
+  return 'value' in found ? { value: found.value.flatMap(({ name }) => (name ? [name] : [])) } : found;
 };
 
 function saveDesignations(db: Database, teacher: number, details: Record<string, unknown>): void {

@@ -21,7 +21,7 @@ export function notifyStaff(
   // A school without an office of its own is looked after by those of all schools.
   const told =
     ofSchool.length > 0 ? ofSchool : ableTo.filter(({ standing }) => standing.reach.has('everywhere'));
-  for (const { account } of told) notify(call, { user: account.id }, news);
+  notify(call, { users: told.map(({ account }) => account.id) }, news);
 }
 
 /** A colleague has seen to it: nobody else needs to. */

@@ -16,7 +16,7 @@ import {
   sectionOf,
   sectionsOfCategories,
 } from './ledger.ts';
-import { noticePath } from './news.ts';
+import { paymentPath } from './news.ts';
 import { inYearOf, inYearOfForm } from './schoolYear.ts';
 import {
   collectionOf,
@@ -143,9 +143,13 @@ function archive(call: Call): null {
 }
 
 /** What teachers have to hand over doesn't change behind their backs. */
-function tellHolder(call: Call, { category_id, collected_by }: StoredPayment, body: string): void {
+function tellHolder(
+  call: Call,
+  { id: payment, category_id, collected_by }: StoredPayment,
+  body: string,
+): void {
   if (collected_by === call.viewer.account.id) return;
-  const path = noticePath(category_id);
+  const path = paymentPath(category_id, payment);
   notify(
     call,
     { user: collected_by },

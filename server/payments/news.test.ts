@@ -67,6 +67,13 @@ it('tells those concerned of a contribution, a receipt and cash, each as long as
     [],
     [`Your cash was returned to you ${trail}`],
   ]);
+
+  const asPrincipal = await school.signIn('principal');
+  await asPrincipal('PUT', `/payments/collections/${cash.id}`, {
+    ...{ amount_paid: 200, payment_date: '2026-10-05', payment_method: 'cash' },
+  });
+  const changed = `/payments?notice=${pta?.id}&payment=${cash.id}`;
+  expect(await bell(asTeacher)).toContain(`Cash that you hold was changed ${changed}`);
   school.server.close();
 });
 

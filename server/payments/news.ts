@@ -11,6 +11,8 @@ import type { Category } from './ledger.ts';
 // What families, teachers and the treasurer find under their bell. A path names one record, so that its news can be settled.
 
 export const noticePath = (category: number) => `/payments?notice=${category}`;
+export const paymentPath = (category: number, payment: number) =>
+  `${noticePath(category)}&payment=${payment}`;
 export const claimPath = (claim: number) => `/payments?submission=${claim}`;
 export const remittancePath = (remittance: number) => `/payments?remittance=${remittance}`;
 

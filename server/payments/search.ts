@@ -5,6 +5,7 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { paymentAccess } from './access.ts';
 import { sectionsOfCategories } from './ledger.ts';
+import { noticePath, paymentPath } from './news.ts';
 import { visibleCategories } from './workspace.ts';
 
 type Found = {
@@ -51,7 +52,7 @@ export function findPayments(call: Call, matches: (...texts: (string | null)[]) 
         id,
         title,
         subtitle: moneyText(amount),
-        path: `/payments?notice=${id}`,
+        path: noticePath(id),
       })),
     ...payments.flatMap(({ id, category_id, payer, amount, receipt, reference }) => {
       const title = titles.get(category_id) ?? '';
@@ -63,7 +64,7 @@ export function findPayments(call: Call, matches: (...texts: (string | null)[]) 
         id,
         title,
         subtitle: [payer, moneyText(amount), receipt].filter(Boolean).join(' · '),
-        path: `/payments?notice=${category_id}&payment=${id}`,
+        path: paymentPath(category_id, id),
       };
     }),
   ];

@@ -1,6 +1,6 @@
 import { notify } from '../app/notify.ts';
 import type { Call } from '../core/request.ts';
-import { itemsSummary } from './requestRows.ts';
+import { itemsSummary, requestPath } from './requestRows.ts';
 import { clockTime, dayAndTime, minutesAfter, stampOf } from './times.ts';
 import { directLoanPath } from './transactionRows.ts';
 
@@ -33,10 +33,7 @@ export function remindOfLoans(call: Call): void {
     for (const loan of due) {
       const isLate = loan.due < present;
       db.run(`UPDATE ${table} SET reminded = ? WHERE id = ?`, [isLate ? 2 : 1, loan.id]);
-      const path =
-        table === 'borrowing_requests'
-          ? `/inventory/transactions?transaction=${loan.id}`
-          : directLoanPath(learner);
+      const path = table === 'borrowing_requests' ? requestPath(loan.id) : directLoanPath(learner);
       const news = isLate
         ? { title: `Overdue: ${loan.what}`, body: `It was due by ${dayAndTime(loan.due)}.` }
         : { title: `Due soon: ${loan.what}`, body: `Bring it back by ${clockTime(loan.due)}.` };

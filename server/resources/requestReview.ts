@@ -6,7 +6,7 @@ import { RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
-import { readRequest, requestMatches, requestPage } from './requestRows.ts';
+import { readRequest, requestMatches, requestPage, requestPath } from './requestRows.ts';
 
 export const requestRoutes: Routes = {
   'GET /borrowing/requests': lenders(listRequests),
@@ -83,7 +83,7 @@ function review(call: Call, request: number, decision: 'approve' | 'reject'): bo
   notify(call, borrower ?? {}, {
     title: approves ? 'Your borrowing request is approved' : 'Your borrowing request was not approved',
     body: approves ? 'Fetch the item from its custodian.' : `Request #${request}`,
-    path: `/inventory/transactions?transaction=${request}`,
+    path: requestPath(request),
   });
   return true;
 }

@@ -29,6 +29,9 @@ export const stages = {
 export const requestStatus = `CASE WHEN ${stages.overdue} THEN 'overdue' ELSE COALESCE(r.return_status,
   iif(r.release_status = 'discarded', 'discarded', r.approval_status)) END`;
 
+/** Where borrowers read of their request. */
+export const requestPath = (id: number) => `/inventory/transactions?transaction=${id}`;
+
 const itemsOf = `FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id WHERE q.request_id = r.id`;
 export const itemsSummary = `(SELECT group_concat(i.name || iif(q.quantity > 1, ' × ' || q.quantity, ''), ', ') ${itemsOf})`;
 

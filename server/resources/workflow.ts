@@ -7,7 +7,7 @@ import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
-import { readRequest } from './requestRows.ts';
+import { readRequest, requestPath } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
 import { clockTime, dueTime, stampOf } from './times.ts';
 
@@ -184,5 +184,5 @@ function tell(
   title: string,
   body: string,
 ) {
-  notify(call, { learner, user }, { title, body, path: `/inventory/transactions?transaction=${id}` });
+  notify(call, { learner, user }, { title, body, path: requestPath(id) });
 }

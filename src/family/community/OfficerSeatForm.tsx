@@ -54,7 +54,6 @@ export function OfficerSeatForm({ seat, holder, removing, problem, onRemove, onS
   const listed = found.data ?? [];
   const isListed = chosen && listed.some((one) => identityOf(one) === identityOf(chosen));
   const candidates = chosen && !isListed ? [chosen, ...listed] : listed;
-  const refusal = form.problem || problem;
   return (
     <FormDialog
       size="lg"
@@ -68,7 +67,7 @@ export function OfficerSeatForm({ seat, holder, removing, problem, onRemove, onS
       unsaved={chosen !== null}
       onClose={onBack}
       onSubmit={(element) => chosen && void form.submit(element)}
-      footer={refusal && <Notice tone="danger">{refusal}</Notice>}
+      problem={form.problem || problem}
     >
       {holder && (
         <p className="officer-search">

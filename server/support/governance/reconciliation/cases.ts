@@ -1,7 +1,6 @@
 import { findScheduleOverlaps, type OverlapKind } from '../../../../src/scheduling/scheduleOverlaps.ts';
 import type { ReconciliationCase } from '../../../../src/support/governance/reconciliation/records.ts';
 import { manilaDate } from '../../../core/clock.ts';
-import { groupedBy } from '../../../core/lists.ts';
 import { type Call, digest } from '../../../core/request.ts';
 import { ownSections } from '../../../directory/ownSections.ts';
 import { termsOf } from '../../../directory/schoolYear.ts';
@@ -10,17 +9,9 @@ import { type PlannedClass, timetableOf } from '../../../scheduling/timetable.ts
 /** Classes of one term that can't all take place, in the order of their ids. */
 export type Conflict = { key: string; records: PlannedClass[]; kinds: OverlapKind[] };
 
-/** Only what shares one of these can be in the way of each other. */
-const shared = ['teacher_id', 'section_id', 'room'] as const;
-
-export function conflictsIn(timetable: PlannedClass[]): Conflict[] {
-  const overlaps = shared.flatMap((need) =>
-    [...groupedBy(timetable, (entry) => entry[need])].flatMap(([value, own]) =>
-      value ? findScheduleOverlaps<PlannedClass>(own) : [],
-    ),
-  );
+function conflictsIn(timetable: PlannedClass[]): Conflict[] {
   const groups = new Map<PlannedClass, { records: Set<PlannedClass>; kinds: Set<OverlapKind> }>();
-  for (const { a, b, kinds } of overlaps) {
+  for (const { a, b, kinds } of findScheduleOverlaps(timetable)) {
     const [one, other] = [groups.get(a), groups.get(b)];
     const group = {
       records: new Set([a, b, ...(one?.records ?? []), ...(other?.records ?? [])]),
