@@ -1,7 +1,7 @@
 import { loginPath } from '@/app/config/addresses';
 import { isNativeShell } from '@/app/config/config';
-import { mayPass } from '@/app/offline/retryable';
 import { emptyRequestCache, sharedReply } from './requestCache';
+import { mayPass } from './retryable';
 import { currentScope } from './schoolScope';
 import { addressOf, isRead, type Reply, RequestError, type RequestOptions, send } from './send';
 import { getWorkMode } from './workMode';

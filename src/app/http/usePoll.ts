@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { type AppEvents, listen } from '@/app/events';
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from './retryable';
 import type { Loaded } from './useLoad';
 
 type Options = {

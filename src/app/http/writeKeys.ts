@@ -1,5 +1,5 @@
-import { newUuid } from '@/app/offline/uuid';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
+import { newUuid } from '@/app/uuid';
 import { digestOf } from './formerValues';
 import { isMarkExpected } from './schoolMark';
 

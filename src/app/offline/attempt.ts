@@ -1,9 +1,9 @@
 import { type ApiOptions, apiClient } from '@/app/http/apiClient';
+import { mayPass } from '@/app/http/retryable';
 import { type Reply, RequestError } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
-import { mayPass } from './retryable';
-import { newUuid } from './uuid';
+import { newUuid } from '@/app/uuid';
 
 const deviceIdKey = 'nimbra:offline-device-id';
 

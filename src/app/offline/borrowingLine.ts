@@ -1,6 +1,6 @@
 import type { Reply } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
-import { newUuid } from './uuid';
+import { newUuid } from '@/app/uuid';
 
 /** Releases and returns of borrowed equipment leave the device in one line: a return may need the release before it. */
 export const borrowingLine = 'borrowing';

@@ -4,6 +4,7 @@ import type { SchoolContext } from '@/app/access/types';
 import { isNativeShell } from '@/app/config/config';
 import { manilaDate, nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
+import { deviceIsOffline, mayPass } from '@/app/http/retryable';
 import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { getContext } from '@/app/shell/api';
@@ -18,7 +19,6 @@ import {
   type TeachingLoad,
 } from './api';
 import { nextClassDays } from './classDays';
-import { deviceIsOffline, mayPass } from './retryable';
 import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
 import { saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspaceStore';

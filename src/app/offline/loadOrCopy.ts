@@ -1,4 +1,4 @@
-import { mayPass } from './retryable';
+import { mayPass } from '@/app/http/retryable';
 import { readSnapshot, saveSnapshot } from './snapshots';
 
 /** `cachedAt` says when this device kept the data; what comes from the server lacks it. */

@@ -3,7 +3,7 @@ import type { RequestScope } from '@/app/http/apiClient';
 import { currentScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
 import { untried, type WaitingRequest } from '@/app/saving/edits';
-import { newUuid } from './uuid';
+import { newUuid } from '@/app/uuid';
 
 export type WriteRequest = {
   actorId: number;

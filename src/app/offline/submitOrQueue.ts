@@ -1,11 +1,11 @@
 import { isUnauthorized } from '@/app/http/apiClient';
+import { deviceIsOffline, isRetryableError, mayPass } from '@/app/http/retryable';
 import type { Reply } from '@/app/http/send';
 import type { WaitingRequest } from '@/app/saving/edits';
 import { changeOutbox } from '@/app/saving/outbox';
 import { outboxStore } from '@/app/saving/outboxStore';
 import { sendWrite } from './attempt';
 import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } from './operations';
-import { deviceIsOffline, isRetryableError, mayPass } from './retryable';
 import { offlineStoreAvailable } from './workspaceStore';
 
 export type Submitted<T = unknown> =

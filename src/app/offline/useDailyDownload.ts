@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { clientIsStored, storeWordLists } from '@/app/start/serviceWorker';
 import { counted } from '@/app/ui/counted';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
 import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
-import { deviceIsOffline } from './retryable';
 
 const pauseAfterFailure = 300_000;
 

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from 'react';
+import { deviceIsOffline } from '@/app/http/retryable';
 import type { WaitingRequest } from '@/app/saving/edits';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { unreadableRecords } from './browserStore';
-import { deviceIsOffline } from './retryable';
 import { synchronizationTexts } from './synchronizationTexts';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';

@@ -1,5 +1,5 @@
 import { groupedBy } from '@/app/groupedBy';
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import {
   entriesOf,
   isEdit,

@@ -1,5 +1,5 @@
 import { presentScope } from '@/app/offline/queuedWrite';
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import {
   cellOf,
   type Entry,

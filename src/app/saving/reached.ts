@@ -1,4 +1,4 @@
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from '@/app/http/retryable';
 
 let answered = true;
 

@@ -1,10 +1,10 @@
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
+import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
-import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
 import { placeOfRecord, type WaitingRequest } from './edits';
 import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
 import { changeOutbox, outboxOf, readOutbox } from './outbox';

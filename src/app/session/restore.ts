@@ -1,7 +1,7 @@
 import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
+import { mayPass } from '@/app/http/retryable';
 import { cachedOfflineUser } from '@/app/offline/identity';
-import { mayPass } from '@/app/offline/retryable';
 import { getSession } from './api';
 import { isEndedToken } from './endedTokens';
 import { welcomeUser } from './enterSession';

@@ -1,4 +1,4 @@
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { readWebToken } from './webTokens';
 

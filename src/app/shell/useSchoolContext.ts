@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
 import { describeRequestError } from '@/app/http/reply';
+import { mayPass } from '@/app/http/retryable';
 import { alignScopeWithUser } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
-import { mayPass } from '@/app/offline/retryable';
 import type { AuthUser } from '@/app/session/types';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';

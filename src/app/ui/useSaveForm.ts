@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import { saidOfNoField } from './useRefusedFields';
 
 /** What a field of the form is given. */

@@ -1,5 +1,5 @@
 import { momentText } from '@/app/dates/clock';
-import { mayPass } from '@/app/offline/retryable';
+import { mayPass } from '@/app/http/retryable';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { type AttendanceOptions, getSharedAttendanceOptions } from '../api';
 

@@ -1,8 +1,8 @@
 import { isNativeShell } from '@/app/config/config';
 import { ShownError } from '@/app/http/reply';
+import { deviceIsOffline, mayPass } from '@/app/http/retryable';
 import { getOwnPhoto } from '@/app/offline/api';
 import { bytesToBase64 } from '@/app/offline/dailyDownload';
-import { deviceIsOffline, mayPass } from '@/app/offline/retryable';
 import { readSnapshot, saveSnapshot } from '@/app/offline/snapshots';
 import { readImage } from '@/app/ui/cropToSquareJpeg';
 

@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import { ShownError } from '@/app/http/reply';
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import { followChallenges, type LivenessChallenge } from './challenges';
 import { type DetectedFace, type FaceEngine, loadFaceEngine } from './faceEngine';
 import {

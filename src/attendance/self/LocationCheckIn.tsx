@@ -1,9 +1,9 @@
 import { MapPinCheck, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { describeRequestError, ShownError } from '@/app/http/reply';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
-import { deviceIsOffline } from '@/app/offline/retryable';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';

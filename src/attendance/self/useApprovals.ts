@@ -1,9 +1,9 @@
 import { announce } from '@/app/events';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { usePoll } from '@/app/http/usePoll';
-import { deviceIsOffline } from '@/app/offline/retryable';
 import {
   type AttendanceApproval,
   getAttendanceApprovals,

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { announce } from '@/app/events';
 import { describeRequestError } from '@/app/http/reply';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { useAfterStart } from '@/app/http/useAfterStart';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
-import { deviceIsOffline } from '@/app/offline/retryable';
 import { getSelfAttendance, type SelfAttendancePeriod } from './api';
 import { isDismissed, periodToOffer, rememberDismissed } from './checkInPeriods';
 import { createPromptKeeper, readAttendancePrompts } from './keptPeriods';

@@ -1,6 +1,6 @@
 import type { SchoolContext } from '@/app/access/types';
+import { mayPass } from '@/app/http/retryable';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
-import { mayPass } from '@/app/offline/retryable';
 import { scopeIdentity, sf2Identity, sf2ScopeIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { type AttendanceOptions, getSharedAttendanceOptions } from '@/attendance/api';

@@ -1,4 +1,4 @@
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import { type ChessBotLevel, chessBotLevels, type GhostMove } from '../rules/chess/bot';
 import {
   chessOutcome,

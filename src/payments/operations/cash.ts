@@ -1,5 +1,5 @@
 import { firstOutcome, ShownError } from '@/app/http/reply';
-import { mayPass } from '@/app/offline/retryable';
+import { mayPass } from '@/app/http/retryable';
 import {
   addCollection,
   addRemittance,

@@ -1,5 +1,5 @@
 import { describeRequestError, fieldErrors } from '@/app/http/reply';
-import { mayPass } from '@/app/offline/retryable';
+import { mayPass } from '@/app/http/retryable';
 import type { Message } from '@/app/ui/MessageModal';
 import { loadPayments } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';

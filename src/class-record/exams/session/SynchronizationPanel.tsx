@@ -1,6 +1,6 @@
 import { RefreshCw, Wifi, WifiOff } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';

@@ -1,6 +1,6 @@
 import { describeRequestError } from '@/app/http/reply';
+import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { RequestError } from '@/app/http/send';
-import { deviceIsOffline, isRetryableError } from '@/app/offline/retryable';
 import { sendSubmission } from '../api';
 import type { SubmissionReceipt } from '../records';
 import { type PendingExamSubmission, removePendingExamSubmission } from './submissionStore';

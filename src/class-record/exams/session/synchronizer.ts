@@ -1,4 +1,4 @@
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from '@/app/http/retryable';
 import type { Store } from '@/app/store';
 import type { ExamState, Synchronizing } from './examState';
 import { forgetAnswers, keepAnswers } from './keptAnswers';

@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
-import { newUuid } from '@/app/offline/uuid';
 import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+import { newUuid } from '@/app/uuid';
 import { bestSeats } from '../../rules/scrabble/game';
 import type { ScrabbleMatch, ScrabblePractice } from '../../rules/scrabble/types';
 import { getScrabbleMatch, writeScrabble } from '../api';

@@ -1,6 +1,6 @@
 import { nowIso } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
-import { newUuid } from '@/app/offline/uuid';
+import { newUuid } from '@/app/uuid';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { newScrabblePractice } from '../../rules/scrabble/practice';
 import type { ScrabbleMatch } from '../../rules/scrabble/types';

@@ -1,5 +1,5 @@
 import { groupedBy } from '@/app/groupedBy';
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from '@/app/http/retryable';
 import { readWordList } from '../../wordLists';
 import { readScrabble, type ScrabbleDefinition } from '../api';
 import { baseForms } from './baseForms';

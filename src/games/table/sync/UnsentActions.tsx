@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
-import { deviceIsOffline } from '@/app/offline/retryable';
+import { deviceIsOffline } from '@/app/http/retryable';
 import type { BoardKind } from '../types';
 import { gamesWithUnsentAction } from './gameCache';
 

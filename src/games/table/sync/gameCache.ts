@@ -1,7 +1,7 @@
 import { now } from '@/app/dates/clock';
-import { newUuid } from '@/app/offline/uuid';
 import { gameBoardPrefix } from '@/app/session/gameBoards';
 import { pageStorage, readJson, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+import { newUuid } from '@/app/uuid';
 import type { OnlineGame } from '../types';
 
 /** What a page asks of the server: `san` for a chess move, else `action` with its fields. */

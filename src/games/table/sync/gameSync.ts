@@ -1,7 +1,7 @@
 import { nowIso } from '@/app/dates/clock';
 import { getAuthToken, isUnauthorized } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
-import { deviceIsOffline, mayPass } from '@/app/offline/retryable';
+import { deviceIsOffline, mayPass } from '@/app/http/retryable';
 import { createStore } from '@/app/store';
 import { readMatch, sendAction } from '../api';
 import type { BoardKind, OnlineGame } from '../types';

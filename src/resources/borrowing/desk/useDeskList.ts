@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { mayPass } from '@/app/offline/retryable';
+import { mayPass } from '@/app/http/retryable';
 import { finderOf } from '@/app/textSearch';
 import { type BorrowerGroup, listBorrowers } from '../../inventory/api';
 import type { ListPage } from '../../listPage';

@@ -1,4 +1,4 @@
-import { RequestError } from '@/app/http/send';
+import { RequestError } from './send';
 
 const passingStatuses = [408, 425, 429, 502, 503, 504];
 
