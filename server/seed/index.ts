@@ -94,7 +94,11 @@ export function seedDemoSchool(db: Database, { now, password, size = 'small' }: 
     ...buildCommunity(people, sections, years, manilaDate(now)),
     beadles: people.enrollments
       .filter(({ learner_id, school_year_id }) => learner_id === beadle?.student_id && school_year_id === 2)
-      .map(({ learner_id, section_id }) => ({ learner_id, section_id })),
+      .map(({ learner_id, section_id }) => ({
+        learner_id,
+        section_id,
+        nominated_by: users.find(({ username }) => username === 'adviser')?.id ?? null,
+      })),
   };
   db.define('today', () => manilaDate(now));
   // With the usual cache, much of the time would go into reading again what was just written.

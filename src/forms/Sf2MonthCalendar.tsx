@@ -9,7 +9,7 @@ import type { Sf2Report } from './api';
 import { CalendarJpegButton } from './CalendarJpegButton';
 import { CalendarDay } from './sf2/CalendarDay';
 import { CalendarLegend } from './sf2/CalendarLegend';
-import { noClassText } from './sf2/dayStatus';
+import { learnerCalendarDayStatus, noClassText } from './sf2/dayStatus';
 import { MonthlySummary } from './sf2/MonthlySummary';
 import { monthGridCells } from './sf2/monthGrid';
 import './Sf2MonthCalendar.css';
@@ -61,6 +61,9 @@ export function Sf2MonthCalendar({
   const { grade_name, section_name } = data.section ?? {};
   const identity = [data.school?.school_name, learner.lrn && `LRN: ${learner.lrn}`].filter(Boolean);
   const cells = monthGridCells(month, data.dates);
+  const hasIncomplete = cells.some(
+    (cell) => cell.date && learnerCalendarDayStatus(learner, cell.report) === 'incomplete',
+  );
 
   return (
     <div className="sf2-calendar" ref={sheet}>
@@ -101,7 +104,7 @@ export function Sf2MonthCalendar({
             <CalendarJpegButton targetRef={sheet} filename={`attendance-${learner.name}-${month}`} />
           </div>
         </div>
-        <CalendarLegend />
+        <CalendarLegend withIncomplete={hasIncomplete} />
         <div className="sf2-calendar__weekdays" aria-hidden>
           {weekdays.map((weekday) => (
             <span key={weekday}>{weekday}</span>

@@ -8,7 +8,10 @@ export function RelatedRecordsLinks({ current, ...scope }: RelatedScope & { curr
   const { search } = useLocation();
   const { access } = useWorkspace();
   const links = relatedRecords(scope, new URLSearchParams(search)).filter(
-    ({ key }) => key !== current && (key !== 'sf2' || access.canViewSf2),
+    ({ key }) =>
+      key !== current &&
+      (key !== 'sf2' || access.canViewSf2) &&
+      (key !== 'class-record' || access.canViewTavrelRecord),
   );
   return (
     <nav className="related-records" aria-label="Related school records" data-print="hide">

@@ -44,7 +44,10 @@ export function MiniBarChart<Item extends BarItem>({
               {item.label}
             </span>
             <span className="mini-bar-chart__track">
-              <span style={{ width: `${Math.max(4, (totalOf(item) / max) * 100)}%` }} />
+              <span
+                data-none={totalOf(item) === 0 || undefined}
+                style={{ width: `${Math.max(4, (totalOf(item) / max) * 100)}%` }}
+              />
             </span>{' '}
             <strong>{total}</strong>
           </>

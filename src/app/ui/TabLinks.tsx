@@ -1,5 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
+import { useRef } from 'react';
 import { Link } from 'react-router';
+import { useChosenTabInSight } from './useChosenTabInSight';
 import './Tabs.css';
 
 type Props = {
@@ -9,9 +11,11 @@ type Props = {
 
 /** Tabs that lead to other addresses. */
 export function TabLinks({ label, items }: Props) {
-  const leadsAway = !items.some(({ current }) => current);
+  const row = useRef<HTMLElement>(null);
+  const open = items.find(({ current }) => current);
+  useChosenTabInSight(row, open?.to);
   return (
-    <nav className="tabs" aria-label={label} data-away={leadsAway || undefined} data-print="hide">
+    <nav className="tabs" aria-label={label} ref={row} data-away={!open || undefined} data-print="hide">
       {items.map(({ to, label: text, icon: Icon, current }) => (
         <Link key={to} to={to} className="tabs__tab" aria-current={current ? 'page' : undefined}>
           {Icon && <Icon size={16} aria-hidden />}

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { useChosenTabInSight } from './useChosenTabInSight';
 import './Tabs.css';
 
 type Props<Key extends string> = {
@@ -25,13 +26,7 @@ const besideKeys: Record<string, string> = { ArrowDown: 'ArrowRight', ArrowUp: '
 export function Tabs<Key extends string>({ label, items, value, beside, onChange }: Props<Key>) {
   const list = useRef<HTMLDivElement>(null);
   const chosen = items.findIndex((item) => item.key === value);
-
-  // On a phone the row is wider than the screen: the chosen tab must be in sight.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value moves the mark that is looked up here
-  useEffect(() => {
-    const tab = list.current?.querySelector<HTMLElement>('[aria-selected="true"]');
-    if (list.current && tab) list.current.scrollLeft = tab.offsetLeft - list.current.clientWidth / 3;
-  }, [value]);
+  useChosenTabInSight(list, value);
 
   function moveByKey(event: KeyboardEvent) {
     const key = (beside && besideKeys[event.key]) || event.key;

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { type Location, useLocation, useNavigate } from 'react-router';
+import { type Location, useLocation } from 'react-router';
 import { manilaDate } from '@/app/dates/clock';
+import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import type { AttendanceOptions } from '../api';
 import { addressOf, isLeftOver, readSelection, type Selection } from './selection';
 
@@ -18,7 +19,7 @@ function useToday() {
 /** The page's address says what it shows, so a link, a reload and the page itself agree. */
 export function useSelection(options: AttendanceOptions | null, startsWithDay: boolean) {
   const location = useLocation();
-  const navigate = useNavigate();
+  const correctAddress = useCorrectAddress();
   const [today, setToday] = useToday();
   const addressed = readSelection(location, options, { today, startsWithDay });
   // The address follows a choice late on a busy phone. Until then the choice counts, also for the next one.
@@ -33,9 +34,9 @@ export function useSelection(options: AttendanceOptions | null, startsWithDay: b
       const next = { ...shown, ...change };
       setChoice({ from, selection: next });
       const { search, state } = addressOf(from.search, next, writtenOn);
-      return navigate({ search }, { replace: true, state });
+      return correctAddress({ search }, state);
     },
-    [navigate],
+    [correctAddress],
   );
 
   // A link may leave out what the page has chosen by itself.

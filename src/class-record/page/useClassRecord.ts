@@ -3,6 +3,7 @@ import { useLocation, useNavigate, useSearchParams } from 'react-router';
 import type { AccessFlags } from '@/app/access/types';
 import { useLoad } from '@/app/http/useLoad';
 import { classRecordIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import type { Refusals } from '@/app/saving/useEdits';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -106,6 +107,7 @@ export function useClassRecord(): ClassRecordPageState {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = useAuth().user?.id ?? 0;
   const navigate = useNavigate();
+  const correctAddress = useCorrectAddress();
   const { key: visit } = useLocation();
   const [query] = useSearchParams();
   const address = readSelection(query);
@@ -162,8 +164,8 @@ export function useClassRecord(): ClassRecordPageState {
   // The server may have opened another term than the one asked for.
   const termOpened = record?.period.number;
   useEffect(() => {
-    if (termOpened && termOpened !== term) navigate(recordAddress(load, termOpened), { replace: true });
-  }, [termOpened, term, load, navigate]);
+    if (termOpened && termOpened !== term) void correctAddress(recordAddress(load, termOpened));
+  }, [termOpened, term, load, correctAddress]);
 
   // A link may lead to one learner's score: its dialog opens with the record, and never later, when someone may type.
   const linked = useRef('');

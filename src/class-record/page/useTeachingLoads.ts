@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { useNavigate } from 'react-router';
 import type { SchoolContext } from '@/app/access/types';
 import { now } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
@@ -8,6 +7,7 @@ import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
+import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
 import { isGradedLoad } from '../gradedLoads';
 import type { TeachingLoad } from '../types';
@@ -77,7 +77,7 @@ async function readTerm(term: number, known: readonly TeachingLoad[]): Promise<r
 export function useTeachingLoads(options: Options): TeachingLoads {
   const { actorId, context, selection, filtered, openRecord, say } = options;
   const { load: selected, term, section, item, learner } = selection;
-  const navigate = useNavigate();
+  const correctAddress = useCorrectAddress();
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
   const [switching, setSwitching] = useState(false);
 
@@ -106,8 +106,8 @@ export function useTeachingLoads(options: Options): TeachingLoads {
     target &&
     recordAddress(target.id, termOf(target), target.id === selected ? { item, learner } : undefined);
   useEffect(() => {
-    if (address) navigate(address, { replace: true });
-  }, [address, navigate]);
+    if (address) void correctAddress(address);
+  }, [address, correctAddress]);
 
   const selectLoad = useCallback((load: number) => openRecord(load, term), [openRecord, term]);
 
@@ -149,14 +149,14 @@ export function useTeachingLoads(options: Options): TeachingLoads {
         emptyRequestCache();
         // The state makes the page start anew, as after opening its address.
         const state = { openedAt: now().getTime() };
-        navigate(recordAddress(first.id, next), { replace: true, state });
+        void correctAddress(recordAddress(first.id, next), state);
         return true;
       } catch (failure) {
         say(describeRequestError(failure, `Term ${next} teaching loads could not be opened.`));
         return false;
       }
     },
-    [filters, loads, navigate, say],
+    [filters, loads, correctAddress, say],
   );
 
   const switchTerm = useCallback(

@@ -4,10 +4,13 @@ import './CalendarLegend.css';
 
 const lettered = ['present', 'absent', 'late', 'cutting_class'] as const;
 
-export function CalendarLegend() {
+type Props = { withIncomplete: boolean };
+
+export function CalendarLegend({ withIncomplete }: Props) {
+  const letters = withIncomplete ? [...lettered, 'incomplete' as const] : lettered;
   return (
     <ul className="calendar-legend" aria-label="Attendance calendar legend">
-      {lettered.map((status) => (
+      {letters.map((status) => (
         <li key={status}>
           <span className="calendar-legend__sign" data-mark={status}>
             {calendarStatusLetter(status)}

@@ -51,7 +51,11 @@ function SchoolForm({ form }: { form: ReportForm }) {
         <StatePanel type="error" message={options.error} onRetry={options.reload} />
       )}
       {options.data && !section && (
-        <StatePanel type="empty" message="Select an authorized section to view its learner records." />
+        <StatePanel type="empty" message="Select an authorized section to view its learner records.">
+          {page.sections.length === 0 && (
+            <p>{`No ${form === 'sf9b' ? 'senior high ' : ''}section is assigned to you.`}</p>
+          )}
+        </StatePanel>
       )}
       {section && (isStudent ? <OwnRecord page={page} exports={exports} /> : <LearnerRoster page={page} />)}
       {!isStudent && <RecordDialog page={page} exports={exports} />}

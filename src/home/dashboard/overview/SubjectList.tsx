@@ -8,10 +8,12 @@ type Props = {
   subjects: readonly OverviewSubject[];
   /** The line under each name. */
   about: (subject: OverviewSubject) => string;
+  /** Their term is still to come: what is recorded belongs to the terms before it. */
+  upcoming?: boolean;
   onOpen: OpenSubject;
 };
 
-export function SubjectList({ subjects, about, onOpen }: Props) {
+export function SubjectList({ subjects, about, upcoming, onOpen }: Props) {
   return (
     <ul className="subject-list">
       {subjects.map((subject) => (
@@ -19,7 +21,7 @@ export function SubjectList({ subjects, about, onOpen }: Props) {
           <button type="button" onClick={() => onOpen(subject)}>
             <strong>{subject.name}</strong>
             <span className="subject-list__about">{about(subject)}</span>
-            <RecordedTaskProgress progress={subject.progress} />
+            {!upcoming && <RecordedTaskProgress progress={subject.progress} />}
           </button>
         </li>
       ))}

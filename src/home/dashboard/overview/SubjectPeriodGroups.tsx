@@ -29,6 +29,7 @@ export function SubjectPeriodGroups({ subjects, periodMode, currentPeriod, onOpe
           <SubjectList
             subjects={group.subjects}
             about={(subject) => subjectClass(subject, 'Specialized subject')}
+            upcoming={group.period > currentPeriod}
             onOpen={onOpen}
           />
         </details>

@@ -24,9 +24,11 @@ export function groupByPeriod(subjects: readonly OverviewSubject[], current: num
     .map(([period, members]) => ({ period, subjects: [...members] }));
 }
 
-/** Category keys come in snake_case. */
+/** Category keys come in snake_case, abbreviations too. */
 export function subjectClass(subject: OverviewSubject, specialized: string): string {
-  return subject.specialized ? specialized : subject.category?.replaceAll('_', ' ') || 'Learning area';
+  if (subject.specialized) return specialized;
+  const category = subject.category?.replaceAll('_', ' ') || 'Learning area';
+  return category.replace(/\b(tle|tvl)\b/, (abbreviation) => abbreviation.toUpperCase());
 }
 
 /** The adviser and the teachers of specialized subjects; all teachers when there are none of these. */

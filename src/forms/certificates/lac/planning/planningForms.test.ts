@@ -28,9 +28,9 @@ test('an approval makes a participant, and who leaves loses it', () => {
 });
 
 test.each([
-  [{ starts_at: '13:00:00', ends_at: '15:00' }, '2026-10-06 · 13:00–15:00'],
-  [{ starts_at: '13:00' }, '2026-10-06 · 13:00'],
-  [{ ends_at: '15:00' }, '2026-10-06'],
+  [{ starts_at: '13:00:00', ends_at: '15:00' }, 'Oct 6, 2026 · 13:00–15:00'],
+  [{ starts_at: '13:00' }, 'Oct 6, 2026 · 13:00'],
+  [{ ends_at: '15:00' }, 'Oct 6, 2026'],
 ])('a session with %j is on %s', (times, when) => {
   const session = {
     id: 1,

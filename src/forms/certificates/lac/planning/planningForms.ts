@@ -1,3 +1,4 @@
+import { dateLabel } from '@/app/dates/calendarDates';
 import type { LacEvent, LacEventBody, LacRegister, LacSession, LacSessionBody } from '../../records';
 
 type Candidate = NonNullable<LacRegister['recipient_candidates']>[number];
@@ -27,7 +28,7 @@ export const sessionBodyOf = (session: LacSession | null, event: LacEvent): LacS
 /** 2026-10-06 · 13:00–15:00 */
 export function sessionWhen({ session_date, starts_at, ends_at }: LacSession): string {
   const times = starts_at && [clock(starts_at), clock(ends_at)].filter(Boolean).join('–');
-  return [session_date, times].filter(Boolean).join(' · ');
+  return [dateLabel(session_date), times].filter(Boolean).join(' · ');
 }
 
 export const recipientFilters = [
