@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
-import { counted } from '@/app/ui/counted';
+import { counted, grouped } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -24,7 +24,7 @@ import { payerCount } from '../payers';
 import type { PaymentNotice } from '../records';
 import { familyDues } from '../rules/households';
 import { approverText, dueDateText, groupLabel, itemTitle, noticePill } from '../rules/labels';
-import { contributionPackages, isCollectable, packageKey, paidShare } from '../rules/notices';
+import { claimsOn, contributionPackages, isCollectable, packageKey, paidShare } from '../rules/notices';
 import { useSort } from './useSort';
 import './NoticeRegister.css';
 
@@ -117,7 +117,8 @@ const columns: RecordColumn<PaymentNotice>[] = [
     cell: (notice) => (
       <>
         <span>
-          {notice.collected_count ?? 0} / {payerCount(notice)} · {Math.round(paidShare(notice) * 100)}%
+          {grouped(notice.collected_count ?? 0)} / {grouped(payerCount(notice))} ·{' '}
+          {Math.round(paidShare(notice) * 100)}%
         </span>
         <ProgressBar value={paidShare(notice) * 100} label="Collected" />
         <CollectedTotals notice={notice} />
@@ -171,7 +172,12 @@ const familyColumns = columns.map((column) =>
 /** What the reader's own family owes of a notice, and for whom. */
 function FamilyBalance({ notice }: { notice: PaymentNotice }) {
   const { students } = useLoadedWorkspace();
+  const claims = usePayments((state) => state.claims);
   const dues = familyDues(notice, students);
+  const { claimed } = claimsOn(
+    [notice],
+    claims.filter(({ status }) => status === 'pending'),
+  );
   const whose = ({ learner, balance }: (typeof dues)[number]) =>
     [
       notice.is_per_parent ? 'for the family' : `for ${learner.spoken_name ?? learner.name}`,
@@ -185,6 +191,7 @@ function FamilyBalance({ notice }: { notice: PaymentNotice }) {
       {dues.map((due) => (
         <small key={due.learner.id}>{whose(due)}</small>
       ))}
+      {claimed > 0 && <small>{moneyText(claimed)} on receipts under review</small>}
       <CollectedTotals notice={notice} />
     </>
   );

@@ -13,10 +13,10 @@ const evidenceTexts: Partial<Record<EvidenceType, string>> = {
 };
 
 const Two = ({ first, second }: { first?: string; second: string }) => (
-  <div className="anecdotal-cell">
+  <>
     <strong>{first}</strong>
     <small>{second}</small>
-  </div>
+  </>
 );
 
 const report: Column = {
@@ -34,11 +34,10 @@ export const registerColumns: Column[] = [
     cell(record) {
       const evidence = evidenceTexts[record.raw.evidence_selection?.type ?? 'none'];
       return (
-        <div className="anecdotal-cell">
-          <strong>{record.category}</strong>
-          {evidence && <Badge tone="warning">{evidence}</Badge>}
+        <>
+          <strong>{record.category}</strong> {evidence && <Badge tone="warning">{evidence}</Badge>}
           <small>{[inWords(record.severity), placeOf(record)].filter(Boolean).join(' · ')}</small>
-        </div>
+        </>
       );
     },
   },
