@@ -40,9 +40,7 @@ export function MiniBarChart<Item extends BarItem>({
         const total = grouped(totalOf(item));
         const content = (
           <>
-            <span className="mini-bar-chart__label" title={item.label}>
-              {item.label}
-            </span>
+            <span className="mini-bar-chart__label">{item.label}</span>
             <span className="mini-bar-chart__track">
               <span
                 data-none={totalOf(item) === 0 || undefined}

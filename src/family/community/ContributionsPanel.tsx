@@ -4,6 +4,7 @@ import { dateLabel } from '@/app/dates/calendarDates';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Card } from '@/app/ui/Card';
+import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
@@ -74,9 +75,9 @@ function ContributionCard({ contribution, onOpen }: Props & { onOpen: () => void
       <span>
         {`${pesoText(amount)} per ${is_per_parent ? 'family' : 'student'} · due ${due_date ? dateLabel(due_date) : 'not set'}`}
       </span>
-      <ProgressBar value={share} label={`${collected_count} of ${payers} paid`} />
+      <ProgressBar value={share} label={`${grouped(collected_count)} of ${grouped(payers)} paid`} />
       <span className="contributions__sums">
-        <span>{`${collected_count}/${payers} paid`}</span>
+        <span>{`${grouped(collected_count)}/${grouped(payers)} paid`}</span>
         <span>{`${pesoText(collected_total)} collected`}</span>
       </span>
     </button>

@@ -25,7 +25,8 @@ export function matchingRecords<Item extends Scoped>(
   });
 }
 
-export const wordsOf = (name: string): string => name.replaceAll('_', ' ');
+export const wordsOf = (name: string): string =>
+  name.replaceAll('_', ' ').replace(/\bg?pta\b|\bhrpta\b/g, (association) => association.toUpperCase());
 
 /** The heading, the buttons and the attendance below say these. */
 const unlisted = [

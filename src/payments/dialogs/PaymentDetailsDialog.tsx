@@ -3,6 +3,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
+import { grouped } from '@/app/ui/counted';
 import { FactList } from '@/app/ui/FactList';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { ModalDialog } from '@/app/ui/ModalDialog';
@@ -96,7 +97,7 @@ export function PaymentDetailsDialog({ notice, registerStatus, onClose }: Props)
         <MetricTile label="Due date" value={dueDateText(notice.due_date)} />
         <MetricTile
           label="Collection progress"
-          value={`${notice.collected_count ?? 0} of ${payerCount(notice)}`}
+          value={`${grouped(notice.collected_count ?? 0)} of ${grouped(payerCount(notice))}`}
         />
       </div>
       {notice.my_balances && notice.my_balances.length > 0 && <OwnBalance balances={notice.my_balances} />}

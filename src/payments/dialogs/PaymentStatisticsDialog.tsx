@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { finderOf } from '@/app/textSearch';
 import { Badge } from '@/app/ui/Badge';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { counted } from '@/app/ui/counted';
+import { counted, grouped } from '@/app/ui/counted';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { ProgressBar } from '@/app/ui/ProgressBar';
@@ -177,7 +177,7 @@ function BreakdownRow({ notice }: { notice: PaymentNotice }) {
       <td>
         <strong>{notice.title}</strong>{' '}
         <small>
-          {payerCount(notice)} {notice.is_per_parent ? 'household' : 'learner'} obligations
+          {grouped(payerCount(notice))} {notice.is_per_parent ? 'household' : 'learner'} obligations
         </small>
       </td>
       <td>{pesoText(notice.collected_total)}</td>

@@ -84,15 +84,24 @@ test('a family reads what it owes, and for which child', async () => {
     noticeOf({ title: 'School ID', collections: [paymentOf(100)], collected_total: 100 }),
     noticeOf({ id: 2, title: 'PTA contribution', is_per_parent: true }),
   ];
-  startTestServer(({ url }: SentRequest) => ({
-    data: { data: url === '/payments' ? { ...workspace, students, categories, is_family: true } : [] },
+  const lines = [{ payment_category_id: 2, student_id: 1, amount: 40 }];
+  const claims = ['pending', 'rejected'].map((status, id) => ({
+    ...{ id, system_receipt_number: `CLM-${id}`, total_amount: 40, status, lines },
   }));
+  startTestServer(({ url }: SentRequest) => {
+    if (url === '/payments/submissions') return { data: { data: claims } };
+    return {
+      data: { data: url === '/payments' ? { ...workspace, students, categories, is_family: true } : [] },
+    };
+  });
   const screen = await openPayments();
   const owed = (title: string) => screen.getByRole('row', { name: title }).getByRole('cell').nth(2);
   await expect
     .element(owed('School ID'))
     .toHaveTextContent('₱100.00for Maria B. Dela Cruz₱100.00 officially');
-  await expect.element(owed('PTA contribution')).toHaveTextContent('₱100.00for the family₱0.00 officially');
+  await expect
+    .element(owed('PTA contribution'))
+    .toHaveTextContent('₱100.00for the family₱40.00 on receipts under review₱0.00 officially');
 });
 
 test('a link opens a payment or its notice, until it is closed', async () => {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { dateLabel } from '@/app/dates/calendarDates';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
-import { counted } from '@/app/ui/counted';
+import { counted, grouped } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
 import { ProgressBar } from '@/app/ui/ProgressBar';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -117,7 +117,8 @@ const columns: RecordColumn<PaymentNotice>[] = [
     cell: (notice) => (
       <>
         <span>
-          {notice.collected_count ?? 0} / {payerCount(notice)} · {Math.round(paidShare(notice) * 100)}%
+          {grouped(notice.collected_count ?? 0)} / {grouped(payerCount(notice))} ·{' '}
+          {Math.round(paidShare(notice) * 100)}%
         </span>
         <ProgressBar value={paidShare(notice) * 100} label="Collected" />
         <CollectedTotals notice={notice} />
@@ -190,7 +191,7 @@ function FamilyBalance({ notice }: { notice: PaymentNotice }) {
       {dues.map((due) => (
         <small key={due.learner.id}>{whose(due)}</small>
       ))}
-      {claimed > 0 && <small>{moneyText(claimed)} in a receipt under review</small>}
+      {claimed > 0 && <small>{moneyText(claimed)} on receipts under review</small>}
       <CollectedTotals notice={notice} />
     </>
   );

@@ -96,7 +96,7 @@ export function RecordTable<Row>({
         <thead>
           <tr>
             {numbered && <th aria-label="Row number">#</th>}
-            {selection && <th>{selection.label ?? 'Select'}</th>}
+            {selection && <th data-label="Select">{selection.label ?? 'Select'}</th>}
             {columns.map(({ label, sorts }, index) =>
               sorts !== undefined && sorts !== false && sort && onSort ? (
                 <DirectorySortHeader

@@ -8,7 +8,7 @@ function labelCells(table: HTMLTableElement): void {
   const headRows = table.tHead?.rows;
   const head = headRows?.length === 1 ? [...(headRows[0]?.cells ?? [])] : [];
   if (head.length === 0 || head.some((cell) => cell.colSpan > 1)) return;
-  const labels = head.map((cell) => cell.textContent?.trim() || 'Select');
+  const labels = head.map((cell) => cell.dataset.label || cell.textContent?.trim() || 'Select');
   table.classList.add('staff-list-table');
   for (const body of table.tBodies) {
     for (const row of body.rows) {
