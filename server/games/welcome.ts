@@ -1,5 +1,5 @@
 import type { Routes } from '../core/api.ts';
-import { everyone } from '../core/callers.ts';
+import { everyone, inPlay } from '../core/callers.ts';
 import { flag, readFields } from '../core/fields.ts';
 
 export const welcomeSchema = `
@@ -18,12 +18,14 @@ export const welcomeRoutes: Routes = {
     );
     return { show_after_login: found === undefined || Boolean(found.show_after_login) };
   }),
-  'POST /games/welcome': everyone(({ db, viewer, body }) => {
-    const { show_after_login } = readFields(body, { show_after_login: flag });
-    db.run('INSERT OR REPLACE INTO game_welcomes (user_id, show_after_login) VALUES (?, ?)', [
-      viewer.account.id,
-      show_after_login,
-    ]);
-    return null;
-  }),
+  'POST /games/welcome': inPlay(
+    everyone(({ db, viewer, body }) => {
+      const { show_after_login } = readFields(body, { show_after_login: flag });
+      db.run('INSERT OR REPLACE INTO game_welcomes (user_id, show_after_login) VALUES (?, ?)', [
+        viewer.account.id,
+        show_after_login,
+      ]);
+      return null;
+    }),
+  ),
 };

@@ -3,6 +3,7 @@ import { useLocation } from 'react-router';
 import { buildAccess } from '@/app/access/buildAccess';
 import { isTeachingUser } from '@/app/access/roles';
 import type { SchoolContext } from '@/app/access/types';
+import { PaperOriginContext } from '@/app/export/paperOriginContext';
 import { SyncStatusChip } from '@/app/offline/SyncStatusChip';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
 import type { AuthUser } from '@/app/session/types';
@@ -20,6 +21,7 @@ import { AccountButton } from './AccountButton';
 import { BirthdayGreeting } from './BirthdayGreeting';
 import { visibleMenu } from './featureVisible';
 import { NotificationBell } from './NotificationBell';
+import { PaperOrigin } from './PaperOrigin';
 import { PrintButton } from './PrintButton';
 import { ProfileDialog } from './ProfileDialog';
 import { documentTitle, pageTitle } from './pageTitles';
@@ -65,56 +67,63 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
   );
 
   return (
-    <div className="workspace">
-      <SkipButton onSkip={() => main.current?.focus()}>Skip to content</SkipButton>
-      <UnreadWatch onCount={setUnread} />
-      <ScrabbleChallengeNotice userId={user.id} />
-      <ChessChallengeNotice userId={user.id} />
-      <GameLauncherDialog userId={user.id} />
-      <UnsentMoves userId={user.id} />
-      <BirthdayGreeting user={user} />
-      {sidebar.drawerOpen && (
-        <button
-          type="button"
-          className="workspace__scrim"
-          aria-label="Close navigation"
-          onClick={sidebar.close}
+    <PaperOriginContext value={<PaperOrigin context={context} />}>
+      <div className="workspace">
+        <SkipButton onSkip={() => main.current?.focus()}>Skip to content</SkipButton>
+        <UnreadWatch onCount={setUnread} />
+        <ScrabbleChallengeNotice userId={user.id} />
+        <ChessChallengeNotice userId={user.id} />
+        <GameLauncherDialog userId={user.id} />
+        <UnsentMoves userId={user.id} />
+        <BirthdayGreeting user={user} />
+        {sidebar.drawerOpen && (
+          <button
+            type="button"
+            className="workspace__scrim"
+            aria-label="Close navigation"
+            onClick={sidebar.close}
+          />
+        )}
+        {sidebar.shown && (
+          <Sidebar
+            menu={menu}
+            unread={unread}
+            access={currentAccess(context, user)}
+            drawer={sidebar.drawerOpen}
+            onClose={sidebar.close}
+            tools={!sidebar.wide && drawerTools}
+          />
+        )}
+        <div className="workspace__column" inert={sidebar.drawerOpen}>
+          <SelfAttendancePrompt key={scopeIdentity(context)} access={access} />
+          <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
+          <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
+            {sidebar.wide && selectors}
+            <SyncStatusChip />
+            <NotificationBell unread={unread} />
+            {sidebar.wide && <PrintButton />}
+            <AccountButton
+              user={user}
+              context={context}
+              access={access}
+              onOpen={() => setProfileOpen(true)}
+            />
+          </TopBar>
+          <WorkspaceTabs access={access} />
+          <main id="main-content" tabIndex={-1} ref={main}>
+            {content ?? <RoutedPage context={context} access={access} />}
+          </main>
+        </div>
+        <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
+        {isTeachingUser(user) && <TeacherProgramReview autoOpen userId={user.id} />}
+        <Search context={context} menu={menu} />
+        <MessageModal
+          message={scopeSwitch.error}
+          eyebrow="School and school year"
+          title="Your selection could not be opened"
+          onClose={scopeSwitch.dismissError}
         />
-      )}
-      {sidebar.shown && (
-        <Sidebar
-          menu={menu}
-          unread={unread}
-          access={currentAccess(context, user)}
-          drawer={sidebar.drawerOpen}
-          onClose={sidebar.close}
-          tools={!sidebar.wide && drawerTools}
-        />
-      )}
-      <div className="workspace__column" inert={sidebar.drawerOpen}>
-        <SelfAttendancePrompt key={scopeIdentity(context)} access={access} />
-        <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
-        <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
-          {sidebar.wide && selectors}
-          <SyncStatusChip />
-          <NotificationBell unread={unread} />
-          {sidebar.wide && <PrintButton />}
-          <AccountButton user={user} context={context} access={access} onOpen={() => setProfileOpen(true)} />
-        </TopBar>
-        <WorkspaceTabs access={access} />
-        <main id="main-content" tabIndex={-1} ref={main}>
-          {content ?? <RoutedPage context={context} access={access} />}
-        </main>
       </div>
-      <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
-      {isTeachingUser(user) && <TeacherProgramReview autoOpen userId={user.id} />}
-      <Search context={context} menu={menu} />
-      <MessageModal
-        message={scopeSwitch.error}
-        eyebrow="School and school year"
-        title="Your selection could not be opened"
-        onClose={scopeSwitch.dismissError}
-      />
-    </div>
+    </PaperOriginContext>
   );
 }

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { createContext, type MouseEvent, type ReactNode, useContext, useId, useRef, useState } from 'react';
 import { createPortal, flushSync } from 'react-dom';
+import { PaperOriginContext } from '@/app/export/paperOriginContext';
 import { Button } from './Button';
 import { IconButton } from './IconButton';
 import { useModalFrame } from './useModalFrame';
@@ -90,6 +91,7 @@ function OpenDialog({
           <div className="modal-dialog__heading">
             {eyebrow && <p className="eyebrow">{eyebrow}</p>}
             <h2 id={titleId}>{title}</h2>
+            {useContext(PaperOriginContext)}
           </div>
           {headerActions}
           {dismissible && <IconButton icon={X} label={closeLabel} onClick={close} />}

@@ -1,5 +1,6 @@
 import { Info } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useContext, useId, useState } from 'react';
+import { PaperOriginContext } from '@/app/export/paperOriginContext';
 import './PageHeader.css';
 
 type Props = {
@@ -36,6 +37,7 @@ export function PageHeader({ title, eyebrow, description, about, actions }: Prop
           </button>
         )}
         {description && <div className="page-header__description">{description}</div>}
+        {useContext(PaperOriginContext)}
       </div>
       {actions && (
         <div className="page-header__actions" data-print="hide">

@@ -98,6 +98,7 @@ export function learnerFigures(
       : { label: 'LIS linked', value: count(({ lis_synced_at }) => Boolean(lis_synced_at)) },
     { label: 'Male', value: male },
     { label: 'Female', value: female },
+    ...(here.length < learners.length ? [{ label: 'Left', value: learners.length - here.length }] : []),
     ...(canSeeConditions ? conditions : []),
   ];
 }

@@ -25,7 +25,7 @@ export function RoomDetails({ room, ...on }: Props) {
     async (signal) => {
       const [occupancy, inventoryLocations] = await Promise.all([
         getRoomOccupancy(room.id, nimbraContext.school_year?.id, signal),
-        seesInventory ? inventoryLocationsOf(room, signal) : [],
+        seesInventory ? inventoryLocationsOf(room, signal) : null,
       ]);
       return { occupancy, inventoryLocations };
     },

@@ -11,7 +11,11 @@ import type { RoomOccupancy, Section } from '../records';
 import { SectionLabel } from '../SectionLabel';
 import '../records/LinkedChips.css';
 
-type Props = { occupancy: RoomOccupancy; inventoryLocations: InventoryLocation[] };
+type Props = {
+  occupancy: RoomOccupancy;
+  /** Null for a reader who may not see the inventory. */
+  inventoryLocations: InventoryLocation[] | null;
+};
 
 const assetIcons: Record<string, string> = { library: '📚', workshop: '🛠️', laboratory: '🔬' };
 
@@ -62,30 +66,32 @@ export function UseOfRoom({ occupancy, inventoryLocations }: Props) {
           total: total_count ?? 0,
         }))}
       />
-      <Card eyebrow="Connected assets" title="Inventory, library & workshop locations">
-        {inventoryLocations.length === 0 ? (
-          <StatePanel
-            type="empty"
-            compact
-            message="This room is not linked to an authorized inventory, library, or workshop location yet."
-          />
-        ) : (
-          <ul className="linked-chips">
-            {inventoryLocations.map((location) => (
-              <li key={location.id}>
-                <Link to={`/inventory/locations?${new URLSearchParams({ q: location.name })}`}>
-                  <Pictogram>{assetIcons[location.room_type ?? ''] ?? '📦'}</Pictogram> {location.name}
-                </Link>
-                <small>
-                  {location.room_type?.replaceAll('_', ' ') || 'Inventory location'} ·{' '}
-                  {counted(location.item_count ?? 0, 'active item')} ·{' '}
-                  {location.active_custodian_names || location.custodian_name || 'No custodian assigned'}
-                </small>
-              </li>
-            ))}
-          </ul>
-        )}
-      </Card>
+      {inventoryLocations && (
+        <Card eyebrow="Connected assets" title="Inventory, library & workshop locations">
+          {inventoryLocations.length === 0 ? (
+            <StatePanel
+              type="empty"
+              compact
+              message="This room is not linked to an authorized inventory, library, or workshop location yet."
+            />
+          ) : (
+            <ul className="linked-chips">
+              {inventoryLocations.map((location) => (
+                <li key={location.id}>
+                  <Link to={`/inventory/locations?${new URLSearchParams({ q: location.name })}`}>
+                    <Pictogram>{assetIcons[location.room_type ?? ''] ?? '📦'}</Pictogram> {location.name}
+                  </Link>
+                  <small>
+                    {location.room_type?.replaceAll('_', ' ') || 'Inventory location'} ·{' '}
+                    {counted(location.item_count ?? 0, 'active item')} ·{' '}
+                    {location.active_custodian_names || location.custodian_name || 'No custodian assigned'}
+                  </small>
+                </li>
+              ))}
+            </ul>
+          )}
+        </Card>
+      )}
       <Card
         eyebrow="Class program occupancy"
         title="Classes scheduled in this room"

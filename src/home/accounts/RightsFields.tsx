@@ -31,6 +31,9 @@ export function RightsFields({ field, draft, change, account, directory }: Props
   const ofSchool = sections.filter(
     ({ school_id }) => !draft.school_id || String(school_id) === String(draft.school_id),
   );
+  // Without a school, those of all stand here, and many share a name.
+  const schoolOf = (id: number) =>
+    draft.school_id ? '' : (schools.find((school) => school.id === id)?.name ?? '');
   const mayBeGlobal = roles.every(({ assignable }) => assignable);
   const additional = draft.roles.filter((role) => role !== draft.role);
   // The main role stands first, and has a field of its own.
@@ -83,9 +86,9 @@ export function RightsFields({ field, draft, change, account, directory }: Props
       />
       <SeveralField
         label="Section / class scope"
-        choices={ofSchool.map(({ id, name, grade_level }) => ({
+        choices={ofSchool.map(({ id, name, grade_level, school_id }) => ({
           value: String(id),
-          label: `Grade ${grade_level} — ${name}`,
+          label: [`Grade ${grade_level} — ${name}`, schoolOf(school_id)].filter(Boolean).join(' · '),
         }))}
         {...field('section_ids')}
         disabled={isOwn}
