@@ -52,3 +52,26 @@ test('why a new tournament was refused is not said of the one that is edited nex
   await expect.element(name).toHaveValue('Spring cup');
   await expect.element(refusal).not.toBeInTheDocument();
 });
+
+test('opening another tournament leaves none of the edited settings in the form for a new one', async () => {
+  const other = { ...cup, id: 6, name: 'Autumn cup' };
+  startTestServer(({ url }) => {
+    if (url.endsWith('/options')) return { data: { data: options } };
+    return { data: { data: url.endsWith('/5') ? cup : url.endsWith('/6') ? other : [cup, other] } };
+  });
+  const { screen } = await openInWorkspace(
+    <TournamentManager kind="dama" userId={3} onOpenGame={() => {}} />,
+    '/games/dama?tournament=5',
+  );
+  await screen.getByText('Manage settings & invitations').click();
+  await screen.getByRole('button', { name: 'Edit settings' }).click();
+  const name = screen.getByRole('textbox', { name: /^Name/ });
+  await expect.element(name).toHaveValue('Spring cup');
+  await screen.getByRole('button', { name: /Autumn cup/ }).click();
+  await expect.element(screen.getByRole('button', { name: 'Create tournament' })).toBeVisible();
+  await expect.element(name).toHaveValue('');
+
+  await name.fill('Winter cup');
+  await screen.getByRole('button', { name: /Spring cup/ }).click();
+  await expect.element(name).toHaveValue('Winter cup');
+});

@@ -71,6 +71,12 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
     setForm((typed) => ({ ...typed, name: '' }));
   }
 
+  function endEditing() {
+    saving.clear();
+    setEditedId(null);
+    setForm(options ? fitted(tournamentDefaults, options) : tournamentDefaults);
+  }
+
   const error = (acting.outcome?.failed && acting.outcome.text) || lists.error || opened.error;
   return (
     <Card
@@ -100,11 +106,7 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
             busy={busy}
             onChange={setForm}
             onSubmit={() => void submit()}
-            onCancel={() => {
-              saving.clear();
-              setEditedId(null);
-              setForm(fitted(tournamentDefaults, options));
-            }}
+            onCancel={endEditing}
           />
         </details>
       )}
@@ -116,7 +118,8 @@ export function TournamentManager({ kind, userId, onOpenGame }: Props) {
             detail={`${asWords(scope_type)} · ${asWords(phase)}`}
             isCurrent={id === openId}
             onOpen={() => {
-              setEditedId(null);
+              // A new tournament that is being written stays as it is.
+              if (editedId) endEditing();
               setOpenId(id);
             }}
           />

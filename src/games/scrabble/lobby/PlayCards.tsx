@@ -4,9 +4,11 @@ import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { counted } from '@/app/ui/counted';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { scrabbleBotLevels } from '../../rules/scrabble/bots';
 import { GameRow, GameRows } from '../../table/GameRow';
 import { JoinForm } from '../../table/JoinForm';
+import { openPracticeOf } from '../play/practiceStore';
 import { useScrabble, useScrabbleState } from '../ScrabbleContext';
 import type { ScrabbleChoices } from '../state';
 import { formatText, rankedLevel, roomClocks, roomFormats, turnClockText } from './formats';
@@ -56,6 +58,20 @@ export function SoloPracticeCard() {
   const [ghostId, setGhostId] = useState('');
   const ghost = ghosts.find(({ user_id }) => String(user_id) === ghostId) ?? null;
   const bots = levels.slice(0, Number(count));
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Scrabble' });
+
+  async function start(): Promise<void> {
+    const isSure =
+      !openPracticeOf(scrabble.get().userId) ||
+      (await confirmAction({
+        text: 'Your practice game in progress will be replaced and can’t be continued.',
+        title: 'Start a new practice game?',
+        confirmLabel: 'Start new game',
+        danger: true,
+      }));
+    if (isSure) startSoloPractice(scrabble, bots, ghost);
+  }
+
   return (
     <Card eyebrow="PLAY YOUR WAY" title="Solo practice" className="game-setup">
       <p>
@@ -86,9 +102,10 @@ export function SoloPracticeCard() {
           onChange={setGhostId}
         />
       )}
-      <Button variant="primary" disabled={!isReady} onClick={() => startSoloPractice(scrabble, bots, ghost)}>
+      <Button variant="primary" disabled={!isReady} onClick={() => void start()}>
         {ghost ? 'Play ghost' : 'Start game'}
       </Button>
+      {confirmationModal}
     </Card>
   );
 }

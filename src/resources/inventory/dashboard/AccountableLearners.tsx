@@ -46,6 +46,9 @@ export function AccountableLearners({ students, selected, onSelect, onPerson, on
       aside={<Badge tone="warning">{`${grouped(students.length)} learners`}</Badge>}
     >
       {students.length > 0 && (
+        <p>Includes borrowing requests. “Overdue transactions” counts direct transactions only.</p>
+      )}
+      {students.length > 0 && (
         <SelectionBar
           ids={visible.map(({ student_id }) => student_id)}
           selected={selected}
