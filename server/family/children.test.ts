@@ -37,3 +37,19 @@ it('has no progress for a year in which nobody was tested', async () => {
   const path = `/family/children/${children[0]?.id}/reading-progress?school_year_id=1`;
   expect(normalizeReadingProgress(await asParent('GET', path)).interventions).toEqual([]);
 });
+
+it('tells how a child has left the school', async () => {
+  const asParent = await school.signIn('parent');
+  const read = async () => normalizeChildrenDirectory(await asParent('GET', '/family/children')).children;
+  const [child] = await read();
+  expect(child).toMatchObject({ isActive: true });
+  school.server.db.run(
+    "UPDATE enrollments SET exit_date = '2026-10-01', exit_type = 'transferred_out' WHERE learner_id = ?",
+    [Number(child?.id)],
+  );
+  expect((await read())[0]).toMatchObject({
+    id: child?.id,
+    isActive: false,
+    enrollmentStatus: 'Transferred out',
+  });
+});

@@ -3,6 +3,7 @@ import { parents } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList, linkedLearnerIds } from '../directory/reach.ts';
+import { standingOf } from './familyLinks.ts';
 
 /** What parents see of their own children. */
 export const childrenRoutes: Routes = {
@@ -22,6 +23,10 @@ type Child = {
   grade_level: number;
   section_id: number;
   section_name: string;
+  year_id: number;
+  enrollment_status: string;
+  has_left: number;
+  exit_type: string | null;
 };
 
 /** The linked learners who are enrolled in the year asked for. */
@@ -31,7 +36,7 @@ function childrenOf({ db, viewer }: Call, only?: number): Child[] {
   return db.all<Child>(
     `SELECT l.id, l.spoken_name AS display_name, l.sex, f.relationship,
        h.id AS school_id, h.name AS school_name, g.id AS grade_id, g.name AS grade_name, g.level AS grade_level,
-       s.id AS section_id, s.section_name
+       s.id AS section_id, s.section_name, e.school_year_id AS year_id, e.enrollment_status, e.has_left, e.exit_type
      FROM learners l JOIN family_links f ON f.learner_id = l.id AND f.parent_id = ?
      JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = ?
      JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
@@ -76,10 +81,14 @@ const isReadingFollowed = ({ db, viewer }: Call) =>
   db.get('SELECT 1 FROM reading_periods WHERE school_year_id = ?', [viewer.school_year_id]) !== undefined;
 
 function summaryOf(call: Call, child: Child) {
-  const { school_id, school_name, grade_id, grade_name, grade_level, section_id, section_name, ...person } =
-    child;
+  const { id, display_name, sex, relationship } = child;
+  const { school_id, school_name, grade_id, grade_name, grade_level, section_id, section_name } = child;
   return {
-    ...person,
+    id,
+    display_name,
+    sex,
+    relationship,
+    ...standingOf(child, call.viewer.school_year_id),
     school: { id: school_id, name: school_name },
     grade: { id: grade_id, name: grade_name, level: grade_level },
     section: { id: section_id, name: section_name },

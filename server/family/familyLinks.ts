@@ -162,7 +162,15 @@ function familyRecord(call: Call, { owner, parents, everyone, isChild }: Family)
 }
 
 /** Who finished school is no longer enrolled, and left for no reason that would have to be given. */
-function standingOf({ year_id, has_left, exit_type, enrollment_status }: Learner, schoolYear: number) {
+export function standingOf(
+  {
+    year_id,
+    has_left,
+    exit_type,
+    enrollment_status,
+  }: Pick<Learner, 'year_id' | 'has_left' | 'exit_type' | 'enrollment_status'>,
+  schoolYear: number,
+) {
   const is_active = year_id === schoolYear && !has_left;
   const left = exit_type && exit_type.charAt(0).toUpperCase() + exit_type.slice(1).replaceAll('_', ' ');
   return { is_active, enrollment_status: is_active ? enrollment_status : left };

@@ -5,8 +5,12 @@ import type { MenuGroup, MenuItem } from './menuGroups';
 
 type Props = { group: MenuGroup; collapsed: boolean; onToggle: () => void; onFollow: () => void };
 
+/** Pages that belong to an item whose address theirs doesn't begin with. */
+const itemOfPage: Record<string, string> = { '/certificates/honors': '/certificates/attendance' };
+
 function placeOf(path: string, [itemPath, , , exact]: MenuItem): 'page' | 'true' | undefined {
   if (path === itemPath) return 'page';
+  if (itemOfPage[path] === itemPath) return 'true';
   return !exact && path.startsWith(`${itemPath}/`) ? 'true' : undefined;
 }
 

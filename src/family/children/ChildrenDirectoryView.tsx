@@ -114,7 +114,10 @@ function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId:
       <FactList
         facts={[
           ['School', child.school.name],
-          ['Current class', gradeSectionLabel(child)],
+          [child.isActive ? 'Current class' : 'Class', gradeSectionLabel(child)],
+          ...(child.isActive
+            ? []
+            : [['Learner status', child.enrollmentStatus ?? 'Former learner'] as const]),
         ]}
       />
       <div className="my-children__results">

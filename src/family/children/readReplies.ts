@@ -4,6 +4,7 @@ import { named, normalizeSchoolYear, normalizeScopeSchool } from '../familyScope
 import {
   asList,
   asRecord,
+  isTruthyFlag,
   positiveIdOrNull,
   toBoundedCount,
   toIsoDate,
@@ -133,6 +134,8 @@ function normalizeChildSummary(value: unknown): ChildSummary | null {
     school,
     grade: normalizeGrade(entry),
     section,
+    isActive: entry.is_active === undefined || isTruthyFlag(entry.is_active),
+    enrollmentStatus: cleanText(entry.enrollment_status, 40),
     canRead: status === 'available',
     latest: { tambel, philiri },
   };

@@ -24,6 +24,9 @@ export type ChildSummary = {
   school: Named;
   grade: FamilyGrade | null;
   section: Named;
+  isActive: boolean;
+  /** How a learner left who is no longer here. */
+  enrollmentStatus: string | null;
   canRead: boolean;
   latest: { tambel: TambelResult | null; philiri: PhilIriResult | null };
 };

@@ -82,3 +82,27 @@ test('a follow-up opens its form once', async () => {
   await expect.element(screen.getByText('no longer applies after a correction')).toBeVisible();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
 });
+
+test('a follow-up that arrives while another record is written waits for it', async () => {
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  startTestServer(async ({ url }) => {
+    if (url.includes('attendance-alerts')) {
+      await arrived;
+      return { data: { data: alert } };
+    }
+    return { data: { data: url.endsWith('/options') ? { ...options, ...lists } : { incidents: [] } } };
+  });
+  const { screen } = await openInWorkspace(<AnecdotalRecordsPage />, '/anecdotal?attendance_alert=4', {
+    access: { canViewAnecdotal: true, canViewAdviser: true },
+  });
+  await screen.getByRole('button', { name: 'Add record' }).click();
+  await expect.element(screen.getByLabelText('Factual narrative')).toHaveValue('');
+  arrive();
+  await expect.element(screen.getByText('Attendance follow-up · Ana Reyes')).toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Factual narrative')).toHaveValue('');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByLabelText('Factual narrative')).toHaveValue('Absent on 5 days.');
+});

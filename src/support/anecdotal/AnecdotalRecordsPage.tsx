@@ -48,7 +48,8 @@ function Register() {
   const [metric, setMetric] = useState<Metric | null>(null);
   const [form, setForm] = useState<FormStart | null>(null);
   const [opened, setOpened] = useState<(AnecdotalRecordView & { id: number }) | null>(null);
-  const followUp = useAttendanceAlert(options, (alert) => setForm(followUpAttendance(alert)));
+  const isBusy = Boolean(form || opened || metric);
+  const followUp = useAttendanceAlert(options, isBusy, (alert) => setForm(followUpAttendance(alert)));
 
   const reports = register.data?.reports ?? [];
   const matching = matchingRecords(reports, filters);

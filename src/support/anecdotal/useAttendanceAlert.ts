@@ -4,9 +4,10 @@ import { useLoad } from '@/app/http/useLoad';
 import { getAttendanceAlert } from './api';
 import type { AnecdotalOptions, AttendanceAlert } from './records';
 
-/** The follow-up that the address names. Whoever may report on it gets its form, once. */
+/** The follow-up that the address names. Whoever may report on it gets its form, once, when no other dialog is open. */
 export function useAttendanceAlert(
   options: AnecdotalOptions | null,
+  isBusy: boolean,
   openForm: (alert: AttendanceAlert) => void,
 ) {
   const asked = useSearchParams()[0].get('attendance_alert') ?? '';
@@ -16,7 +17,7 @@ export function useAttendanceAlert(
   const opened = useRef<number | null>(null);
 
   useEffect(() => {
-    if (!alert?.can_create || !options?.can_create || alert.id === opened.current) return;
+    if (isBusy || !alert?.can_create || !options?.can_create || alert.id === opened.current) return;
     opened.current = alert.id;
     openForm(alert);
   });

@@ -1,6 +1,7 @@
 import { ArrowLeft, ChevronRight } from 'lucide-react';
 import { useSearchParams } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
+import { useAddressOfScope } from '@/app/shell/useAddressOfScope';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { CountStrip } from '@/app/ui/CountStrip';
@@ -26,6 +27,7 @@ type Change = Record<string, string | number | undefined>;
 
 /** Leads from the school's attendance rate down to the mark in the classroom. */
 export function AttendanceProvenancePage() {
+  useAddressOfScope();
   const { nimbraContext } = useWorkspace();
   const [query, setQuery] = useSearchParams();
   const of = (key: string) => query.get(key) ?? '';

@@ -55,3 +55,28 @@ it('merging fills what the right record lacks, and says when there is nothing to
   const teacher = await school.signIn('nurse');
   expect((await teacher('POST', address, {})).status).toBe(403);
 });
+
+it('a class that lost its teacher isn’t said to lack nothing, and keeps who taught it', async () => {
+  const principal = await school.signIn('principal');
+  const { first, second } = await onlyCase(principal);
+  const { db } = school.server;
+  const ofClass = 'FROM schedule_entries WHERE id = ?';
+  const former = db.get<{ id: number }>(
+    `SELECT MAX(id) AS id FROM teachers WHERE school_id = 1 AND id <> (SELECT teacher_id ${ofClass})`,
+    [first ?? 0],
+  );
+  db.run(
+    "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-01' WHERE id = ?",
+    [former?.id ?? 0],
+  );
+  db.run('UPDATE schedule_entries SET teacher_id = ? WHERE id = ?', [former?.id ?? 0, second ?? 0]);
+  const { address } = await onlyCase(principal);
+  const refused = await principal('POST', address, {
+    action: 'merge',
+    authoritative_record_id: second,
+    secondary_record_id: first,
+    reason,
+  });
+  expect(refused.errors).toHaveProperty('authoritative_record_id');
+  expect(db.get(`SELECT teacher_id ${ofClass}`, [second ?? 0])).toEqual({ teacher_id: former?.id });
+});

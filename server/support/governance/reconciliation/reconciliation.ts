@@ -109,6 +109,14 @@ function fillFrom(call: Call, authoritative: PlannedClass, secondary: PlannedCla
     throw invalid({ secondary_record_id: ['Only two records of the same class and subject can be merged.'] });
   }
   const stored = requireSchedule(call, authoritative.id);
+  // Who taught the class so far stays on its record.
+  if (stored.teacher_id && !authoritative.teacher_id && secondary.teacher_id) {
+    throw invalid({
+      authoritative_record_id: [
+        'The teacher of this record has left the school. Choose the other one as the authoritative record.',
+      ],
+    });
+  }
   if (mergeable.every((field) => stored[field] || !secondary[field])) {
     throw invalid({ secondary_record_id: ['The authoritative record lacks nothing that this one has.'] });
   }

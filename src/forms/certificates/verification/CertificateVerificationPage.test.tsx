@@ -81,6 +81,7 @@ test("the server's refusal is shown; a reply without a record can be asked for a
   const refused = await open('ATT-1');
   await expect.element(refused.getByText('Certificate unavailable')).toBeVisible();
   await expect.element(refused.getByText('Sign in to verify it.')).toBeVisible();
+  await expect.element(refused.getByRole('link', { name: 'Sign in' })).toHaveAttribute('href', '/login');
   await refused.unmount();
 
   server.answer = () => ({ data: { data: null } });

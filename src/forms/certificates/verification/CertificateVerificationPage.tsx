@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { useOutletContext, useParams } from 'react-router';
+import { Link, useLocation, useOutletContext, useParams } from 'react-router';
+import { isUnauthorized } from '@/app/http/apiClient';
 import { useLoad } from '@/app/http/useLoad';
 import { useAuth } from '@/app/session/useAuth';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -20,19 +21,33 @@ function resultOf(record: CertificateVerification): ReactNode {
 /** Where the code on a certificate leads: says whether the school gave it, and whether it still holds. */
 export function CertificateVerificationPage() {
   const { serial = '' } = useParams();
+  const { pathname } = useLocation();
   const isInWorkspace = Boolean(useOutletContext());
   // Learners' certificates are for whoever may verify them: the server must know who asks.
   const { ready, initializationError } = useAuth();
   const enabled = ready || initializationError !== '';
-  const { data, loading, error, reload } = useLoad((signal) => verifyCertificate(serial, signal), [serial], {
-    fallback,
-    enabled,
-  });
+  const { data, loading, error, failure, reload } = useLoad(
+    (signal) => verifyCertificate(serial, signal),
+    [serial],
+    {
+      fallback,
+      enabled,
+    },
+  );
   const unavailable = { type: 'error', title: 'Certificate unavailable', wholePage: true } as const;
   let content: ReactNode;
   if (loading || !enabled) content = <StatePanel title="Verifying NIMBRA certificate" />;
-  else if (error) content = <StatePanel {...unavailable} message={error} />;
-  else if (!data?.serial_number) {
+  else if (error) {
+    content = (
+      <StatePanel {...unavailable} message={error}>
+        {isUnauthorized(failure) && (
+          <Link className="button button--primary button--md" to="/login" state={{ from: pathname }}>
+            Sign in
+          </Link>
+        )}
+      </StatePanel>
+    );
+  } else if (!data?.serial_number) {
     content = <StatePanel {...unavailable} message={fallback} onRetry={() => void reload()} />;
   } else content = resultOf(data);
 
