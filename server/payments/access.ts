@@ -108,6 +108,6 @@ export const isOfClass = ({ category_type }: { category_type: string }): boolean
 
 /** The treasurer approves what the parents' associations ask for; what a class asks is for its adviser. */
 export const approvesAsTreasurer = (
-  { isTreasurer }: PaymentAccess,
+  { isTreasurer }: Pick<PaymentAccess, 'isTreasurer'>,
   { category_type }: { category_type: string },
 ): boolean => isTreasurer && category_type !== 'classroom_project';

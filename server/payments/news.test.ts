@@ -96,3 +96,41 @@ it('shows the treasurer the associations’ notices that wait, also of classes w
   expect(others.categories.some(({ id }) => id === 1)).toBe(false);
   school.server.close();
 });
+
+it('keeps the news of a package with the approvers, the treasurer among them, until its last item is seen to', async () => {
+  const school = openTestSchool();
+  const [asTeacher, asTreasurer, asPrincipal] = (await Promise.all(
+    ['teacher', 'treasurer', 'principal'].map(school.signIn),
+  )) as [Send, Send, Send];
+  school.server.db.run('UPDATE notifications SET read_at = created_at');
+  const { creator_sections } = (await asTeacher('GET', '/payments')).data as PaymentsWorkspace;
+  const { ids } = (
+    await asTeacher('POST', '/payments/packages', {
+      ...{ package_title: 'Moving up', category_type: 'glpta', section_ids: [creator_sections[0]?.id] },
+      subject_id: school.server.db.get<{ subject_id: number }>(
+        `SELECT subject_id FROM teaching_loads WHERE section_id = ?
+         AND teacher_id = (SELECT teacher_id FROM users WHERE username = 'teacher')`,
+        [creator_sections[0]?.id ?? 0],
+      )?.subject_id,
+      items: ['Stage', 'Programme', 'Sound'].map((title) => ({ title, amount: 20 })),
+    })
+  ).data;
+  const toApprove = async (send: Send) => {
+    const { items } = (await send('GET', '/notifications?status=unread')).data;
+    return items
+      .filter(({ title }: { title: string }) => title === 'Payment notice to approve')
+      .map(({ link }: { link: string }) => link);
+  };
+  const expectNewsOf = async (...waiting: number[]) => {
+    const links = waiting.map((id) => `/payments?notice=${id}`);
+    expect([await toApprove(asTreasurer), await toApprove(asPrincipal)]).toEqual([links, links]);
+  };
+  await expectNewsOf(ids[0]);
+  await asTreasurer('POST', `/payments/${ids[0]}/review`, { decision: 'approve' });
+  await expectNewsOf(ids[1]);
+  await asPrincipal('POST', `/payments/${ids[2]}/review`, { decision: 'approve' });
+  await expectNewsOf(ids[1]);
+  await asTeacher('DELETE', `/payments/${ids[1]}`);
+  await expectNewsOf();
+  school.server.close();
+});

@@ -5,7 +5,14 @@ import { notifyStaff } from '../app/staffNotices.ts';
 import type { Call } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { idList } from '../directory/reach.ts';
-import { governsPayments, isOfClass, isTreasurer, paymentAccess, receivesIn } from './access.ts';
+import {
+  approvesAsTreasurer,
+  governsPayments,
+  isOfClass,
+  isTreasurer,
+  paymentAccess,
+  receivesIn,
+} from './access.ts';
 import type { Category } from './ledger.ts';
 
 // What families, teachers and the treasurer find under their bell. A path names one record, so that its news can be settled.
@@ -40,7 +47,7 @@ export function tellFamilies(call: Call, category: Category, sections: number[])
   notify(call, { users: users.map(({ id }) => id) }, news);
 }
 
-/** Tells who may approve a notice: the adviser of the class that it concerns, else the head's office. */
+/** Tells who may approve a notice: the adviser of the class that it concerns, else the head's office; and the treasurer. */
 export function tellApprovers(call: Call, category: Category, sections: number[]): void {
   const path = noticePath(category.id);
   const news: News = { title: 'Payment notice to approve', body: textOf(category), path, tone: 'warning' };
@@ -52,9 +59,20 @@ export function tellApprovers(call: Call, category: Category, sections: number[]
          HAVING COUNT(DISTINCT COALESCE(adviser_id, 0)) = 1)`,
       [idList(sections)],
     );
-  if (adviser) notify(call, { user: adviser.id }, news);
-  else notifyStaff(call, call.viewer.school_id, governsPayments, news);
+  const treasurers = approvesAsTreasurer({ isTreasurer: true }, category) ? treasurersOf(call) : [];
+  notify(call, { user: adviser ? adviser.id : null, users: treasurers }, news);
+  if (!adviser) notifyStaff(call, call.viewer.school_id, governsPayments, news);
 }
+
+const treasurersOf = (call: Call): number[] =>
+  call.db
+    .all<Account>(
+      `SELECT * FROM users WHERE is_active = 1
+         AND (parent_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta')
+           OR teacher_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta_faculty'))`,
+    )
+    .filter((account) => isTreasurer(call, account))
+    .map(({ id }) => id);
 
 /** Tells the advisers and designated collectors who may review all of a receipt; without any, the head's office. */
 export function tellReviewers(call: Call, claim: number, sections: (number | null)[], body: string): void {
@@ -79,16 +97,8 @@ export function tellReviewers(call: Call, claim: number, sections: (number | nul
 
 /** Tells the treasurers that cash is on its way to them; of what they hand over themselves, the head's office. */
 export function tellTreasurer(call: Call, remittance: number, body: string): void {
-  const { db, viewer } = call;
+  const { viewer } = call;
   const news: News = { title: 'Cash to accept', body, path: remittancePath(remittance), tone: 'warning' };
-  const users = db
-    .all<Account>(
-      `SELECT * FROM users WHERE is_active = 1 AND id <> :self
-         AND (parent_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta')
-           OR teacher_id IN (SELECT person_id FROM officers WHERE position = 'treasurer' AND body = 'gpta_faculty'))`,
-      { self: viewer.account.id },
-    )
-    .filter((account) => isTreasurer(call, account));
-  notify(call, { users: users.map(({ id }) => id) }, news);
+  notify(call, { users: treasurersOf(call).filter((id) => id !== viewer.account.id) }, news);
   if (isTreasurer(call)) notifyStaff(call, viewer.school_id, governsPayments, news);
 }

@@ -106,6 +106,17 @@ function announce(call: Call, id: number): void {
   else tellApprovers(call, category, sections);
 }
 
+/** The news of a package leads to one of its items: with that seen to, the next that waits takes its place. */
+function announceRest(call: Call, { package_title, category_type, created_at }: Category): void {
+  const { db, viewer } = call;
+  const next = db.get<{ id: number }>(
+    `SELECT id FROM payment_categories WHERE school_id = ? AND package_title = ? AND category_type = ?
+       AND created_at = ? AND status = 'pending' ORDER BY id LIMIT 1`,
+    [viewer.school_id, package_title, category_type, created_at],
+  );
+  if (next) announce(call, next.id);
+}
+
 type Notice = {
   section_ids: number[];
   description: string | null;
@@ -250,6 +261,7 @@ function approve(call: Call): null {
   }
   setApproved(call, category.id);
   announce(call, category.id);
+  announceRest(call, category);
   return null;
 }
 
@@ -273,5 +285,6 @@ function archive(call: Call): null {
   }
   call.db.run("UPDATE payment_categories SET status = 'archived' WHERE id = ?", [category.id]);
   settleNotices(call, noticePath(category.id));
+  announceRest(call, category);
   return null;
 }

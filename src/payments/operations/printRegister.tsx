@@ -33,11 +33,11 @@ export async function printPaymentRegister(
     rows: sortRowsBy(rows, ({ learner }) => learner.name, 'asc'),
     columns: [
       { label: 'Learner', value: ({ learner }) => learner.name },
-      { label: 'LRN', value: ({ learner }) => learner.lrn },
-      { label: 'Status', value: 'status' },
-      { label: 'Paid', value: ({ paid }) => moneyText(paid) },
-      { label: 'Balance', value: ({ balance }) => moneyText(balance) },
-      { label: 'Receipt / date', value: receiptsOf },
+      { label: 'LRN', value: ({ learner }) => learner.lrn, holds: 'word' },
+      { label: 'Status', value: 'status', holds: 'word' },
+      { label: 'Paid', value: ({ paid }) => moneyText(paid), holds: 'word' },
+      { label: 'Balance', value: ({ balance }) => moneyText(balance), holds: 'word' },
+      { label: 'Receipt / date', value: receiptsOf, holds: 'list' },
     ],
     sections: [
       {

@@ -118,3 +118,17 @@ test('a link opens a payment or its notice, until it is closed', async () => {
   await openPayments(true, '/?notice=1');
   await expect.element(screen.getByRole('dialog', { name: 'School ID' })).toBeVisible();
 });
+
+test('news of cash leads to its remittance, also on a later page of the list', async () => {
+  const remittances = Array.from({ length: 10 }, (_, index) => ({
+    ...{ id: index + 1, remittance_number: `REM-${index + 1}`, date: '2026-10-05', method: 'cash' },
+    ...{ lines: [], total_amount: 100, status: 'pending', can_review: true },
+  }));
+  startTestServer(({ url }: SentRequest) => {
+    if (url === '/payments/remittances') return { data: { data: remittances } };
+    return { data: { data: url === '/payments' ? workspace : [] } };
+  });
+  const screen = await openPayments(true, '/?remittance=10');
+  await expect.element(screen.getByText('REM-10')).toHaveFocus();
+  await expect.element(screen.getByText('REM-10')).toBeInViewport();
+});

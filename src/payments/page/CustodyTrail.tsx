@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -10,6 +9,9 @@ import { openDialog, useLoadedWorkspace, usePayments, usePaymentsStore } from '.
 import type { Remittance } from '../records';
 import { dueDateText, remittancePill, titleCaseCode } from '../rules/labels';
 import { remittablePayments } from '../rules/notices';
+import { remittanceRow, useSoughtRemittance } from './useSoughtRemittance';
+
+const pageSize = 8;
 
 /** The way of the cash from the teachers to the treasurer. */
 export function CustodyTrail() {
@@ -17,7 +19,7 @@ export function CustodyTrail() {
   const remittances = usePayments((state) => state.remittances);
   const busy = usePayments((state) => state.busy !== null);
   const held = remittablePayments(useLoadedWorkspace().categories);
-  const [page, setPage] = useState(1);
+  const [page, setPage] = useSoughtRemittance(remittances, pageSize);
   if (remittances.length === 0 && held.length === 0) return null;
   return (
     <Card
@@ -49,7 +51,7 @@ export function CustodyTrail() {
           keyOf={({ id }) => id}
           page={page}
           onPage={setPage}
-          pageSize={8}
+          pageSize={pageSize}
           actions={(remittance) =>
             remittance.can_review && (
               <>
@@ -81,9 +83,11 @@ export function CustodyTrail() {
 const columns: RecordColumn<Remittance>[] = [
   {
     label: 'Remittance',
-    cell: ({ remittance_number, date, method }) => (
+    cell: ({ id, remittance_number, date, method }) => (
       <>
-        <strong>{remittance_number}</strong>
+        <strong id={remittanceRow(id)} tabIndex={-1}>
+          {remittance_number}
+        </strong>
         <small>
           {dueDateText(date)} · {titleCaseCode(method)}
         </small>

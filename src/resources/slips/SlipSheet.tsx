@@ -65,8 +65,10 @@ function SlipTable<Row extends object>({
     <table className="slip-table">
       <thead>
         <tr>
-          {columns.map(({ label }) => (
-            <th key={label}>{label}</th>
+          {columns.map(({ label, holds }) => (
+            <th key={label} className={holds && `slip-${holds}`}>
+              {label}
+            </th>
           ))}
         </tr>
       </thead>
@@ -74,8 +76,10 @@ function SlipTable<Row extends object>({
         {rows.map((row, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the rows are only read
           <tr key={index}>
-            {columns.map(({ label, value }) => (
-              <td key={label}>{valueText(typeof value === 'function' ? value(row) : row[value])}</td>
+            {columns.map(({ label, value, holds }) => (
+              <td key={label} className={holds && `slip-${holds}`}>
+                {valueText(typeof value === 'function' ? value(row) : row[value])}
+              </td>
             ))}
           </tr>
         ))}

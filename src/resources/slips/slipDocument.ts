@@ -7,6 +7,8 @@ export type SlipColumn<Row> = {
   label: string;
   /** A field of the row, or what is made of it. */
   value: (keyof Row & string) | ((row: Row) => SlipValue);
+  /** A word takes no more room than it needs and never breaks; a few long lists don't narrow the other columns. */
+  holds?: 'word' | 'list';
 };
 
 export type SlipSection = {
