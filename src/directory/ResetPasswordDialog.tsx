@@ -42,6 +42,7 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
       dismissible={!form.busy}
       onClose={onClose}
       onSubmit={form.submit}
+      problem={form.problem}
     >
       <p>
         {toInitial ? initialNotice : temporaryNotice} Credentials are emailed when the account has an email
@@ -71,7 +72,6 @@ export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarge
           ))}
         </fieldset>
       )}
-      {form.problem && <Notice tone="danger">{form.problem}</Notice>}
       {done && <Notice tone="success">{done}</Notice>}
     </FormDialog>
   );

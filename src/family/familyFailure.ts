@@ -1,4 +1,4 @@
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import type { FamilyRecord } from './familyRecord';
 
@@ -16,7 +16,7 @@ export function classifyRequestError({
   error,
   failure,
 }: Pick<Loaded<unknown>, 'error' | 'failure'>): RequestErrorState {
-  const status = failure instanceof RequestError ? failure.response?.status : undefined;
+  const status = replyStatus(failure);
   return {
     error,
     unauthorized: status === 401,

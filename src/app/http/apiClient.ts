@@ -3,7 +3,7 @@ import { isNativeShell } from '@/app/config/config';
 import { emptyRequestCache, sharedReply } from './requestCache';
 import { mayPass } from './retryable';
 import { currentScope } from './schoolScope';
-import { addressOf, isRead, type Reply, RequestError, type RequestOptions, send } from './send';
+import { addressOf, isRead, type Reply, type RequestOptions, replyStatus, send } from './send';
 import { getWorkMode } from './workMode';
 import { forgetOpenWrites, openWrite } from './writeKeys';
 
@@ -152,5 +152,5 @@ export function cachedGet<T = unknown>(
 }
 
 export function isUnauthorized(error: unknown): boolean {
-  return error instanceof RequestError && error.response?.status === 401;
+  return replyStatus(error) === 401;
 }

@@ -40,6 +40,10 @@ export class RequestError extends Error {
   }
 }
 
+/** What the server answered instead, if it answered. */
+export const replyStatus = (failure: unknown) =>
+  failure instanceof RequestError ? failure.response?.status : undefined;
+
 /** Paths are relative to the API; an absolute address stays as it is. */
 export function addressOf(url: string, params: Record<string, unknown> = {}): URL {
   const absolute = /^([a-z][a-z\d+.-]*:)?\/\//i.test(url);

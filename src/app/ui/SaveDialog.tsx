@@ -14,6 +14,8 @@ type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
     busyLabel?: string;
     /** It can't be sent as it stands. */
     disabled?: boolean | ((draft: Draft<Item>) => boolean);
+    /** Why something else than saving, for which the dialog has a button too, could not be done. */
+    problem?: string;
     /** The fields. The second argument is for those that depend on others. */
     children: (
       field: FieldOf<Item>,
@@ -35,6 +37,7 @@ export function SaveDialog<Item extends object, Saved>({
   submitLabel = 'Save',
   busyLabel = 'Saving…',
   disabled,
+  problem,
   children,
   ...dialog
 }: Props<Item, Saved>) {
@@ -51,7 +54,7 @@ export function SaveDialog<Item extends object, Saved>({
       dismissible={!form.busy}
       unsaved={form.unsaved}
       onSubmit={form.submit}
-      problem={form.problem}
+      problem={form.problem || problem}
     >
       <fieldset className="form-grid" disabled={form.busy}>
         {children(form.field, form)}

@@ -1,6 +1,6 @@
 import { Save, Users, X } from 'lucide-react';
 import { useState } from 'react';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -55,7 +55,7 @@ export function GovernancePanel({
   const officers = useAssignments(load, chart ? assignmentsOf(chart) : {});
   const { busy, outcome, run } = useOperation();
 
-  if (failure instanceof RequestError && failure.response?.status === 403) {
+  if (replyStatus(failure) === 403) {
     return <StatePanel type="forbidden" compact message={error} />;
   }
   if (error) return <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />;

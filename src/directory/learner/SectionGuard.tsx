@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
@@ -18,7 +18,7 @@ export function SectionGuard<T>({ module, title, children }: Props<T>) {
     );
   }
   if (!error) return <StatePanel compact title={`Loading ${title}`} />;
-  const isRefused = failure instanceof RequestError && [403, 404].includes(failure.response?.status ?? 0);
+  const isRefused = [403, 404].includes(replyStatus(failure) ?? 0);
   return (
     <StatePanel
       type={isRefused ? 'forbidden' : 'error'}

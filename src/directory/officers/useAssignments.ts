@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import type { Loaded } from '@/app/http/useLoad';
 import { type Assignments, assignmentsWith, type Choices, choose } from './choices';
 
-const isOvertaken = (failure: unknown) => failure instanceof RequestError && failure.response?.status === 409;
+const isOvertaken = (failure: unknown) => replyStatus(failure) === 409;
 
 /** Who holds which position on a board: as it was loaded, with what has been chosen here since. */
 export function useAssignments<T>({ setData, reload }: Loaded<T>, stored: Assignments) {

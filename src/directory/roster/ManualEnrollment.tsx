@@ -11,7 +11,7 @@ import type { Section } from '../records';
 import type { ManualEnrollment as NewLearner } from '../rosterRecords';
 import type { SectionLearners } from './useSectionLearners';
 
-type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean };
+type Props = { section: Section; learners: SectionLearners; hidden?: boolean; autoFocus?: boolean };
 type Draft = { [Field in keyof NewLearner]: string };
 
 const learnerFormBlank: Draft = {
@@ -35,7 +35,7 @@ const loginHint =
   'Saving creates and links the learner’s Nimbra login automatically. Initial credentials follow the first-login reference on the sign-in page.';
 
 /** Creates a learner's record and puts it on the class list in one step. */
-export function ManualEnrollment({ section, learners, autoFocus }: Props) {
+export function ManualEnrollment({ section, learners, hidden, autoFocus }: Props) {
   const [draft, setDraft] = useState(learnerFormBlank);
   const [enrolled, setEnrolled] = useState(0);
   const first = useRef<HTMLInputElement>(null);
@@ -62,7 +62,7 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
   }, [enrolled]);
 
   return (
-    <Form outcome={outcome?.failed ? outcome : null} onSubmit={() => void enroll()}>
+    <Form hidden={hidden} outcome={outcome?.failed ? outcome : null} onSubmit={() => void enroll()}>
       <Notice title="Create and enroll one learner.">
         Use this only after the learner cannot be found above. This immediately adds the learner to attendance
         and every class record for this section.
@@ -71,7 +71,7 @@ export function ManualEnrollment({ section, learners, autoFocus }: Props) {
         <TextField
           label="12-digit LRN"
           ref={first}
-          autoFocus={autoFocus}
+          autoFocus={autoFocus && !hidden}
           required
           inputMode="numeric"
           pattern="\d{12}"

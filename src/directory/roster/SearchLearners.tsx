@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
@@ -13,8 +12,7 @@ type Props = { section: Section; learners: SectionLearners; autoFocus?: boolean 
 
 /** Tags learners who have no section this year. */
 export function SearchLearners({ section, learners, autoFocus }: Props) {
-  const { registry, search, busy } = learners;
-  const [chosen, setChosen] = useState<Learner[]>([]);
+  const { registry, search, chosen, setChosen, busy } = learners;
   const count = chosen.length;
   const isIn = (list: readonly Learner[], { id }: Learner) => list.some((learner) => learner.id === id);
   const found = registry.data?.candidates ?? [];

@@ -127,6 +127,22 @@ test('a new learner is enrolled with twelve digits, empty fields as nothing', as
   ]);
 });
 
+test('what was typed and chosen is still there after a look at another tab', async () => {
+  const screen = await open('search');
+  await screen.getByRole('checkbox', { name: /REYES/ }).click();
+  await screen.getByRole('tab', { name: 'Manual enrollment' }).click();
+  await screen.getByLabelText('Last name').fill('Peña');
+  await screen.getByRole('tab', { name: 'Current roster' }).click();
+  await expect.element(screen.getByLabelText('Last name')).not.toBeVisible();
+  await screen.getByRole('button', { name: 'Close dialog' }).click();
+  await screen.getByRole('button', { name: 'Keep editing' }).click();
+  await screen.getByRole('tab', { name: 'Manual enrollment' }).click();
+  await expect.element(screen.getByLabelText('Last name')).toHaveValue('Peña');
+  await expect.element(screen.getByLabelText('Last name')).toBeVisible();
+  await screen.getByRole('tab', { name: 'Search existing learners' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Add 1 learner' })).toBeEnabled();
+});
+
 test('a tick is saved at once, a tag is removed after a question', async () => {
   const screen = await open('roster');
   await screen.getByRole('checkbox', { name: 'SANTOS, Ana: SNED recipient' }).click();

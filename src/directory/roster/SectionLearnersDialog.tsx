@@ -23,7 +23,6 @@ const modes = [
   { key: 'manual', label: 'Manual enrollment' },
   { key: 'roster', label: 'Current roster' },
 ] as const;
-const panels = { search: SearchLearners, manual: ManualEnrollment, roster: CurrentRoster };
 
 /** Who belongs to a section: learners are looked up, enrolled anew, or taken off again. */
 export function SectionLearnersDialog({ section, initialMode = 'search', onClose, onSaved }: Props) {
@@ -33,7 +32,7 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
   const { outcome } = learners;
   const name = learners.section?.name ?? section.section_name ?? 'Section';
   const grade = learners.section?.grade_name ?? section.grade_name ?? '';
-  const Panel = panels[mode];
+  const panel = { section, learners, autoFocus: !chosen };
 
   return (
     <ModalDialog
@@ -67,7 +66,10 @@ export function SectionLearnersDialog({ section, initialMode = 'search', onClose
       {outcome && !(outcome.failed && mode === 'manual') && (
         <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>
       )}
-      <Panel section={section} learners={learners} autoFocus={!chosen} />
+      {mode === 'search' && <SearchLearners {...panel} />}
+      {/* What was typed stays while one looks at another tab. */}
+      <ManualEnrollment {...panel} hidden={mode !== 'manual'} />
+      {mode === 'roster' && <CurrentRoster {...panel} />}
     </ModalDialog>
   );
 }

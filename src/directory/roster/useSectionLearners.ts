@@ -3,11 +3,13 @@ import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { useSettled } from '@/app/http/useSettled';
 import { getClassList } from '../api';
+import type { Learner } from '../records';
 import type { SectionLearnerRegistry } from '../rosterRecords';
 
 /** A section's class list and whom it could take in, with one write at a time and how the last one ended. */
 export function useSectionLearners(sectionId: number, onSaved: () => void) {
   const [search, setSearch] = useState('');
+  const [chosen, setChosen] = useState<Learner[]>([]);
   const asked = useSettled(search.trim());
   const registry = useLoad((signal) => getClassList(sectionId, asked, signal), [sectionId, asked]);
   // The class list stays in sight while the search looks for others.
@@ -18,6 +20,9 @@ export function useSectionLearners(sectionId: number, onSaved: () => void) {
   return {
     search,
     setSearch,
+    /** Whom to add, wherever the search has gone since. */
+    chosen,
+    setChosen,
     registry,
     section: known.current?.section,
     roster: known.current?.roster ?? [],

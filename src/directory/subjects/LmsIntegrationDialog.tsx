@@ -5,7 +5,6 @@ import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { ChoiceField } from '@/app/ui/ChoiceField';
-import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import { getLmsChoices, saveLmsLink } from '../api';
@@ -42,7 +41,6 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
   const disable = () =>
     run('disable', () => saveLmsLink(subject.id, noLink), 'The LMS integration could not be disabled.');
 
-  const failure = (outcome?.failed && outcome.text) || choices.error;
   return (
     <SaveDialog
       size="lg"
@@ -67,17 +65,15 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
         });
       }}
       fallback="The LMS integration could not be saved."
+      problem={outcome?.failed ? outcome.text : choices.error}
       onSaved={end}
       onClose={onClose}
       footer={
-        <>
-          {failure && <Notice tone="danger">{failure}</Notice>}
-          {isLinked && (
-            <Button disabled={busy !== null} onClick={async () => (await disable()) && end()}>
-              Disable
-            </Button>
-          )}
-        </>
+        isLinked && (
+          <Button disabled={busy !== null} onClick={async () => (await disable()) && end()}>
+            Disable
+          </Button>
+        )
       }
     >
       {(field, { draft, change }) => {

@@ -1,5 +1,5 @@
 import { describeRequestError } from '@/app/http/reply';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { type PracticeResult, sendPracticeResult } from './api';
 import { chessPracticeHistory, ownGames, type SavedGame } from './savedGames';
@@ -23,11 +23,11 @@ const unsent = (userId: number): SavedGame[] => {
 
 /** The server can't take any result now: the others wait too. */
 function endsPass(failure: unknown): boolean {
-  const status = failure instanceof RequestError ? failure.response?.status : undefined;
+  const status = replyStatus(failure);
   return status === undefined || [401, 429, 503].includes(status);
 }
 
-const refused = (failure: unknown) => failure instanceof RequestError && failure.response?.status === 422;
+const refused = (failure: unknown) => replyStatus(failure) === 422;
 
 /** Sends what has been won, newest first. `isCancelled` silences a pass that another has replaced. */
 export async function sendPracticeResults(

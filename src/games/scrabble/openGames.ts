@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 import { now } from '@/app/dates/clock';
 import { announce } from '@/app/events';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import { usePoll } from '@/app/http/usePoll';
 import { getScrabbleMatch } from './api';
 import { refreshScrabbleLobby } from './lobbyData';
@@ -58,7 +58,7 @@ export function useMatchPoll(): void {
       // What was asked before the player's own pause or vote doesn't know of it.
       if (scrabble.get().game === shown) scrabble.update(game);
     } catch (failure) {
-      const isDeleted = failure instanceof RequestError && failure.response?.status === 404;
+      const isDeleted = replyStatus(failure) === 404;
       // Nobody can leave a match that is no longer there.
       if (!isDeleted || scrabble.get().game !== shown) return;
       scrabble.close();

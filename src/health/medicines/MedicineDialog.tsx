@@ -1,7 +1,6 @@
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { DateField } from '@/app/ui/DateField';
-import { Notice } from '@/app/ui/Notice';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
@@ -60,16 +59,14 @@ export function MedicineDialog({ medicine, onClose, onChanged }: Props) {
         save={(draft, options) =>
           saveMedicine({ id, ...draft, reorder_level: Number(draft.reorder_level) }, options)
         }
+        problem={outcome?.failed ? outcome.text : ''}
         onSaved={onChanged}
         onClose={onClose}
         footer={
           medicine && (
-            <>
-              <Button variant="danger" busy={busy !== null} onClick={() => archive(medicine)}>
-                Archive
-              </Button>
-              {outcome?.failed && <Notice tone="danger">{outcome.text}</Notice>}
-            </>
+            <Button variant="danger" busy={busy !== null} onClick={() => archive(medicine)}>
+              Archive
+            </Button>
           )
         }
       >

@@ -8,6 +8,7 @@ import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
 import { useSaveForm } from '@/app/ui/useSaveForm';
+import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { saveSmtpSettings, sendSmtpTest } from './api';
 import { encryptions, type SmtpSettings } from './records';
 import { TestMailCard } from './TestMailCard';
@@ -17,7 +18,7 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
   // Apart from the other values, of which the form sends digests.
   const [password, setPassword] = useState('');
   const [saved, setSaved] = useState('');
-  const { draft, field, change, submit, busy, problem } = useSaveForm<SmtpSettings, SmtpSettings>({
+  const { draft, field, change, submit, busy, problem, unsaved } = useSaveForm<SmtpSettings, SmtpSettings>({
     record: settings,
     save: (values, options) => saveSmtpSettings(values, password, options),
     onSaved(stored) {
@@ -26,6 +27,7 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
       setSaved('SMTP settings saved. Tavrel notifications now use the branded template.');
     },
   });
+  const { leaveQuestion } = useUnsavedWork(unsaved || password !== '');
   const test = useOperation();
   const isBusy = busy || test.busy !== null;
   // A test comes after the save whose end stands here, which it replaces.
@@ -98,6 +100,7 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
           }}
         />
       </div>
+      {leaveQuestion}
     </>
   );
 }

@@ -20,3 +20,18 @@ test('what is told is the end of the last step, not of a save that failed before
     .toBeVisible();
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });
+
+test('a password that was typed and not saved is not left behind unasked', async () => {
+  startTestServer(() => ({ data: { data: { smtp_host: 'smtp.school.example' } } }));
+  const { screen, router } = await openInWorkspace(<EmailSettingsPage />, '/settings/email', {
+    access: { canManageSettings: true },
+  });
+  const password = screen.getByRole('textbox', { name: 'Password' });
+  await password.fill('a new secret');
+  void router.navigate('/elsewhere');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(password).toHaveValue('a new secret');
+  void router.navigate('/elsewhere');
+  await screen.getByRole('button', { name: 'Discard' }).click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+});

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -45,7 +45,7 @@ export function ReportPage<Report>({
     [scope.school_id, scope.school_year_id],
     { keepAs: title },
   );
-  if (failure instanceof RequestError && failure.response?.status === 403) {
+  if (replyStatus(failure) === 403) {
     return <StatePanel type="forbidden" wholePage title={`${title} is restricted`} message={error} />;
   }
   return (

@@ -1,6 +1,6 @@
 import { RefreshCw } from 'lucide-react';
 import { useCallback, useState } from 'react';
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import { useLoad } from '@/app/http/useLoad';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
@@ -56,7 +56,7 @@ function Center() {
   const corrections = useCorrections(scope, closeDrilldown);
   useLinkedDrilldown(outdated ? null : report, setDrilldown);
 
-  if (failure instanceof RequestError && failure.response?.status === 403) return <Restricted />;
+  if (replyStatus(failure) === 403) return <Restricted />;
   return (
     <div className="quality-center">
       <PageHeader

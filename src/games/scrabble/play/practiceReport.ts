@@ -1,4 +1,4 @@
-import { RequestError } from '@/app/http/send';
+import { replyStatus } from '@/app/http/send';
 import { pageStorage, readJson, writeStorageSafely } from '@/app/storage';
 import type { ScrabblePractice } from '../../rules/scrabble/types';
 import { writeScrabble } from '../api';
@@ -40,7 +40,7 @@ export function queuePracticeReport(game: ScrabblePractice, userId: number): voi
 type Answer = { result_valid?: boolean; xp_awarded?: number };
 
 /** A result that no game can have is refused for good; all other failures pass. */
-const isRefused = (failure: unknown) => failure instanceof RequestError && failure.response?.status === 422;
+const isRefused = (failure: unknown) => replyStatus(failure) === 422;
 
 async function sendReports(userId: number, tell: (text: string) => void): Promise<void> {
   for (const { report, owner_user_id } of waiting()) {

@@ -1,9 +1,11 @@
 import { RefreshCw } from 'lucide-react';
+import { useRef } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
 import { Tabs } from '@/app/ui/Tabs';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { profileCompletion } from '../profileCompletion';
 import type { OwnProfile } from '../records';
@@ -29,9 +31,14 @@ type Props = {
 
 export function ProfileSettings({ profile, tab, teacher, refreshing, problem, onRefresh, onChanged }: Props) {
   const form = useDetailsForm(profile, onChanged);
+  const { leaveQuestion } = useUnsavedWork(form.unsaved);
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const tabs = tabsOf(profile, { health: teacher.health.data, review: teacher.review.data });
   const isOpen = (key: string) => tab.value === key;
+  const isOffered = tabs.some(({ key }) => isOpen(key));
+  const hasFamily = useRef(false);
+  hasFamily.current ||= isOffered && isOpen('family');
+  const panel = { profile, teacher, onChanged };
 
   async function refresh() {
     const text = 'What you have typed and not saved will be replaced by what the school has on record.';
@@ -59,19 +66,23 @@ export function ProfileSettings({ profile, tab, teacher, refreshing, problem, on
       <div className="profile-settings">
         <Tabs beside label="Profile settings sections" items={tabs} value={tab.value} onChange={tab.choose} />
         <div className="profile-settings__panel">
-          {/* What was typed in these two stays while one looks at another tab. */}
+          {/* What was typed in these three stays while one looks at another tab. */}
           <div hidden={!isOpen('profile')}>
             <DetailsPanel profile={profile} form={form} />
           </div>
           <div hidden={!isOpen('security')}>
             <PasswordPanel username={profile.username} />
           </div>
-          {tabs.some(({ key }) => isOpen(key)) && (
-            <ProfileTabPanel tab={tab.value} profile={profile} teacher={teacher} onChanged={onChanged} />
+          {hasFamily.current && (
+            <div hidden={!isOpen('family')}>
+              <ProfileTabPanel tab="family" {...panel} />
+            </div>
           )}
+          {isOffered && !isOpen('family') && <ProfileTabPanel tab={tab.value} {...panel} />}
         </div>
       </div>
       {confirmationModal}
+      {leaveQuestion}
     </WorkPage>
   );
 }

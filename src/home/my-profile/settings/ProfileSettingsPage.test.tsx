@@ -93,3 +93,31 @@ test('a link to a tab leads there from the page itself', async () => {
   await router.navigate('/settings/profile?tab=photo');
   await expect.element(screen.getByRole('button', { name: 'Choose picture' })).toBeVisible();
 });
+
+test('details that were typed and not saved are not left behind unasked', async () => {
+  const { screen, router } = await open();
+  await screen.getByLabelText('Contact number').fill('0922');
+  void router.navigate('/elsewhere');
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByLabelText('Contact number')).toHaveValue('0922');
+});
+
+test('parents whom a learner has begun to name are still there after a look at another tab', async () => {
+  const learner = { ...profile, profile_type: 'student', student_id: 9, school_id: 1, school_year_id: 3 };
+  const badges = { class_officers: [], beadles: [] };
+  startTestServer(({ url }) => ({
+    data: { data: url === '/tavrel/profile' ? { ...learner, student_badges: badges } : {} },
+  }));
+  const page = (
+    <AuthContext value={{ refreshPendingApproval: vi.fn() } as unknown as AuthSession}>
+      <ProfileSettingsPage />
+    </AuthContext>
+  );
+  const { screen } = await openInWorkspace(page, '/settings/profile?tab=family');
+  const surname = screen.getByLabelText('Current or married surname');
+  await surname.fill('Peña');
+  await screen.getByRole('tab', { name: 'PTA' }).click();
+  await expect.element(surname).not.toBeVisible();
+  await screen.getByRole('tab', { name: 'Family tree' }).click();
+  await expect.element(surname).toHaveValue('Peña');
+});
