@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight, Grid2x2, Info, Users } from 'lucide-react';
 import { useState } from 'react';
+import { useAskedFor } from '@/app/http/useAskedFor';
 import { lazyScreen } from '@/app/routes/lazyScreen';
 import { RelatedRecordsLinks } from '@/app/search/RelatedRecordsLinks';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -14,7 +15,6 @@ import { gradeField } from '../records/filterFields';
 import { HealthSummaryLink } from '../records/HealthSummaryLink';
 import { RecordsPage } from '../records/RecordsPage';
 import { adviserOf, recordIcon } from '../records/recordDetails';
-import { useAskedFor } from '../records/useAskedFor';
 import type { ListDialog } from '../records/useRecordDialogs';
 import { type ListOf, useRecordList } from '../records/useRecordList';
 import { SectionLabel } from '../SectionLabel';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useAskedFor } from '@/directory/records/useAskedFor';
+import { useAskedFor } from '@/app/http/useAskedFor';
 import { usePayments } from '../operations/store';
 import type { Remittance } from '../records';
 
