@@ -6,6 +6,7 @@ import {
   sexKey,
   subjectAreaKey,
   subsectionName,
+  titleCaseText,
 } from './recordRules';
 
 test.each([
@@ -36,6 +37,14 @@ test.each([
   ['', '2026-06-15', '—'],
 ])('born on %j, on %s', (birthdate, today, age) => {
   expect(ageInYears(birthdate, today)).toBe(age);
+});
+
+test.each([
+  ['vice_president', 'Vice President'],
+  ['glpta_treasurer', 'GLPTA Treasurer'],
+  ['gcash', 'GCash'],
+])('the code %s reads %s', (code, text) => {
+  expect(titleCaseText(code)).toBe(text);
 });
 
 test('names find their keys whatever their letters', () => {

@@ -43,9 +43,18 @@ export function ageInYears(birthdate: Text, today: string): string {
   return age >= 0 && age <= 129 ? String(age) : '—';
 }
 
+const abbreviations = new Map(
+  ['PTA', 'GPTA', 'GLPTA', 'HRPTA', 'TLE', 'TVL', 'GCash'].map((word) => [word.toLowerCase(), word]),
+);
+
+/** GPTA vice president of `gpta_vice_president` */
+export function codeWords(code: string): string {
+  return code.replaceAll('_', ' ').replace(/\p{L}+/gu, (word) => abbreviations.get(word) ?? word);
+}
+
 /** Vice President of `vice_president` */
 export function titleCaseText(code: string): string {
-  return code.replaceAll('_', ' ').replace(/(^|\s)\p{L}/gu, (letter) => letter.toUpperCase());
+  return codeWords(code).replace(/(^|\s)\p{L}/gu, (letter) => letter.toUpperCase());
 }
 
 type CatalogEntry = { key: string; name: string };

@@ -2,8 +2,8 @@ import { Button } from '@/app/ui/Button';
 import { FactList } from '@/app/ui/FactList';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { codeWords } from '@/directory/recordRules';
 import { moneyText } from '@/payments/money';
-import { wordsOf } from './communityRecords';
 import { type FamilyDue, type FamilyPaymentStatusRow, markOf } from './familyPayments';
 import { PaymentMarkBadge } from './PaymentMarkBadge';
 
@@ -50,7 +50,7 @@ export function FamilyLedgerDialog({ row, relationship, onTree, onClose }: Props
       onClose={onClose}
       footer={onTree && <Button onClick={onTree}>Open family tree</Button>}
     >
-      <p>{[row.student_name, relationship, wordsOf(row.household_kind)].join(' · ')}</p>
+      <p>{[row.student_name, relationship, codeWords(row.household_kind)].join(' · ')}</p>
       <FactList
         facts={[
           ['Expected', moneyText(row.expected)],

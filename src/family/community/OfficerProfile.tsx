@@ -2,7 +2,7 @@ import { FactList } from '@/app/ui/FactList';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
 import { PersonPhoto } from '@/app/ui/PersonPhoto';
-import { wordsOf } from './communityRecords';
+import { codeWords } from '@/directory/recordRules';
 import type { PtaOfficer } from './records';
 
 /** What everyone may know of an officer. */
@@ -10,7 +10,7 @@ export function OfficerProfile({ officer, onClose }: { officer: PtaOfficer; onCl
   const { type, position, name, learner, seat_key, teacher_id, parent_id } = officer;
   const facts: [string, string][] = [
     ['Association', type.toUpperCase()],
-    ['Office', wordsOf(position)],
+    ['Office', codeWords(position)],
     [
       'Constituency',
       officer.candidate_type === 'teacher' ? 'Faculty representative' : 'Parent / guardian representative',
@@ -18,7 +18,7 @@ export function OfficerProfile({ officer, onClose }: { officer: PtaOfficer; onCl
     ['Scope', officer.section_names || officer.section_name || 'School-wide'],
   ];
   if (learner) facts.push(['School connection', learner]);
-  if (seat_key) facts.push(['Official seat', wordsOf(seat_key)]);
+  if (seat_key) facts.push(['Official seat', codeWords(seat_key)]);
   return (
     <ModalDialog
       open
@@ -38,7 +38,7 @@ export function OfficerProfile({ officer, onClose }: { officer: PtaOfficer; onCl
         <p>
           <strong>{name}</strong>
           <br />
-          {type.toUpperCase()} · {wordsOf(position)}
+          {type.toUpperCase()} · {codeWords(position)}
         </p>
       </div>
       <FactList className="pta-facts" facts={facts} />

@@ -7,7 +7,7 @@ import { counted } from '@/app/ui/counted';
 import { NameButton } from '@/app/ui/NameButton';
 import { Notice } from '@/app/ui/Notice';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
-import { wordsOf } from './communityRecords';
+import { codeWords } from '@/directory/recordRules';
 import { OfficerProfile } from './OfficerProfile';
 import type { PtaOfficer } from './records';
 import { useOfficerRemoval } from './useOfficerRemoval';
@@ -40,7 +40,7 @@ export function OfficersTable({ officers, search, canManage, onChanged }: Props)
       label: 'Association',
       cell: ({ type }) => <Badge tone={type === 'gpta' ? 'success' : 'info'}>{type.toUpperCase()}</Badge>,
     },
-    { label: 'Position', cell: ({ position }) => wordsOf(position) },
+    { label: 'Position', cell: ({ position }) => codeWords(position) },
     { label: 'Parent / teacher link', cell: ({ learner }) => learner || '—' },
     { label: 'Scope', cell: ({ section_name }) => section_name || 'School-wide' },
   ];
@@ -55,7 +55,7 @@ export function OfficersTable({ officers, search, canManage, onChanged }: Props)
         className="pta-officers"
         label="Association officers"
         columns={columns}
-        rows={officers.filter(({ name, learner, position }) => finds(name, learner, wordsOf(position)))}
+        rows={officers.filter(({ name, learner, position }) => finds(name, learner, codeWords(position)))}
         keyOf={({ id }) => id}
         page={page}
         pageSize={10}

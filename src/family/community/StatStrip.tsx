@@ -2,7 +2,8 @@ import { useState } from 'react';
 import { CountStrip } from '@/app/ui/CountStrip';
 import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
-import { statText, wordsOf } from './communityRecords';
+import { codeWords } from '@/directory/recordRules';
+import { statText } from './communityRecords';
 
 /** The first figures of a module; each opens all of them as a chart. */
 export function StatStrip({ title, stats }: { title: string; stats: Record<string, number> }) {
@@ -14,7 +15,7 @@ export function StatStrip({ title, stats }: { title: string; stats: Record<strin
         counts={Object.entries(stats)
           .slice(0, 4)
           .map(([name, value]) => ({
-            label: wordsOf(name),
+            label: codeWords(name),
             value: statText(name, value),
             onSelect: () => open(name),
           }))}
@@ -23,14 +24,14 @@ export function StatStrip({ title, stats }: { title: string; stats: Record<strin
         open={opened !== null}
         size="lg"
         eyebrow="Interactive summary"
-        title={wordsOf(opened || 'Summary')}
+        title={codeWords(opened || 'Summary')}
         onClose={() => open(null)}
         footer={<CloseButton>Close</CloseButton>}
       >
         <MiniBarChart
           title={title}
           summed={false}
-          data={Object.entries(stats).map(([name, total]) => ({ label: wordsOf(name), total }))}
+          data={Object.entries(stats).map(([name, total]) => ({ label: codeWords(name), total }))}
         />
       </ModalDialog>
     </>

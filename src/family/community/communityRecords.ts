@@ -2,6 +2,7 @@ import { dateLabel, isCalendarDate } from '@/app/dates/calendarDates';
 import { formatClockTime } from '@/app/dates/clockText';
 import { finderOf } from '@/app/textSearch';
 import { grouped } from '@/app/ui/counted';
+import { codeWords } from '@/directory/recordRules';
 import { pesoText } from '@/payments/money';
 import type { CommunitySection } from './records';
 
@@ -25,9 +26,6 @@ export function matchingRecords<Item extends Scoped>(
   });
 }
 
-export const wordsOf = (name: string): string =>
-  name.replaceAll('_', ' ').replace(/\bg?pta\b|\bhrpta\b/g, (association) => association.toUpperCase());
-
 /** The heading, the buttons and the attendance below say these. */
 const unlisted = [
   ...['id', 'student_id', 'section_id', 'title'],
@@ -38,7 +36,7 @@ const unlisted = [
 export const recordFacts = (record: object): [string, string][] =>
   Object.entries(record)
     .filter(([name, value]) => !unlisted.includes(name) && value !== null && typeof value !== 'object')
-    .map(([name, value]) => [wordsOf(name), valueText(name, String(value))]);
+    .map(([name, value]) => [codeWords(name), valueText(name, String(value))]);
 
 function valueText(name: string, value: string): string {
   if (name === 'type') return value.toUpperCase();

@@ -1,8 +1,8 @@
 import { useOperation } from '@/app/http/useOperation';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { codeWords } from '@/directory/recordRules';
 import { removeOfficer } from './api';
-import { wordsOf } from './communityRecords';
 import type { PtaOfficer } from './records';
 
 export function useOfficerRemoval(onRemoved: () => void) {
@@ -11,7 +11,7 @@ export function useOfficerRemoval(onRemoved: () => void) {
   const { confirmAction, confirmationModal } = useConfirmDialog();
 
   async function remove(officer: PtaOfficer) {
-    const text = `Remove ${officer.name} as ${wordsOf(officer.position)}?`;
+    const text = `Remove ${officer.name} as ${codeWords(officer.position)}?`;
     if (!(await confirmAction({ text, confirmLabel: 'Remove', danger: true }))) return;
     const year = { school_year_id: nimbraContext.school_year?.id };
     if (await run(officer.id, () => removeOfficer(officer, year))) onRemoved();

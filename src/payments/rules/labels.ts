@@ -44,16 +44,9 @@ export function groupLabel(notice: PaymentNotice): string {
   return group?.label ?? titleCaseCode(notice.category_type);
 }
 
-const spellings = new Map([
-  ['gcash', 'GCash'],
-  ['gpta', 'GPTA'],
-  ['glpta', 'GLPTA'],
-  ['hrpta', 'HRPTA'],
-]);
-
 /** "Bank Transfer" of `bank_transfer`. */
 export function titleCaseCode(code: string | null | undefined): string {
-  return code ? (spellings.get(code) ?? titleCaseText(code)) : 'Other';
+  return code ? titleCaseText(code) : 'Other';
 }
 
 export const dueDateText = (date: string | null | undefined) =>

@@ -1,3 +1,4 @@
+import { codeWords } from '@/directory/recordRules';
 import type { OverviewSubject, OverviewTeacher, StudentOverview } from '../records';
 
 type PeriodMode = string | null | undefined;
@@ -24,12 +25,8 @@ export function groupByPeriod(subjects: readonly OverviewSubject[], current: num
     .map(([period, members]) => ({ period, subjects: [...members] }));
 }
 
-/** Category keys come in snake_case, abbreviations too. */
-export function subjectClass(subject: OverviewSubject, specialized: string): string {
-  if (subject.specialized) return specialized;
-  const category = subject.category?.replaceAll('_', ' ') || 'Learning area';
-  return category.replace(/\b(tle|tvl)\b/, (abbreviation) => abbreviation.toUpperCase());
-}
+export const subjectClass = ({ specialized, category }: OverviewSubject, ifSpecialized: string): string =>
+  specialized ? ifSpecialized : codeWords(category || 'Learning area');
 
 /** The adviser and the teachers of specialized subjects; all teachers when there are none of these. */
 export function featuredTeachers({ subjects = [], teachers = [] }: StudentOverview): OverviewTeacher[] {

@@ -25,7 +25,7 @@ export const sessionBodyOf = (session: LacSession | null, event: LacEvent): LacS
   facilitator_teacher_ids: session?.facilitator_teacher_ids ?? [],
 });
 
-/** 2026-10-06 · 13:00–15:00 */
+/** Oct 6, 2026 · 13:00–15:00 */
 export function sessionWhen({ session_date, starts_at, ends_at }: LacSession): string {
   const times = starts_at && [clock(starts_at), clock(ends_at)].filter(Boolean).join('–');
   return [dateLabel(session_date), times].filter(Boolean).join(' · ');
