@@ -1,6 +1,7 @@
 import { TriangleAlert, Wifi, WifiOff } from 'lucide-react';
 import { useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
+import { Button } from '@/app/ui/Button';
 import { counted } from '@/app/ui/counted';
 import { Spinner } from '@/app/ui/Spinner';
 import { SynchronizationDialog } from './SynchronizationDialog';
@@ -28,8 +29,8 @@ function SignedInChip({ userId }: { userId: number }) {
 
   return (
     <>
-      <button
-        type="button"
+      <Button
+        size="sm"
         className={`sync-status-chip badge--${tone}`}
         title={label}
         aria-label={`${label}${refused > 0 ? `; ${counted(refused, 'failed change')}` : ''}. Open synchronization details.`}
@@ -41,7 +42,7 @@ function SignedInChip({ userId }: { userId: number }) {
         )}
         <span className="sync-status-chip__label">{label}</span>
         {waiting.length > 0 && <span className="sync-status-chip__count">{waiting.length}</span>}
-      </button>
+      </Button>
       <SynchronizationDialog open={open} onClose={() => setOpen(false)} synchronization={synchronization} />
     </>
   );

@@ -1,16 +1,16 @@
 import { useNavigate } from 'react-router';
 import { momentText } from '@/app/dates/clock';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
+import { Card } from '@/app/ui/Card';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import type { Synchronization } from './useSynchronization';
-import './SynchronizationDialog.css';
 
 type Props = { open: boolean; onClose: () => void; synchronization: Synchronization };
 
 export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
-  const { online, busy, waiting, message, synchronizeNow, remove, retry } = synchronization;
+  const { online, busy, waiting, message, synchronizeNow } = synchronization;
   const { heading, text, nothingWaits } = synchronization.texts;
   const navigate = useNavigate();
 
@@ -39,55 +39,49 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
         </>
       }
     >
-      <div className="synchronization-dialog__state" role="status">
+      <div role="status">
         <h3>{heading}</h3>
         <p>{text}</p>
-        {message && <p className="synchronization-dialog__message">{message}</p>}
+        {message && <p>{message}</p>}
       </div>
-      {waiting.length === 0 ? (
-        nothingWaits && <p className="synchronization-dialog__empty">{nothingWaits}</p>
-      ) : (
-        <ul className="synchronization-dialog__list">
-          {waiting.map((write) => (
-            <WaitingWrite key={write.id} write={write} onRetry={retry} onRemove={remove} />
-          ))}
-        </ul>
-      )}
+      {waiting.length === 0 && nothingWaits && <p>{nothingWaits}</p>}
+      {waiting.map((write) => (
+        <WaitingWrite key={write.id} write={write} synchronization={synchronization} />
+      ))}
     </ModalDialog>
   );
 }
 
-type WaitingWriteProps = {
-  write: WaitingRequest;
-  onRetry: (write: WaitingRequest) => void;
-  onRemove: (write: WaitingRequest) => void;
-};
+type WaitingWriteProps = { write: OfflineOperation; synchronization: Synchronization };
 
-function WaitingWrite({ write, onRetry, onRemove }: WaitingWriteProps) {
-  const failed = write.status === 'failed';
+function WaitingWrite({ write, synchronization }: WaitingWriteProps) {
+  const { retry, remove } = synchronization;
+  const { description, created_at, status, last_error, attempts } = write;
+  const failed = status === 'failed';
   return (
-    <li className="synchronization-dialog__write">
-      <div className="synchronization-dialog__facts">
-        <strong>{write.description}</strong>
-        <small>
-          Recorded {momentText(write.created_at)} · {write.status}
-        </small>
-        {write.last_error && (
-          <Badge tone={failed ? 'danger' : 'warning'} className="synchronization-dialog__error">
-            {write.last_error}
-          </Badge>
-        )}
-      </div>
-      {failed && (
-        <Button size="sm" onClick={() => onRetry(write)}>
-          Retry
-        </Button>
+    <Card
+      eyebrow={`Recorded ${momentText(created_at)} · ${status}`}
+      title={description}
+      actions={
+        <>
+          {failed && (
+            <Button size="sm" onClick={() => void retry(write)}>
+              Retry
+            </Button>
+          )}
+          {(failed || attempts > 0) && (
+            <Button size="sm" variant="quiet" onClick={() => void remove(write)}>
+              Remove
+            </Button>
+          )}
+        </>
+      }
+    >
+      {last_error && (
+        <p>
+          <Badge tone={failed ? 'danger' : 'warning'}>{last_error}</Badge>
+        </p>
       )}
-      {(failed || write.attempts > 0) && (
-        <Button size="sm" variant="quiet" onClick={() => onRemove(write)}>
-          Remove
-        </Button>
-      )}
-    </li>
+    </Card>
   );
 }

@@ -30,7 +30,7 @@ export const getMonthReport = (scope: RequestScope, section_id: number, month: s
 export const getClassRecord = (scope: RequestScope, load: number, period: number) =>
   read(scope, `/tavrel/class-records/${load}`, { period });
 
-export async function getOwnPhoto(): Promise<Uint8Array> {
-  const reply = await apiClient.get<ArrayBuffer>('/tavrel/profile/photo', { responseType: 'arraybuffer' });
-  return new Uint8Array(reply.data);
-}
+export const getOwnPhoto = () =>
+  apiClient
+    .get<ArrayBuffer>('/tavrel/profile/photo', { responseType: 'arraybuffer' })
+    .then(({ data }) => new Uint8Array(data));

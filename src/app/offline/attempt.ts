@@ -1,7 +1,7 @@
 import { type ApiOptions, apiClient } from '@/app/http/apiClient';
 import { mayPass } from '@/app/http/retryable';
 import { type Reply, RequestError } from '@/app/http/send';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { newUuid } from '@/app/uuid';
 
@@ -22,28 +22,27 @@ const replayHeaders = (createdAt: string) => ({
   'X-Device-Name': navigator.userAgent,
 });
 
-type Failure = Pick<WaitingRequest, 'status' | 'last_error'> & { error: unknown };
+type Failure = Pick<OfflineOperation, 'status' | 'last_error'> & { error: unknown };
 
 function describeFailure(error: unknown): Failure {
-  const reply = error instanceof RequestError ? error.response : undefined;
-  const replyText = (reply?.data as { message?: string } | undefined)?.message;
-  const ownText = error instanceof Error ? error.message : '';
+  const reply = error instanceof RequestError ? error.response?.data : undefined;
+  const texts = [reply, error].map((said) => (said as { message?: string } | undefined)?.message);
   return {
     status: mayPass(error) ? 'pending' : 'failed',
-    last_error: replyText || ownText || 'Synchronization failed.',
+    last_error: texts.find(Boolean) ?? 'Synchronization failed.',
     error,
   };
 }
 
 /** In the school, year and work mode in which the write was made. */
 export const sendWrite = <T>(
-  { method, endpoint, payload, scope }: WaitingRequest,
+  { method, endpoint, payload, scope }: OfflineOperation,
   options: Pick<ApiOptions, 'headers' | 'timeout'>,
 ) => apiClient.request<T>({ ...options, method, url: endpoint, data: payload, scope });
 
 /** Sends a waiting write once, and tells what came of it. */
 export function attempt(
-  write: WaitingRequest,
+  write: OfflineOperation,
   { timeout, hasWaited }: { timeout: number; hasWaited: boolean },
 ): Promise<{ reply: Reply } | Failure> {
   const headers = { 'Idempotency-Key': write.id, ...(hasWaited && replayHeaders(write.created_at)) };

@@ -1,3 +1,5 @@
+import { once } from '@/app/once';
+
 /** The browser's copy of the offline work: IndexedDB records, each encrypted with a key that can't leave the browser. */
 
 const databaseName = 'nimbra-tavrel-offline';
@@ -10,9 +12,6 @@ type SealedRecord = { iv: Uint8Array<ArrayBuffer>; sealed: ArrayBuffer };
 type Opened = { database: IDBDatabase; key: CryptoKey };
 
 export const browserStoreAvailable = 'indexedDB' in globalThis && Boolean(globalThis.crypto?.subtle);
-
-/** Held open: opening the store and reading its key would cost a key press its place on the disk. */
-let opened: Promise<Opened> | null = null;
 
 function openDatabase(): Promise<IDBDatabase> {
   if (!browserStoreAvailable) return Promise.reject(new Error('Browser offline storage is unavailable.'));
@@ -58,25 +57,17 @@ async function readKey(database: IDBDatabase): Promise<CryptoKey> {
   return key;
 }
 
-async function open(): Promise<Opened> {
+/** Held open: opening the store and reading its key would cost a key press its place on the disk. */
+const connect = once(async (forget): Promise<Opened> => {
   const database = await openDatabase();
   // The user may clear the browser's data while the page is open: the store and its key are then new ones.
-  const forget = () => {
-    database.close();
-    opened = null;
-  };
   database.onclose = forget;
-  database.onversionchange = forget;
+  database.onversionchange = () => {
+    database.close();
+    forget();
+  };
   return { database, key: await readKey(database) };
-}
-
-function connect(): Promise<Opened> {
-  opened ??= open().catch((failure) => {
-    opened = null;
-    throw failure;
-  });
-  return opened;
-}
+});
 
 async function seal(key: CryptoKey, value: unknown): Promise<SealedRecord> {
   const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -65,18 +65,17 @@ test('keeps what the screens look up, the classes of today and tomorrow before t
   expect(saved()).not.toContain('attendance 1:9:7:2026-02-02');
 });
 
-test('asks for one thing at a time, and for no more when the user has left', async () => {
-  const left = new AbortController();
+test('asks for one thing at a time, and for no more when the user has signed out', async () => {
   let open = 0;
   let most = 0;
   server.answer = async ({ url = '' }) => {
     most = Math.max(most, ++open);
     await new Promise((resolve) => setTimeout(resolve));
     open -= 1;
-    if (saved().length === 5) left.abort();
+    if (saved().length === 5) setAuthToken(null);
     return { data: replies[url] ?? {} };
   };
-  await expect(bootstrapOfflineWorkspace(5, left.signal)).rejects.toThrow();
+  await expect(bootstrapOfflineWorkspace(5)).rejects.toThrow();
   expect(saved()).toHaveLength(5);
   expect(most).toBe(1);
 });

@@ -51,28 +51,16 @@ function ownClasses({ tavrel, teacher, ...context }: SchoolContext): Set<number>
   return new Set([...toList(taught), ...toList(tavrel?.advisory_section_ids)].map(Number));
 }
 
-type Copy = { namespace: string; identity: string; load: () => Promise<unknown> };
-
-/** What a download that was cut short had already kept: the next try goes on from there. */
+/** What this page has kept: after a download that was cut short the next try goes on from there. */
 const kept = new Set<string>();
-
-/** The page's own requests get the line for as long as the download has used it. */
-function rest(usedSince: number): Promise<void> {
-  return new Promise((resolve) => {
-    setTimeout(resolve, Math.min(performance.now() - usedSince, 3_000));
-  });
-}
 
 /**
  * Keeps on the device what the user's attendance, SF2 and class-record screens show today, and the rosters of the next
  * class days, since the next morning may come without signal. One request goes after another, what is needed first
  * before the rest. Answers null when there was nothing to do it with; fails when the connection, the sign-in or the
- * space on the device ran out, and when `left` says that the user has gone.
+ * space on the device ran out.
  */
-export async function bootstrapOfflineWorkspace(
-  actorId: number | undefined,
-  left?: AbortSignal,
-): Promise<DailyDownload | null> {
+export async function bootstrapOfflineWorkspace(actorId: number | undefined): Promise<DailyDownload | null> {
   if (!offlineStoreAvailable || !actorId || deviceIsOffline()) return null;
   const scope = currentScope();
   const signIn = () => `${getAuthToken()}:${getWorkMode()}`;
@@ -81,12 +69,10 @@ export async function bootstrapOfflineWorkspace(
   let missed = false;
 
   function checkStillPossible(): void {
-    if (deviceIsOffline() || left?.aborted || signIn() !== startedUnder) {
-      throw new Error('The download was interrupted.');
-    }
+    if (deviceIsOffline() || signIn() !== startedUnder) throw new Error('The download was interrupted.');
   }
 
-  async function keep({ namespace, identity, load }: Copy): Promise<void> {
+  async function keep(namespace: string, identity: string, load: () => Promise<unknown>): Promise<void> {
     const key = [startedUnder, today, namespace, identity].join(':');
     if (kept.has(key)) return;
     checkStillPossible();
@@ -99,7 +85,9 @@ export async function bootstrapOfflineWorkspace(
     if (!data) return;
     if (!(await saveSnapshot(namespace, actorId, identity, data))) throw new Error('The device is full.');
     kept.add(key);
-    await rest(started);
+    // The page's own requests get the line for as long as this one has used it.
+    const used = Math.min(performance.now() - started, 3_000);
+    await new Promise((resolve) => setTimeout(resolve, used));
   }
 
   const context = await getContext(scope);
@@ -107,49 +95,39 @@ export async function bootstrapOfflineWorkspace(
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
   const { data: loads = [] } = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
   const opening = { context, attendance_options: options, loads };
-  await keep({ namespace: 'bootstrap', identity: scopeIdentity(context), load: async () => opening });
+  await keep('bootstrap', scopeIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
-    const load = async () => ({ base64: bytesToBase64(await getOwnPhoto()) });
-    await keep({ namespace: 'biometric-reference', identity: 'profile', load });
+    await keep('biometric-reference', 'profile', async () => ({
+      base64: bytesToBase64(await getOwnPhoto()),
+    }));
   }
 
   const month = today.slice(0, 7);
-  const sections = (options.sections ?? []).slice(0, listLimit);
+  const sections = (options.sections ?? []).slice(0, listLimit).map(({ id }) => id);
   const mine = ownClasses(context);
-  const ownSections = sections.filter(({ id }) => mine.has(id));
-  const { events = [] } = ownSections.length ? await getCalendarEvents(scope) : {};
+  const own = sections.filter((id) => mine.has(id));
+  const others = sections.filter((id) => !mine.has(id));
+  const { events = [] } = own.length ? await getCalendarEvents(scope) : {};
   const nextDays = nextClassDays(today, daysAhead, options.terms ?? [], events);
 
-  const rosters = (days: string[], of: typeof sections): Copy[] =>
-    days.flatMap((date) =>
-      of.map(({ id }) => ({
-        namespace: 'attendance',
-        identity: attendanceIdentity(context, id, date),
-        load: () => getDailyRoster(scope, id, date),
-      })),
-    );
-  const records = distinctLoads(loads).map(({ id, period }) => ({
-    namespace: 'class-record',
-    identity: classRecordIdentity(context, id, period),
-    load: () => getClassRecord(scope, id, period),
-  }));
-  const reports = (canViewSf2 ? sections : []).map(({ id }) => ({
-    namespace: 'sf2',
-    identity: sf2Identity(context, { sectionId: id, month }),
-    load: () => getMonthReport(scope, id, month),
-  }));
-  const others = sections.filter(({ id }) => !mine.has(id));
+  const roster = (id: number, date: string) => () =>
+    keep('attendance', attendanceIdentity(context, id, date), () => getDailyRoster(scope, id, date));
+  const record = (id: number, period: number) => () =>
+    keep('class-record', classRecordIdentity(context, id, period), () => getClassRecord(scope, id, period));
+  const report = (id: number) => () =>
+    keep('sf2', sf2Identity(context, { sectionId: id, month }), () => getMonthReport(scope, id, month));
+  const [next = [], ...later] = nextDays.map((date) => own.map((id) => roster(id, date)));
   const copies = [
-    ...rosters([today, ...nextDays.slice(0, 1)], ownSections),
-    ...records,
-    ...rosters(nextDays.slice(1), ownSections),
-    ...rosters([today], others),
-    ...reports,
+    ...own.map((id) => roster(id, today)),
+    ...next,
+    ...distinctLoads(loads).map(({ id, period }) => record(id, period)),
+    ...later.flat(),
+    ...others.map((id) => roster(id, today)),
+    ...(canViewSf2 ? sections.map(report) : []),
   ];
   // What doesn't fit on the device would push out what was kept first.
-  for (const copy of copies.slice(0, copyLimit)) await keep(copy);
+  for (const copy of copies.slice(0, copyLimit)) await copy();
   if (missed) throw new Error('The connection left some of it out.');
-  kept.clear();
   return { sections: sections.length, loads: loads.length, cached_at: nowIso() };
 }

@@ -5,25 +5,16 @@ import { pageStorage, readStorageSafely, removeStorageSafely, writeStorageSafely
 
 const prefix = 'nimbra.school-records.bootstrap.';
 
-/** For browsers that refuse the session storage. */
-const marked = new Set<string>();
-
 const markerOf = (userId: number) => `${prefix}${userId}.${manilaDate()}`;
 
-export function isDownloadedToday(userId: number): boolean {
-  const marker = markerOf(userId);
-  return marked.has(marker) || readStorageSafely(pageStorage('session'), marker) === '1';
-}
+export const isDownloadedToday = (userId: number) =>
+  readStorageSafely(pageStorage('session'), markerOf(userId)) === '1';
 
-export function markDownloadedToday(userId: number): void {
-  marked.add(markerOf(userId));
+export const markDownloadedToday = (userId: number) =>
   writeStorageSafely(pageStorage('session'), markerOf(userId), '1');
-}
 
 export function forgetDownloads(): void {
-  marked.clear();
   const storage = pageStorage('session');
-  for (const key of Object.keys(storage ?? {})) {
-    if (key.startsWith(prefix)) removeStorageSafely(storage, key);
-  }
+  const markers = Object.keys(storage ?? {}).filter((key) => key.startsWith(prefix));
+  for (const marker of markers) removeStorageSafely(storage, marker);
 }

@@ -1,31 +1,29 @@
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { ShownError } from '@/app/http/reply';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
+import { buildWrite, type WriteRequest } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
 import { asBorrowingWrite, borrowingIdsOf, borrowingLine, refusedPart } from './borrowingLine';
 import { keepOrRefuse } from './operations';
-import { buildQueuedWrite, type WriteRequest } from './queuedWrite';
 import { type Submitted, sendOrKeep } from './submitOrQueue';
 
 const operationLimit = 200;
 const queueFull = 'Offline storage is full. Reconnect before recording more inventory actions.';
-const allowedEndpoint = /^\/borrowing\/(releases|returns)\/(bulk|\d+)$/;
-const allowedRefusal = /^\/borrowing\/(releases\/\d+\/discard|returns\/\d+\/reject)$/;
+const allowed = /^\/borrowing\/(releases\/(bulk|\d+(\/discard)?)|returns\/(bulk|\d+(\/reject)?))$/;
 
-export function buildInventoryOperation(request: WriteRequest): WaitingRequest {
-  if (!allowedEndpoint.test(request.endpoint) && !allowedRefusal.test(request.endpoint)) {
+export function buildInventoryOperation(request: WriteRequest): OfflineOperation {
+  if (!allowed.test(request.endpoint))
     throw new ShownError('This action cannot be stored for offline synchronization.');
-  }
-  return asBorrowingWrite(buildQueuedWrite(request));
+  return asBorrowingWrite(buildWrite(request));
 }
 
 /** One user's releases and returns that wait on this device, as far as this page has read it. */
-export const listInventoryQueue = (actorId: number): WaitingRequest[] =>
-  outboxOf(actorId).filter((record): record is WaitingRequest => record.place === borrowingLine);
+export const listInventoryQueue = (actorId: number): OfflineOperation[] =>
+  outboxOf(actorId).filter((record): record is OfflineOperation => record.place === borrowingLine);
 
 /** What was pressed first would be sent as well. */
-function refuseSecond(operation: WaitingRequest): void {
+function refuseSecond(operation: OfflineOperation): void {
   const ids = borrowingIdsOf(operation);
   const waiting = listInventoryQueue(operation.actor_id)
     .filter(({ id, status }) => id !== operation.id && status === 'pending')
@@ -35,7 +33,7 @@ function refuseSecond(operation: WaitingRequest): void {
 }
 
 /** What is done with a request takes the place of what was refused for it. */
-function forgetRefused(operation: WaitingRequest): void {
+function forgetRefused(operation: OfflineOperation): void {
   const done = borrowingIdsOf(operation);
   const refused = listInventoryQueue(operation.actor_id).filter(
     (write) => write.status === 'failed' && borrowingIdsOf(write).some((id) => done.includes(id)),
@@ -48,9 +46,9 @@ function forgetRefused(operation: WaitingRequest): void {
   void changeOutbox({ put, removed: refused.map(({ id }) => id) });
 }
 
-export async function enqueueInventoryOperation(operation: WaitingRequest): Promise<WaitingRequest> {
+export async function enqueueInventoryOperation(operation: OfflineOperation): Promise<OfflineOperation> {
   const others = listInventoryQueue(operation.actor_id).filter(({ id }) => id !== operation.id);
-  await keepOrRefuse(operation, others.length >= operationLimit, { full: queueFull, failed: queueFull });
+  await keepOrRefuse(operation, others.length >= operationLimit, queueFull);
   const pending = others.length + 1;
   announce('nimbra:inventory-queue-changed', { pending });
   announce('nimbra:inventory-sync-needed', { pending });

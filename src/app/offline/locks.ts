@@ -16,8 +16,8 @@ export function withLock<T>(name: string, task: () => Promise<T>): Promise<T> {
   return run;
 }
 
-/** Runs the task only when no other tab holds the lock, and answers `otherwise` at once when one does. */
-export function withFreeLock<T>(name: string, task: () => Promise<T>, otherwise: T): Promise<T> {
+/** Answers null at once while another tab holds the lock. */
+export function withFreeLock<T>(name: string, task: () => Promise<T>): Promise<T | null> {
   if (!tabLocks) return task();
-  return tabLocks.request(name, { ifAvailable: true }, (lock) => (lock ? task() : otherwise)) as Promise<T>;
+  return tabLocks.request(name, { ifAvailable: true }, (lock) => lock && task()) as Promise<T | null>;
 }

@@ -5,7 +5,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { startTestServer } from '@/app/http/testServer';
 import { setWorkMode } from '@/app/http/workMode';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
@@ -71,7 +71,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-async function queue(...endpoints: string[]): Promise<WaitingRequest[]> {
+async function queue(...endpoints: string[]): Promise<OfflineOperation[]> {
   return Promise.all(
     endpoints.map((endpoint) => appendOfflineOperation(buildOfflineOperation({ ...request, endpoint }))),
   );

@@ -1,7 +1,7 @@
 import { isUnauthorized } from '@/app/http/apiClient';
 import { deviceIsOffline, isRetryableError, mayPass } from '@/app/http/retryable';
 import type { Reply } from '@/app/http/send';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
 import { outboxStore } from '@/app/saving/outboxStore';
 import { sendWrite } from './attempt';
@@ -9,16 +9,16 @@ import { appendOfflineOperation, buildOfflineOperation, type OperationRequest } 
 import { offlineStoreAvailable } from './workspaceStore';
 
 export type Submitted<T = unknown> =
-  | { queued: true; operation: WaitingRequest; response?: undefined }
-  | { queued: false; operation: WaitingRequest; response: Reply<T> };
+  | { queued: true; operation: OfflineOperation; response?: undefined }
+  | { queued: false; operation: OfflineOperation; response: Reply<T> };
 
 /**
  * Sends a write, or has it kept until the connection is back, where this device may keep it. What it throws was neither
  * sent nor kept.
  */
 export async function sendOrKeep<T>(
-  operation: WaitingRequest,
-  append: ((operation: WaitingRequest) => Promise<WaitingRequest>) | null,
+  operation: OfflineOperation,
+  append: ((operation: OfflineOperation) => Promise<OfflineOperation>) | null,
 ): Promise<Submitted<T>> {
   const { id, timeout } = operation;
   if (append && deviceIsOffline()) return { queued: true, operation: await append(operation) };

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { deviceIsOffline } from '@/app/http/retryable';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
@@ -10,8 +10,6 @@ import { synchronizationTexts } from './synchronizationTexts';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';
 
-const unreadableText = 'What waits on this device could not be read just now.';
-
 export type Synchronization = ReturnType<typeof useSynchronization>;
 
 /** Keeps the device and the server in step while the shell is open, and tells how things stand. */
@@ -19,9 +17,8 @@ export function useSynchronization(userId: number) {
   const [online, setOnline] = useState(!deviceIsOffline());
   const [syncing, setSyncing] = useState(false);
   const [message, setMessage] = useState('');
-  const { writes, edits, unreadable } = useWaitingWrites(userId);
-  const { preparing, prepare, resume } = useDailyDownload(userId, setMessage);
-  const waiting = writes ?? [];
+  const { writes: waiting, edits, outbox } = useWaitingWrites(userId);
+  const { preparing, prepare } = useDailyDownload(userId, setMessage);
   const count = waiting.length;
 
   const synchronize = useCallback(
@@ -37,43 +34,36 @@ export function useSynchronization(userId: number) {
   const synchronizeNow = () => synchronize(sendNow);
 
   useEffect(() => {
+    const watching = new AbortController();
+    const { signal } = watching;
     const keepInStep = () => void synchronize().then(prepare);
     keepInStep();
     const timer = setInterval(keepInStep, count > 0 ? 10_000 : 30_000);
-    return () => clearInterval(timer);
+    window.addEventListener('online', keepInStep, { signal });
+    window.addEventListener('offline', keepInStep, { signal });
+    document.addEventListener('resume', keepInStep, { signal });
+    return () => {
+      clearInterval(timer);
+      watching.abort();
+    };
   }, [count, synchronize, prepare]);
-
-  useEffect(() => {
-    const watching = new AbortController();
-    const { signal } = watching;
-    const onConnection = () => void synchronize().then(resume);
-    window.addEventListener('online', onConnection, { signal });
-    window.addEventListener('offline', onConnection, { signal });
-    document.addEventListener('resume', onConnection, { signal });
-    return () => watching.abort();
-  }, [synchronize, resume]);
 
   useEffect(() => watchPageEnd(userId), [userId]);
 
   const busy = preparing || (syncing && count > 0);
   const refused = waiting.filter(({ status }) => status === 'failed').length;
+  const known = outbox === 'read' ? count : null;
+  const setAside = unreadableRecords() > 0;
   return {
     online,
     waiting,
     refused,
     busy,
     edits,
-    texts: synchronizationTexts({
-      online,
-      busy,
-      waiting: writes && count,
-      refused,
-      edits,
-      setAside: unreadableRecords() > 0,
-    }),
-    message: unreadable ? unreadableText : message,
+    texts: synchronizationTexts({ online, busy, waiting: known, refused, edits, setAside }),
+    message: outbox === 'unreadable' ? 'What waits on this device could not be read just now.' : message,
     synchronizeNow,
-    remove: ({ id }: WaitingRequest) => removeOfflineOperation(userId, id),
-    retry: ({ id }: WaitingRequest) => retryOfflineOperation(userId, id).then(synchronizeNow),
+    remove: ({ id }: OfflineOperation) => removeOfflineOperation(userId, id),
+    retry: ({ id }: OfflineOperation) => retryOfflineOperation(userId, id).then(synchronizeNow),
   };
 }

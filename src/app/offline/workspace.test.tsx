@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
@@ -15,7 +15,7 @@ const documentName = 'school-records-offline-v1';
 
 const user = { id: 5, name: 'Ana Reyes' };
 
-function write(description = 'Attendance'): WaitingRequest {
+function write(description = 'Attendance'): OfflineOperation {
   return buildOfflineOperation({ actorId: 5, endpoint: '/tavrel/attendance/daily', description });
 }
 

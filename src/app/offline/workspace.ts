@@ -1,5 +1,5 @@
 import { announce } from '@/app/events';
-import type { WaitingRequest } from '@/app/saving/edits';
+import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import type { AuthUser } from '@/app/session/types';
 import { forgetDownloads } from './dailyMarker';
 import { withLock } from './locks';
@@ -17,7 +17,7 @@ export type OfflineSnapshot<T = unknown> = {
 export type OfflineIdentity = { user: AuthUser; cached_at: string; token_digest?: string };
 
 export type OfflineWorkspace = {
-  operations: WaitingRequest[];
+  operations: OfflineOperation[];
   /** By snapshot key. The data stands in a record of its own; documents of earlier builds hold it here. */
   snapshots: Record<string, Omit<OfflineSnapshot, 'data'> & { data?: unknown }>;
   /** The last user who signed in on this device. */

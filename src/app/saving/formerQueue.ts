@@ -1,20 +1,17 @@
 import { asBorrowingWrite } from '@/app/offline/borrowingLine';
 import { lockWorkspace, readStoredWorkspace, writeStoredWorkspace } from '@/app/offline/workspace';
 import { pageStorage, readJson, removeStorageSafely } from '@/app/storage';
-import { placeOf, type Target, type WaitingRequest } from './edits';
+import { type Entry, placeOf, type Target } from './edits';
+import { type OfflineOperation, untried } from './offlineOperation';
 import { outboxStore } from './outboxStore';
 
 /** What earlier releases have queued says nothing of the edits in it. */
 const lists = [
-  { endpoint: /^\/tavrel\/attendance\/daily$/, list: 'records', cell: ['student_id'] },
-  {
-    endpoint: /^\/tavrel\/class-records\/\d+\/scores$/,
-    list: 'scores',
-    cell: ['student_id', 'grade_item_id'],
-  },
+  { endpoint: /\/attendance\/daily$/, list: 'records', cell: ['student_id'] },
+  { endpoint: /\/class-records\/\d+\/scores$/, list: 'scores', cell: ['student_id', 'grade_item_id'] },
 ];
 
-export function withTarget(operation: WaitingRequest): WaitingRequest {
+export function withTarget(operation: OfflineOperation): OfflineOperation {
   const { endpoint, method, description, payload } = operation;
   const known = method === 'put' && lists.find((entry) => entry.endpoint.test(endpoint));
   if (!known) return operation;
@@ -23,21 +20,30 @@ export function withTarget(operation: WaitingRequest): WaitingRequest {
   return { ...operation, target, place: placeOf(target) };
 }
 
-const formerBorrowings = 'nimbra.inventory.offline-queue.v1';
+type FormerEdit = OfflineOperation & { target: Target; entry?: Entry; half?: boolean; with?: object };
 
-function readFormerBorrowings(): WaitingRequest[] {
-  const stored = readJson<WaitingRequest[]>(pageStorage('local'), formerBorrowings);
-  return Array.isArray(stored) ? stored.map(asBorrowingWrite) : [];
+/** The release before this one has kept edits without the request that carries them. */
+export function withPayload(stored: unknown): OfflineOperation {
+  const { entry, half, with: extra, ...operation } = stored as FormerEdit;
+  if (!entry) return operation;
+  const { endpoint, description, body, list } = operation.target;
+  const payload = { ...body, ...extra, [list]: [entry] };
+  const open = half ? 'half' : 'whole';
+  return { ...operation, ...untried, method: 'put', endpoint, description, payload, open };
 }
 
+const formerBorrowings = 'nimbra.inventory.offline-queue.v1';
+
 /** Takes over the writes that earlier releases kept in the offline document, and releases and returns beside it. */
-export async function takeFormerQueue(): Promise<WaitingRequest[]> {
+export async function takeFormerQueue(): Promise<OfflineOperation[]> {
   return lockWorkspace(async () => {
-    const workspace = await readStoredWorkspace();
-    const taken = [...workspace.operations.map(withTarget), ...readFormerBorrowings()];
+    const { operations, ...workspace } = await readStoredWorkspace();
+    const borrowings = readJson<OfflineOperation[]>(pageStorage('local'), formerBorrowings);
+    const taken = operations.map(withTarget);
+    if (Array.isArray(borrowings)) taken.push(...borrowings.map(asBorrowingWrite));
     if (taken.length === 0) return [];
     await outboxStore.change(taken, []);
-    if (workspace.operations.length > 0) await writeStoredWorkspace({ ...workspace, operations: [] });
+    if (operations.length > 0) await writeStoredWorkspace({ ...workspace, operations: [] });
     removeStorageSafely(pageStorage('local'), formerBorrowings);
     return taken;
   });

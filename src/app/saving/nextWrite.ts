@@ -1,20 +1,11 @@
 import { groupedBy } from '@/app/groupedBy';
 import { newUuid } from '@/app/uuid';
-import {
-  entriesOf,
-  isEdit,
-  isRequest,
-  newestEntries,
-  type OutboxRecord,
-  placeOfRecord,
-  untried,
-  type WaitingEdit,
-  type WaitingRequest,
-} from './edits';
+import { entriesOf, isOpen, newestEntries, type OpenEdit } from './edits';
+import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 
 export type NextWrite = {
-  request: WaitingRequest;
-  /** The records whose edits the request has taken over. */
+  request: OfflineOperation;
+  /** The operations whose edits the request has taken over. */
   replaces: string[];
 };
 
@@ -27,26 +18,15 @@ type Options = {
   byHand?: string;
 };
 
-export const isHalf = (record: OutboxRecord) => isEdit(record) && Boolean(record.half);
-
-/** Puts edits and a request that was refused into a new request. */
-export function combined(records: readonly OutboxRecord[], last: WaitingEdit): WaitingRequest {
-  const { actor_id, scope, place, target } = last;
-  const entries = newestEntries(target, records.flatMap(entriesOf));
-  const extra = Object.assign({}, ...records.filter(isEdit).map((edit) => edit.with));
-  return {
-    id: newUuid(),
-    actor_id,
-    scope,
-    place,
-    target,
-    method: 'put',
-    endpoint: target.endpoint,
-    payload: { ...target.body, ...extra, [target.list]: entries },
-    description: target.description,
-    ...untried,
-    created_at: records.map(({ created_at }) => created_at).sort()[0] ?? last.created_at,
-  };
+/** Puts open edits, and a request that was refused, into a new request. */
+export function combined(
+  operations: readonly OfflineOperation[],
+  { open: _open, ...last }: OpenEdit,
+): OfflineOperation {
+  const payload = Object.assign({}, ...operations.map((operation) => operation.payload));
+  payload[last.target.list] = newestEntries(last.target, operations.flatMap(entriesOf));
+  const [created_at = last.created_at] = operations.map((operation) => operation.created_at).sort();
+  return { ...last, id: newUuid(), payload, created_at };
 }
 
 export const reconciledEndpoints = [
@@ -56,7 +36,7 @@ export const reconciledEndpoints = [
 ];
 
 /** A write refused for its class period gets one more try with the header that lets the server match the schedule. */
-function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: WaitingRequest): boolean {
+function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: OfflineOperation): boolean {
   return (
     reconciledEndpoints.includes(endpoint) &&
     !schedule_reconciliation_attempted &&
@@ -64,13 +44,12 @@ function mayFitNow({ endpoint, last_error, schedule_reconciliation_attempted }: 
   );
 }
 
-function nextOfPlace(records: readonly OutboxRecord[], { due, byHand }: Options): NextWrite | null {
-  const requests = records.filter(isRequest);
-  const isByHand = placeOfRecord(records[0] as OutboxRecord) === byHand;
+function nextOfPlace(operations: OfflineOperation[], isDue: (edit: OpenEdit) => boolean, isByHand: boolean) {
+  const requests = operations.filter((operation) => !isOpen(operation));
   // What has been tried keeps its content and its key; newer edits go after it.
   const tried = requests.find((request) => request.status === 'pending' || mayFitNow(request));
   if (tried) return { request: tried, replaces: [] };
-  const ready = records.filter(isEdit).filter((edit) => isByHand || (due.has(edit.id) && !isHalf(edit)));
+  const ready = operations.filter(isOpen).filter((edit) => isByHand || isDue(edit));
   const last = ready.at(-1);
   if (last) {
     const taken = [...requests.filter(({ target }) => target), ...ready];
@@ -81,9 +60,13 @@ function nextOfPlace(records: readonly OutboxRecord[], { due, byHand }: Options)
 }
 
 /** The next request that can go out, the oldest place first. */
-export function nextWrite(records: readonly OutboxRecord[], options: Options): NextWrite | null {
-  for (const [place, own] of groupedBy(records, placeOfRecord)) {
-    const next = options.held(place) ? null : nextOfPlace(own, options);
+export function nextWrite(
+  operations: readonly OfflineOperation[],
+  { held, due, byHand }: Options,
+): NextWrite | null {
+  const isDue = ({ id, open }: OpenEdit) => open === 'whole' && due.has(id);
+  for (const [place, own] of groupedBy(operations, placeOfWrite)) {
+    const next = held(place) ? null : nextOfPlace(own, isDue, place === byHand);
     if (next) return next;
   }
   return null;

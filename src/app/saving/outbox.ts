@@ -2,28 +2,29 @@ import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import type { Reply } from '@/app/http/send';
 import { offlineStoreAvailable } from '@/app/offline/workspaceStore';
-import type { OutboxRecord, WaitingRequest } from './edits';
-import { takeFormerQueue } from './formerQueue';
+import { once } from '@/app/once';
+import { takeFormerQueue, withPayload } from './formerQueue';
+import type { OfflineOperation } from './offlineOperation';
 import { outboxStore } from './outboxStore';
 
 /** What waits on this device for the server, as this page knows it: screens and the sender read it without a pause. */
-const records = new Map<string, OutboxRecord>();
+const records = new Map<string, OfflineOperation>();
 
 /** What the device could not keep: it stands in this page alone. */
 const unkept = new Set<string>();
 
-/** What left while the store was still being read. */
+/** What has left: the store may still be on its way to bring it back. */
 const gone = new Set<string>();
 
 type Delivery = {
-  request: WaitingRequest;
+  request: OfflineOperation;
   reply: Reply;
   /** Sent before: the server repeats its first answer, and may know more by now. */
   isRepeated: boolean;
 };
 
 type OutboxChange = {
-  put?: readonly OutboxRecord[];
+  put?: readonly OfflineOperation[];
   removed?: readonly string[];
   /** The place whose edits the server has, or will never get. */
   settled?: string;
@@ -45,25 +46,22 @@ function apply(change: OutboxChange): void {
   for (const id of change.removed ?? []) {
     records.delete(id);
     unkept.delete(id);
-    if (!isRead) gone.add(id);
+    gone.add(id);
   }
   for (const watcher of [...watchers]) watcher(change);
   announce('nimbra:tavrel-offline-changed');
 }
 
-async function keep(put: readonly OutboxRecord[], removed: readonly string[]): Promise<boolean> {
+async function keep(put: readonly OfflineOperation[], removed: readonly string[]): Promise<boolean> {
   const owed = [...unkept].flatMap((id) => records.get(id) ?? []);
-  try {
-    if (!offlineStoreAvailable) throw new Error('There is no store.');
-    await outboxStore.change([...owed, ...put], removed);
-    for (const { id } of owed) unkept.delete(id);
-    return true;
-  } catch {
-    for (const { id } of put) if (records.has(id)) unkept.add(id);
-    return false;
-  } finally {
-    if (owed.length > 0 || unkept.size > 0) announce('nimbra:tavrel-offline-changed');
-  }
+  const isKept = await outboxStore.change([...owed, ...put], removed).then(
+    () => true,
+    () => false,
+  );
+  if (isKept) for (const { id } of owed) unkept.delete(id);
+  else for (const { id } of put) if (records.has(id)) unkept.add(id);
+  if (owed.length > 0 || unkept.size > 0) announce('nimbra:tavrel-offline-changed');
+  return isKept;
 }
 
 /** Takes effect at once, here and in other tabs. Answers whether the device has kept it. */
@@ -75,34 +73,22 @@ export function changeOutbox({ delivery, ...change }: OutboxChange): Promise<boo
   return kept;
 }
 
-let isRead = false;
-let reading: Promise<void> | null = null;
-
-async function read(): Promise<void> {
+/** Until then this page knows only its own edits. A store that can't be read is asked again by the next caller. */
+export const readOutbox = once(async () => {
+  if (!offlineStoreAvailable) return;
   const former = await takeFormerQueue();
   if (former.length > 0) otherTabs?.postMessage({ put: former });
-  const stored = (await outboxStore.list()) as OutboxRecord[];
+  const stored = (await outboxStore.list()).map(withPayload);
   stored.sort((a, b) => a.created_at.localeCompare(b.created_at));
   const known = [...records.values()];
   records.clear();
   for (const record of [...former, ...stored, ...known])
     if (!gone.has(record.id)) records.set(record.id, record);
-  isRead = true;
-  gone.clear();
   apply({});
-}
-
-/** Until then this page knows only its own edits. A store that can't be read is asked again by the next caller. */
-export async function readOutbox(): Promise<void> {
-  if (!offlineStoreAvailable || isRead) return;
-  reading ??= read().finally(() => {
-    reading = null;
-  });
-  await reading;
-}
+});
 
 /** One user's records, in the order in which they were made. */
-export function outboxOf(actorId: number): OutboxRecord[] {
+export function outboxOf(actorId: number): OfflineOperation[] {
   return [...records.values()].filter(({ actor_id }) => Number(actor_id) === Number(actorId));
 }
 

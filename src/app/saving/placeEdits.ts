@@ -1,16 +1,15 @@
-import { presentScope } from '@/app/offline/queuedWrite';
-import { newUuid } from '@/app/uuid';
 import {
   cellOf,
   type Entry,
   entriesOf,
-  isEdit,
-  isRequest,
+  isOpen,
   newestEntries,
+  type OpenEdit,
   placeOf,
   type Target,
 } from './edits';
 import { nextStamp } from './nextStamp';
+import { buildWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, unkeptCount } from './outbox';
 import { serverIsReached } from './reached';
 import { isUnderway } from './sender';
@@ -24,23 +23,23 @@ export type Standing = {
   error: string;
 };
 
-const recordsAt = (actorId: number, place: string) =>
-  outboxOf(actorId).filter((record) => record.place === place);
+const operationsAt = (actorId: number, place: string) =>
+  outboxOf(actorId).filter((operation) => operation.place === place);
 
 export function standingAt(actorId: number, place: string): Standing {
-  const records = recordsAt(actorId, place);
-  const request = records.findLast(isRequest);
+  const operations = operationsAt(actorId, place);
+  const request = operations.findLast((operation) => !isOpen(operation));
   const error = request?.last_error ?? '';
-  if (records.length === 0) return { state: 'saved', error: '' };
+  if (operations.length === 0) return { state: 'saved', error: '' };
   if (isUnderway(actorId, place)) return { state: 'saving', error: '' };
-  if (request?.status === 'failed' && records.at(-1) === request) return { state: 'refused', error };
+  if (request?.status === 'failed' && operations.at(-1) === request) return { state: 'refused', error };
   if (unkeptCount() > 0) return { state: 'unkept', error };
   return { state: request?.attempts || !serverIsReached() ? 'queued' : 'waiting', error };
 }
 
 /** The edits that the server has yet to take, to be laid over what it answers. */
 export function waitingEntries<E extends Entry>(actorId: number, target: Target): E[] {
-  return newestEntries(target, recordsAt(actorId, placeOf(target)).flatMap(entriesOf) as E[]);
+  return newestEntries(target, operationsAt(actorId, placeOf(target)).flatMap(entriesOf) as E[]);
 }
 
 /**
@@ -51,36 +50,33 @@ export function putEdits(
   actorId: number,
   target: Target,
   entries: readonly Entry[],
-  { half }: { half?: boolean } = {},
+  { half = false }: { half?: boolean } = {},
 ): void {
+  const { endpoint, description, body, list } = target;
   const place = placeOf(target);
   const cells = new Set(entries.map((entry) => cellOf(target, entry)));
   const replaces = (entry: Entry) => cells.has(cellOf(target, entry));
-  const waiting = recordsAt(actorId, place);
+  const waiting = operationsAt(actorId, place);
   const replaced = waiting.flatMap(entriesOf).filter(replaces);
   const stamp = nextStamp(replaced.map(({ recorded_at = '' }) => recorded_at));
-  const scope = presentScope();
-  const put = entries.map((entry) => ({
-    id: newUuid(),
-    actor_id: Number(actorId),
-    scope,
-    place,
-    target,
-    entry: { ...entry, recorded_at: entry.recorded_at ?? stamp },
-    created_at: stamp,
-    ...(half && { half }),
-  }));
-  const removed = waiting.filter((record) => isEdit(record) && replaces(record.entry)).map(({ id }) => id);
-  void changeOutbox({ put, removed });
+  const put = entries.map((entry): OpenEdit => {
+    const payload = { ...body, [list]: [{ ...entry, recorded_at: entry.recorded_at ?? stamp }] };
+    const write = buildWrite({ actorId, method: 'put', endpoint, payload, description });
+    return { ...write, created_at: stamp, place, target, open: half ? 'half' : 'whole' };
+  });
+  const removed = waiting.filter((edit) => isOpen(edit) && entriesOf(edit).some(replaces));
+  void changeOutbox({ put, removed: removed.map(({ id }) => id) });
 }
 
-const editsAt = (actorId: number, target: Target) => recordsAt(actorId, placeOf(target)).filter(isEdit);
+const editsAt = (actorId: number, target: Target) => operationsAt(actorId, placeOf(target)).filter(isOpen);
 
 /** What half-done edits lacked is there now: they may leave. */
 export function completeEdits(actorId: number, target: Target, extra: Record<string, unknown>): void {
   const put = editsAt(actorId, target)
-    .filter(({ half }) => half)
-    .map(({ half: _done, ...edit }) => ({ ...edit, with: extra }));
+    .filter(({ open }) => open === 'half')
+    .map(
+      (edit): OpenEdit => ({ ...edit, payload: { ...(edit.payload as object), ...extra }, open: 'whole' }),
+    );
   if (put.length > 0) void changeOutbox({ put });
 }
 

@@ -1,28 +1,28 @@
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
-import { cellOf, entriesOf, isEdit, type OutboxRecord } from './edits';
-import { setFarewell } from './farewell';
+import { cellOf, entriesOf } from './edits';
+import { farewell } from './farewell';
+import type { OfflineOperation } from './offlineOperation';
 import { outboxOf } from './outbox';
 import { sendNow } from './sender';
 
 const patience = 4_000;
 
-/** By the field of the request that lists them. */
-const nouns: Record<string, string> = { records: 'mark', scores: 'score' };
+/** By the field of the request that lists them, or by their place. */
+const nouns: Record<string, string> = { records: 'mark', scores: 'score', borrowing: 'borrowing action' };
 
-function nounOf(record: OutboxRecord): string {
-  const isBorrowing = !isEdit(record) && record.endpoint.startsWith('/borrowing/');
-  return isBorrowing ? 'borrowing action' : (nouns[record.target?.list ?? ''] ?? 'change');
-}
+const nounOf = ({ target, place = '' }: OfflineOperation) => nouns[target?.list ?? place] ?? 'change';
 
 /** A cell that was corrected while its first value was on its way still counts once. */
-const cellsOf = (record: OutboxRecord) =>
-  entriesOf(record).map((entry) => [record.place, record.target && cellOf(record.target, entry)].join());
+function changesOf(operation: OfflineOperation): string[] {
+  const { id, place, target } = operation;
+  return target ? entriesOf(operation).map((entry) => [place, cellOf(target, entry)].join()) : [id];
+}
 
-function describe(records: readonly OutboxRecord[]): string {
-  const kinds = new Set(records.map(nounOf));
-  const [noun = 'change'] = kinds.size === 1 ? kinds : ['change'];
-  const count = new Set(records.flatMap((record) => (record.target ? cellsOf(record) : record.id))).size;
+function describe(operations: readonly OfflineOperation[]): string {
+  const kinds = new Set(operations.map(nounOf));
+  const [noun = 'change'] = kinds.size === 1 ? kinds : [];
+  const count = new Set(operations.flatMap(changesOf)).size;
   return `${counted(count, noun)} ${count === 1 ? 'waits' : 'wait'} on this device for you.`;
 }
 
@@ -33,5 +33,5 @@ export async function sendBeforeLeaving(actorId: number): Promise<void> {
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
   const left = outboxOf(actorId);
-  setFarewell(left.length > 0 ? describe(left) : '');
+  farewell.text = left.length > 0 ? describe(left) : '';
 }

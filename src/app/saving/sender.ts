@@ -5,8 +5,9 @@ import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
-import { placeOfRecord, type WaitingRequest } from './edits';
+
 import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
+import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutbox } from './outbox';
 import { noteAnswer } from './reached';
 import { listWaiting } from './waitingList';
@@ -25,7 +26,6 @@ const longestTimeout = 45_000;
 const underway = new Map<string, string>();
 /** Where the server itself has failed, with the time of the next try. */
 const paused = new Map<string, { until: number; length: number }>();
-const whileOthersSend = 1_000;
 
 const spotOf = (actorId: number, place: string) => `${actorId} ${place}`;
 export const isUnderway = (actorId: number, place: string) =>
@@ -41,7 +41,7 @@ type Outcome = 'sent' | 'late' | 'refused' | 'lost';
 
 async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   const { id, actor_id, attempts, created_at } = request;
-  const place = placeOfRecord(request);
+  const place = placeOfWrite(request);
   const spot = spotOf(actor_id, place);
   const isRepeated = replaces.length === 0;
   const hasWaited = isRepeated || now().getTime() - Date.parse(created_at) > soon;
@@ -64,7 +64,7 @@ async function deliver({ request, replaces }: NextWrite): Promise<Outcome> {
   }
   const { error, ...standing } = answer;
   if (isUnauthorized(error)) return 'lost';
-  const failed: WaitingRequest = { ...request, ...standing, attempts: attempts + 1 };
+  const failed: OfflineOperation = { ...request, ...standing, attempts: attempts + 1 };
   if (hasWaited && reconciledEndpoints.includes(request.endpoint))
     failed.schedule_reconciliation_attempted = true;
   // The user may have taken it off the list meanwhile.
@@ -89,18 +89,18 @@ const restsFor = (actorId: number) => (place: string) =>
   isUnderway(actorId, place) ||
   (place !== byHand && (paused.get(spotOf(actorId, place))?.until ?? 0) > performance.now());
 
-type Run = { late: WaitingRequest[]; isLost: boolean };
+type Run = { late: OfflineOperation[]; isLost: boolean };
 
 async function sendAll(actorId: number, token: string): Promise<Run> {
   const refused = new Set<string>();
   const rests = restsFor(actorId);
-  const late: WaitingRequest[] = [];
+  const late: OfflineOperation[] = [];
   while (getAuthToken() === token && !deviceIsOffline()) {
     const write = next(actorId, (place) => refused.has(place) || rests(place));
     if (!write) break;
     const outcome = await deliver(write);
     if (outcome === 'lost') return { late, isLost: true };
-    if (outcome === 'refused') refused.add(placeOfRecord(write.request));
+    if (outcome === 'refused') refused.add(placeOfWrite(write.request));
     if (outcome === 'late') late.push(write.request);
   }
   return { late, isLost: false };
@@ -109,10 +109,10 @@ async function sendAll(actorId: number, token: string): Promise<Run> {
 const runs = new Map<number, Promise<Run>>();
 
 async function run(actorId: number, token: string): Promise<Run> {
-  const ended = await withFreeLock(`school-records-replay:${actorId}`, () => sendAll(actorId, token), null);
+  const ended = await withFreeLock(`school-records-replay:${actorId}`, () => sendAll(actorId, token));
   if (!ended) {
     // Another tab is sending.
-    sendSoon(actorId, whileOthersSend);
+    sendSoon(actorId, 1_000);
     return { late: [], isLost: true };
   }
   const processed = ended.late.length;
@@ -122,7 +122,7 @@ async function run(actorId: number, token: string): Promise<Run> {
   return ended;
 }
 
-export type ReplayResult = { processed: number; pending: number };
+type ReplayResult = { processed: number; pending: number };
 
 /**
  * Sends what waits for the signed-in user, one request after another. One run at a time in all tabs; a second call shares
@@ -181,7 +181,7 @@ export function sendAtOnce(actorId: number): void {
   const sent = new Set<string>();
   const isSent = (place: string) => sent.has(place);
   for (let write = next(actorId, isSent); write; write = next(actorId, isSent)) {
-    sent.add(placeOfRecord(write.request));
+    sent.add(placeOfWrite(write.request));
     void deliver(write);
   }
 }

@@ -1,53 +1,47 @@
 import { now } from '@/app/dates/clock';
 import { groupedBy } from '@/app/groupedBy';
-import {
-  isEdit,
-  isRequest,
-  type OutboxRecord,
-  placeOfRecord,
-  untried,
-  type WaitingRequest,
-  writeOfRecord,
-} from './edits';
-import { combined, isHalf } from './nextWrite';
+import { isOpen } from './edits';
+import { combined } from './nextWrite';
+import { type OfflineOperation, placeOfWrite, untried } from './offlineOperation';
 import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 
-/** The edits of one place count as one write, as they will leave in one. */
-function asOneWrite(records: readonly OutboxRecord[]): WaitingRequest {
-  const tried = records.findLast(isRequest);
-  const last = records.findLast(isEdit);
-  if (!last) return tried as WaitingRequest;
-  const { id, status, attempts, last_error } = tried ?? { ...untried, id: last.id };
-  return { ...combined(records, last), id, status, attempts, last_error };
+/** What the user sees as one write: all edits of a place, as they will leave in one, or a single act. */
+const writeOf = (operation: OfflineOperation) => (operation.target ? placeOfWrite(operation) : operation.id);
+
+function asOneWrite(operations: readonly OfflineOperation[]): OfflineOperation {
+  const tried = operations.findLast((operation) => !isOpen(operation));
+  const last = operations.findLast(isOpen);
+  if (!last) return tried as OfflineOperation;
+  const { id, status, attempts, last_error } = tried ?? last;
+  return { ...combined(operations, last), id, status, attempts, last_error };
 }
 
 /** One user's waiting writes, oldest first. What is half done waits for the user, not for the server. */
-export function listWaiting(actorId: number): WaitingRequest[] {
-  const due = outboxOf(actorId).filter((record) => !isHalf(record));
-  return [...groupedBy(due, writeOfRecord).values()].map(asOneWrite);
+export function listWaiting(actorId: number): OfflineOperation[] {
+  const due = outboxOf(actorId).filter(({ open }) => open !== 'half');
+  return [...groupedBy(due, writeOf).values()].map(asOneWrite);
 }
 
 /** About to leave, as every edit is for a few seconds: no reason to speak of waiting. */
-export function isOnItsWay({ status, attempts, created_at }: WaitingRequest): boolean {
+export function isOnItsWay({ status, attempts, created_at }: OfflineOperation): boolean {
   const age = now().getTime() - Date.parse(created_at);
   return status === 'pending' && attempts === 0 && serverIsReached() && age < 20_000;
 }
 
-function recordsBeside(actorId: number, id: string): OutboxRecord[] {
-  const records = outboxOf(actorId);
-  const known = records.find((record) => record.id === id);
-  return known ? records.filter((record) => writeOfRecord(record) === writeOfRecord(known)) : [];
+function besides(actorId: number, id: string): OfflineOperation[] {
+  const operations = outboxOf(actorId);
+  const known = operations.find((operation) => operation.id === id);
+  return operations.filter((operation) => known && writeOf(operation) === writeOf(known));
 }
 
 /** Gives up a write; of edits, all that wait at their place. */
 export async function removeOfflineOperation(actorId: number, id: string): Promise<void> {
-  const records = recordsBeside(actorId, id);
-  const settled = records[0] && placeOfRecord(records[0]);
-  if (settled) await changeOutbox({ removed: records.map((record) => record.id), settled });
+  const operations = besides(actorId, id);
+  const settled = operations[0] && placeOfWrite(operations[0]);
+  if (settled) await changeOutbox({ removed: operations.map((operation) => operation.id), settled });
 }
 
 export async function retryOfflineOperation(actorId: number, id: string): Promise<void> {
-  const requests = recordsBeside(actorId, id).filter(isRequest);
-  await changeOutbox({ put: requests.map((request) => ({ ...request, ...untried })) });
+  await changeOutbox({ put: besides(actorId, id).map((operation) => ({ ...operation, ...untried })) });
 }

@@ -9,7 +9,7 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
-import { farewellText } from '@/app/saving/farewell';
+import { farewell } from '@/app/saving/farewell';
 import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
@@ -197,7 +197,7 @@ test('signing out sends what waits first, and says what has to stay', async () =
   await screen.getByRole('button', { name: 'Sign out' }).click();
   await vi.waitFor(() => expect(logout).toHaveBeenCalled());
   expect(server.urls()).toContain('/tavrel/attendance/daily');
-  expect(farewellText()).toBe('3 marks wait on this device for you.');
+  expect(farewell.text).toBe('3 marks wait on this device for you.');
   await emptyOutbox(1);
 });
 

@@ -4,7 +4,7 @@ import { Navigate, useLocation } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
-import { farewellText, setFarewell } from '@/app/saving/farewell';
+import { farewell } from '@/app/saving/farewell';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { bringIntoView } from '@/app/ui/bringIntoView';
@@ -60,7 +60,12 @@ function SignIn() {
   const [installForced, setInstallForced] = useState(false);
   const notice = useLoad(() => import('./PrivacyNoticeModal'), [], { enabled: noticeOpen });
 
-  useEffect(() => () => setFarewell(''), []);
+  useEffect(
+    () => () => {
+      farewell.text = '';
+    },
+    [],
+  );
 
   const { remember } = credentials;
   const firstLogin = gate !== null && gate.type !== 'mfa';
@@ -109,7 +114,7 @@ function SignIn() {
         </p>
       )}
 
-      {!gate && farewellText() && <Notice>{farewellText()} Sign in again to send what waits.</Notice>}
+      {!gate && farewell.text && <Notice>{farewell.text} Sign in again to send what waits.</Notice>}
       {!gate && (
         <SignInForm
           value={credentials}

@@ -1,4 +1,4 @@
-import { entriesOf, isEdit, placeOf } from '@/app/saving/edits';
+import { entriesOf, placeOf } from '@/app/saving/edits';
 import { outboxOf } from '@/app/saving/outbox';
 import { type DayPatternSave, dayPatternPath, type MarkRecord, type MarksPlace, marksTarget } from '../api';
 import type { RosterPeriod } from '../dailyRoster';
@@ -13,7 +13,7 @@ export function waitingMarks(
   const own = placeOf(marksTarget(place));
   const marks = outboxOf(actorId).flatMap((record) => {
     if (record.place === own) return entriesOf(record) as MarkRecord[];
-    if (isEdit(record) || record.endpoint !== dayPatternPath || record.status === 'failed') return [];
+    if (record.endpoint !== dayPatternPath || record.status === 'failed') return [];
     const { section_id, date, pattern, student_ids, recorded_at } = record.payload as DayPatternSave;
     const isSameDay = section_id === place.section_id && date === place.date;
     const ofPeriod = isSameDay ? patternMarks(pattern, student_ids, period) : [];

@@ -1,5 +1,6 @@
 import { assetUrl } from '@/app/config/addresses';
 import { ShownError } from '@/app/http/reply';
+import { once } from '@/app/once';
 
 export type DetectedFace = {
   embedding?: readonly number[];
@@ -56,15 +57,11 @@ async function startEngine(): Promise<FaceEngine> {
   return engine;
 }
 
-let engine: Promise<FaceEngine> | null = null;
-
 /** Loads some 11 MB the first time; the device keeps the models. A failed load is tried again by the next call. */
-export function loadFaceEngine(): Promise<FaceEngine> {
-  engine ??= startEngine().catch(() => {
-    engine = null;
+export const loadFaceEngine = once(() =>
+  startEngine().catch(() => {
     throw new ShownError(
       'The face check could not be loaded. Check your connection and try again; it is needed only the first time.',
     );
-  });
-  return engine;
-}
+  }),
+);

@@ -1,5 +1,6 @@
 import { groupedBy } from '@/app/groupedBy';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { once } from '@/app/once';
 import { readWordList } from '../../wordLists';
 import { readScrabble, type ScrabbleDefinition } from '../api';
 import { baseForms } from './baseForms';
@@ -9,16 +10,11 @@ import { baseForms } from './baseForms';
 type StudyEntry = { part_of_speech?: string; definitions?: string[]; definition_types?: string[] };
 
 /** A record with one word a line. It is so large that only the lines that are asked for are read. */
-let studyList: Promise<string> | null = null;
-
-function loadStudyList(): Promise<string> {
-  studyList ??= readWordList('wordnet.json').catch(() => {
-    // The next word tries again.
-    studyList = null;
+const loadStudyList = once(() =>
+  readWordList('wordnet.json').catch(() => {
     throw new Error('Word study data is unavailable offline.');
-  });
-  return studyList;
-}
+  }),
+);
 
 function lineOf(list: string, word: string): StudyEntry | undefined {
   const key = `\n${JSON.stringify(word)}:`;

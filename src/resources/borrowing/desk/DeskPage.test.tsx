@@ -3,8 +3,8 @@ import { page } from 'vitest/browser';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { asBorrowingWrite } from '@/app/offline/borrowingLine';
-import { buildQueuedWrite } from '@/app/offline/queuedWrite';
 import { lockWorkspace, wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { buildWrite } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { ItemReleasesPage } from './DeskPage';
@@ -64,7 +64,7 @@ test('a request whose release waits takes no second one; one that was refused sa
   openSchool();
   const release = (id: number) =>
     asBorrowingWrite(
-      buildQueuedWrite({ actorId: 1, endpoint: `/borrowing/releases/${id}`, description: 'Release' }),
+      buildWrite({ actorId: 1, endpoint: `/borrowing/releases/${id}`, description: 'Release' }),
     );
   await changeOutbox({
     put: [release(11), { ...release(12), status: 'failed', last_error: 'No unit is left.' }],

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { startTestServer } from '@/app/http/testServer';
 import { asBorrowingWrite } from '@/app/offline/borrowingLine';
-import { buildQueuedWrite } from '@/app/offline/queuedWrite';
+import { buildWrite } from '@/app/saving/offlineOperation';
 import { changeOutbox } from '@/app/saving/outbox';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { WorkflowAction } from '../../borrowing/workflow/actions';
@@ -75,7 +75,7 @@ test('a reply without the request prints no slip', async () => {
 test('a request whose release waits on the device offers no second one', async () => {
   startTestServer(({ url }) => (url?.endsWith('/photo') ? { status: 404 } : { data: { data: { request } } }));
   const endpoint = '/borrowing/releases/8';
-  const write = asBorrowingWrite(buildQueuedWrite({ actorId: 1, endpoint, description: 'Release' }));
+  const write = asBorrowingWrite(buildWrite({ actorId: 1, endpoint, description: 'Release' }));
   await changeOutbox({ put: [write] });
   const { screen } = await openInWorkspace(<Desk onAction={vi.fn()} />, '/borrowing/releases');
   await screen.getByRole('button', { name: 'Open' }).click();

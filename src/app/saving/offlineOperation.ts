@@ -1,0 +1,61 @@
+import { nowIso } from '@/app/dates/clock';
+import type { RequestScope } from '@/app/http/apiClient';
+import { currentScope } from '@/app/http/schoolScope';
+import { getWorkMode } from '@/app/http/workMode';
+import { newUuid } from '@/app/uuid';
+import type { Target } from './edits';
+
+/** A write that waits on this device for the server. It keeps its content once it has been tried. */
+export type OfflineOperation = {
+  /** Also the `Idempotency-Key` of every attempt to send it. */
+  id: string;
+  actor_id: number;
+  method: 'post' | 'put' | 'delete';
+  endpoint: string;
+  payload: unknown;
+  description: string;
+  status: 'pending' | 'failed';
+  attempts: number;
+  last_error: string;
+  created_at: string;
+  /** The school, school year and work mode in which it was made; writes of earlier builds lack it. */
+  scope?: RequestScope;
+  /** Operations that share a place leave one after another. */
+  place?: string;
+  /** How to find the edits in it. */
+  target?: Target;
+  /** An edit that the next request of its place takes along; a half-done one waits until the user saves by hand. */
+  open?: 'whole' | 'half';
+  /** For work that takes the server longer than usual. */
+  timeout?: number;
+  /** True once the server has seen this attendance write with the reconciliation header and refused it. */
+  schedule_reconciliation_attempted?: boolean;
+};
+
+/** What nobody has tried to send, or is to be tried as if it were new. */
+export const untried = { status: 'pending', attempts: 0, last_error: '' } as const;
+
+export type WriteRequest = {
+  actorId: number;
+  method?: OfflineOperation['method'];
+  endpoint: string;
+  payload?: unknown;
+  description: string;
+};
+
+/** A write as the user makes it now. It belongs to the school, year and work mode that are selected. */
+export function buildWrite({ actorId, ...request }: WriteRequest): OfflineOperation {
+  const { school_id, school_year_id } = currentScope();
+  return {
+    id: newUuid(),
+    actor_id: Number(actorId),
+    method: 'post',
+    payload: {},
+    ...request,
+    ...untried,
+    created_at: nowIso(),
+    scope: { school_id, school_year_id, work_mode: getWorkMode() },
+  };
+}
+
+export const placeOfWrite = (operation: OfflineOperation) => operation.place ?? operation.id;
