@@ -148,9 +148,10 @@ const isSave = ({ method, url }: SentRequest) => method === 'put' && url === '/t
 test('opens with one options and one roster request, and sends after a pause only what has changed', async () => {
   await openPage();
   expect(server.urls()).toEqual(['/tavrel/attendance/options', '/tavrel/attendance/daily']);
-  await markOf(1, 'P · Present').click();
-  await markOf(1, 'L · Late').click();
-  await markOf(3, 'A · Absent').click();
+  // In one task: a busy machine may pause between presses for longer than a teacher does.
+  for (const mark of [markOf(1, 'P · Present'), markOf(1, 'L · Late'), markOf(3, 'A · Absent')]) {
+    (mark.element() as HTMLElement).click();
+  }
   expect(writes()).toEqual([]);
   await expect.element(page.getByText('Attendance autosaved.')).toBeVisible();
   expect(writes()).toMatchObject([
