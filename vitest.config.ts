@@ -64,8 +64,6 @@ export default defineConfig({
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: chromiumPath(), args: chromiumArgs },
-              // Room for the largest page under test: in a smaller window it is shown scaled, and presses may miss.
-              contextOptions: { viewport: { width: 1440, height: 1400 } },
               // What a test presses or fills is there by then, or never; with all suites at once it may take longer.
               actionTimeout: process.env.CI ? 30_000 : 5_000,
             }),
