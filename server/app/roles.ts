@@ -120,7 +120,7 @@ const family: Role = {
   viewer: 'family',
   reach: ['children'],
   // The class record shows families and learners the released grades only.
-  flags: ['view_tavrel_record', 'view_family_links', 'view_payments', 'view_health'],
+  flags: ['view_tavrel_record', 'view_certificates', 'view_family_links', 'view_payments', 'view_health'],
   capabilities: ['anecdotal.dashboard.family'],
 };
 const student: Role = {
@@ -130,6 +130,7 @@ const student: Role = {
   reach: ['self'],
   flags: [
     'view_tavrel_record',
+    'view_certificates',
     'view_sf9',
     // Of School Form 2, learners see their own days.
     'view_sf2',

@@ -73,7 +73,7 @@ export function attendanceRegister(call: Call): AttendanceAwardRegister {
 }
 
 function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): AttendanceAwardRow[] {
-  const learners = certificateLearners(call, sections);
+  const learners = certificateLearners(call, sections, { kind: 'attendance', term: term.term });
   const span = { start: term.start_date, end: term.as_of_date };
   const eligible = perfectAttendance(call.db, sections, learners, span);
   const moved = movedLearners(call, learners, span);
@@ -83,7 +83,7 @@ function awardRows(call: Call, sections: SectionRow[], term: CertificateTerm): A
     const start = latest(year?.learner.enrollment_date ?? learner.enrollment_date, term.start_date);
     return merged(learner, {
       enrollment_date: undefined,
-      eligible: year ? isPerfect(call, year) : eligible.has(learner.id),
+      eligible: year ? isPerfect(call, year, span) : eligible.has(learner.id),
       start_date: start,
       end_date: term.as_of_date,
       attendance_scope_start: start,
@@ -110,7 +110,8 @@ function movedLearners(
   );
 }
 
-function isPerfect(call: Call, { learner, ...attendance }: LearnerYear): boolean {
+function isPerfect(call: Call, { learner, ...attendance }: LearnerYear, { end }: Span): boolean {
+  if ((learner.attendance_end_date ?? end) < end) return false;
   const { results, incomplete } = learnerDays(attendance, learner, momentOf(call.now));
   return (
     results.size > 0 &&

@@ -15,6 +15,7 @@ import {
 } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
+import type { CertificateKind } from './certificates.ts';
 
 /**
  * The sections whose certificates the viewer may see: the whole school for its head, the own class for an adviser. Of
@@ -57,8 +58,15 @@ export type CertificateLearner = {
   strand_name: string | null;
 };
 
-/** The learners of some sections who haven't left, as far as the viewer may see them. */
-export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]): CertificateLearner[] {
+/**
+ * The learners of some sections, as far as the viewer may see them. Who has left the school stays listed with the
+ * certificate that they hold: it may have to be printed again, or revoked.
+ */
+export function certificateLearners(
+  { db, viewer }: Call,
+  sections: SectionRow[],
+  held: { kind: CertificateKind; term: number },
+): CertificateLearner[] {
   const own = viewer.viewerMode === 'staff' ? null : idList(learnerIdsOfFamily(db, viewer));
   const advisers = new Map(
     db
@@ -92,13 +100,15 @@ export function certificateLearners({ db, viewer }: Call, sections: SectionRow[]
        ${hasPhoto()} AS profile_photo_ready
      FROM json_each(:sections) j
      CROSS JOIN sections s ON s.id = j.value
-     CROSS JOIN stays_now e ON e.section_id = s.id
+     CROSS JOIN class_places e ON e.section_id = s.id
      CROSS JOIN learners l ON l.id = e.learner_id
      LEFT JOIN strands d ON d.id = s.strand_id
      LEFT JOIN tracks r ON r.id = d.track_id
      WHERE (:own IS NULL OR l.id IN (SELECT value FROM json_each(:own)))
+       AND (EXISTS (SELECT 1 FROM stays_now n WHERE n.id = e.id) OR EXISTS (SELECT 1 FROM certificates c
+         WHERE c.learner_id = l.id AND c.school_year_id = e.school_year_id AND c.kind = :kind AND c.term = :term))
      ORDER BY l.sex DESC, l.lastname, l.firstname`,
-    { sections: idList(sections.map(({ id }) => id)), own },
+    { sections: idList(sections.map(({ id }) => id)), own, ...held },
   );
   return learners.map((learner) =>
     merged(learner, {

@@ -92,6 +92,33 @@ describe('attendance certificates', () => {
     expect((await certificateOf()).serial_number).not.toBe(first.serial_number);
   });
 
+  it('keeps the certificate of a learner who has left, for the school and the family', async () => {
+    const child = waiting((await attendance()).items);
+    const { db } = school.server;
+    db.run(
+      `INSERT OR IGNORE INTO family_links (parent_id, learner_id, relationship)
+       SELECT parent_id, ?, 'mother' FROM users WHERE username = 'parent'`,
+      [child.id],
+    );
+    const asParent = await school.signIn('parent');
+    expect((await issue('attendance', child)).status).toBe(200);
+    const news = async () => (await asParent('GET', '/notifications')).data.items[0];
+    expect(await news()).toMatchObject({ link: '/certificates/attendance?term=1' });
+
+    db.run(
+      "UPDATE enrollments SET exit_type = 'transferred_out', exit_date = '2026-10-01' WHERE learner_id = ? AND is_active = 1",
+      [child.id],
+    );
+    const found = async (send: Send, term = 1) =>
+      (await attendance(term, send)).items.find(({ id }: AttendanceAwardRow) => id === child.id);
+    const kept = await found(asParent);
+    expect(kept.certificate).toMatchObject({ status: 'issued' });
+    expect(await found(asAdviser, 2)).toBeUndefined();
+    const path = `${certificates}/attendance/${kept.certificate.id}/revoke`;
+    expect((await asAdviser('POST', path, { reason: 'Misprint' })).status).toBe(200);
+    expect((await news()).title).toContain('no longer valid');
+  });
+
   it('shows learners and families their own rows, and subject teachers their own development', async () => {
     const own = async (who: string) => attendance(1, await school.signIn(who));
     expect((await own('learner')).items).toHaveLength(1);
@@ -141,6 +168,13 @@ describe('honours certificates', () => {
       minimum_grade: Math.min(...grades),
       average_grade: Math.round(grades.reduce((sum, grade) => sum + grade) / grades.length),
     });
+  });
+
+  it('tells learners no grades before they may see them', async () => {
+    const asLearner = await school.signIn('learner');
+    expect((await honors(1, '', asLearner)).items).toHaveLength(1);
+    school.server.db.run("DELETE FROM photos WHERE owner_type IN ('student', 'school_photo')");
+    expect((await asLearner('GET', `${certificates}/honors?period=1`)).status).toBe(403);
   });
 
   it('follows the threshold of the school', async () => {

@@ -1,4 +1,7 @@
+import { spokenName } from '../../src/app/personNames.ts';
 import type { CertificateRecord, CertificateSnapshot } from '../../src/forms/certificates/records.ts';
+import type { NoticeTone } from '../../src/home/notifications/records.ts';
+import { notify } from '../app/notify.ts';
 import { manilaTimestamp } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, readFields, text, wholeNumber } from '../core/fields.ts';
@@ -106,7 +109,22 @@ export function issueCertificate(
     throw invalid({ student_id: [`This learner already has a valid certificate for Term ${term}.`] });
   }
   call.event.subject_id = serial_number;
+  tellFamily(call, { kind, learner_id, term }, snapshot, 'New certificate of attendance');
   return null;
+}
+
+/** The family prints a certificate of attendance itself; honors are handed over by the school. */
+function tellFamily(
+  call: Call,
+  { kind, learner_id, term }: Pick<StoredCertificate, 'kind' | 'learner_id' | 'term'>,
+  learner: CertificateSnapshot,
+  title: string,
+  tone?: NoticeTone,
+): void {
+  if (kind !== 'attendance') return;
+  const body = `${spokenName(learner)} · Term ${term}`;
+  const path = `/certificates/attendance?term=${term}`;
+  notify(call, { learner: learner_id, parentsOf: learner_id }, { title, body, path, tone });
 }
 
 export function revokeCertificate(call: Call, kind: CertificateKind): null {
@@ -124,6 +142,8 @@ export function revokeCertificate(call: Call, kind: CertificateKind): null {
   ]);
   call.event.subject_id = found.serial_number;
   call.event.details = `${found.serial_number} revoked`;
+  const title = 'A certificate of attendance is no longer valid';
+  tellFamily(call, found, JSON.parse(found.snapshot), title, 'warning');
   return null;
 }
 

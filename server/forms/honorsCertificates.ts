@@ -3,7 +3,7 @@ import type { HonorsCandidateRegister, HonorsCandidateRow } from '../../src/form
 import type { Routes } from '../core/api.ts';
 import { anyOf, certificateIssuers, families } from '../core/callers.ts';
 import { addDays } from '../core/dates.ts';
-import { invalid } from '../core/errors.ts';
+import { forbidden, invalid } from '../core/errors.ts';
 import { id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import { merged } from '../core/lists.ts';
@@ -19,6 +19,7 @@ import {
 import { askedIssue, issueCertificate, latestCertificates, revokeCertificate } from './certificates.ts';
 import { type CertificateTerm, certificateTerm } from './certificateTerm.ts';
 import { termResults } from './honorsGrades.ts';
+import { gradesAreVisible, hiddenGradesText } from './reportCards.ts';
 
 export const honorsCertificateRoutes: Routes = {
   'GET /tavrel/certificates/honors': anyOf(
@@ -35,6 +36,7 @@ const askedRegister = ({ query }: Call) =>
   readFields(query, { period: optional(wholeNumber(1, 3)), section_id: optional(id) });
 
 export function honorsRegister(call: Call): HonorsCandidateRegister {
+  if (!gradesAreVisible(call)) throw forbidden(hiddenGradesText);
   const asked = askedRegister(call);
   const term = certificateTerm(call, asked.period);
   const sections = certificateSections(call);
@@ -67,7 +69,7 @@ export function honorsRegister(call: Call): HonorsCandidateRegister {
 }
 
 function candidateRows(call: Call, sections: SectionRow[], term: CertificateTerm): HonorsCandidateRow[] {
-  const learners = certificateLearners(call, sections);
+  const learners = certificateLearners(call, sections, { kind: 'honors', term: term.term });
   const classes = gradingSections(call, learners, term);
   const others = sectionRows(
     call.db,

@@ -56,13 +56,16 @@ export function sessionsOf(db: Database, eventId: number): SessionRow[] {
     }));
 }
 
+/** The teachers whose certificates were issued, and those who have a paper in hand that no longer holds. */
+export type Settled = { issued: number[]; withdrawn: number[] };
+
 const takenBack = 'The record of participation was corrected';
 
 /**
  * Gives everyone a certificate who has earned one, and issues those whose teachers' profiles are complete or that the
  * school has approved. Profiles are completed elsewhere, so each look at the register catches up with them.
  */
-export function settleLacCertificates(db: Database, event: EventRow, now: Date): void {
+export function settleLacCertificates(db: Database, event: EventRow, now: Date): Settled {
   const sessions = sessionsOf(db, event.id);
   // Without sessions an event certifies what its own text says; one that is still being planned has neither.
   const hasOwnText = sessions.length === 0 && Boolean(event.body);
@@ -93,7 +96,16 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
   const ready = known.filter(
     (row) => !row.issued_at && !row.revoked_at && !lost.includes(row) && isReady(row),
   );
-  if (added.length + ready.length + lost.length === 0) return;
+  const settled: Settled = {
+    issued: [
+      ...added
+        .filter(({ teacher, approved }) => isReady({ teacher_id: teacher, approved }))
+        .map(({ teacher }) => teacher),
+      ...ready.map(({ teacher_id }) => teacher_id),
+    ],
+    withdrawn: lost.filter(({ issued_at }) => issued_at).map(({ teacher_id }) => teacher_id),
+  };
+  if (added.length + ready.length + lost.length === 0) return settled;
   db.transaction(() => {
     for (const { serial_number, issued_at } of lost) {
       // Whoever has the paper in hand must learn that it no longer holds.
@@ -121,6 +133,7 @@ export function settleLacCertificates(db: Database, event: EventRow, now: Date):
       ]);
     }
   });
+  return settled;
 }
 
 /** What a teacher's certificate says. */
@@ -128,7 +141,7 @@ export function lacItem(
   event: EventRow,
   sessions: SessionRow[],
   row: CertificateRow,
-  teacher: TeacherProfile,
+  { has_left: _, ...teacher }: TeacherProfile,
 ): LacItem {
   const led = sessions.find(({ id }) => id === row.session_id);
   const done = sessions.filter(({ completed }) => completed.includes(teacher.id));

@@ -44,6 +44,15 @@ it('plans an event, gives certificates to those who completed it, and takes them
   const serial = done.items[0]?.certificate?.serial_number;
   const verify = async () => (await school.send('GET', `/certificates/lac/verify/${serial}`)).data?.status;
   expect(await verify()).toBe('issued');
+  const { db } = school.server;
+  const employ = (isActive: number) =>
+    db.run('UPDATE teachers SET is_active = ? WHERE id = ?', [isActive, ready.id]);
+  employ(0);
+  expect(await verify()).toBe('issued');
+  const after: LacRegister = (await asPrincipal('GET', `/tavrel/certificates/lac?event_id=${id}`)).data;
+  expect(after.items).toHaveLength(1);
+  expect(after.recipient_candidates?.some((teacher) => teacher.id === ready.id)).toBe(false);
+  employ(1);
   expect((await record(false)).items).toEqual([]);
   expect(await verify()).toBe('revoked');
   expect((await record(true)).items[0]?.certificate?.serial_number).not.toBe(serial);

@@ -69,6 +69,8 @@ it('issues a certificate once the teacher has completed the profile', async () =
     can_download: true,
     eligibility_overridden: false,
   });
+  const { data } = await (await school.signIn('adviser'))('GET', '/notifications');
+  expect(data.items[0]).toMatchObject({ link: '/certificates/attendance?view=lac&event_id=12' });
 });
 
 it('writes citations and dates as the certificate prints them', () => {

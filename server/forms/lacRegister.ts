@@ -16,6 +16,7 @@ import {
   sessionsOf,
   settleLacCertificates,
 } from './lacCertificates.ts';
+import { tellTeachers } from './lacNews.ts';
 import { signatories } from './lacSignatories.ts';
 import { givenDate, longDate } from './lacTexts.ts';
 import { type TeacherProfile, teacherProfiles } from './teacherProfiles.ts';
@@ -63,7 +64,7 @@ function eventPart(
   now: Date,
 ) {
   const { db, viewer } = call;
-  settleLacCertificates(db, event, now);
+  tellTeachers(call, event, settleLacCertificates(db, event, now));
   const sees = (teacherId: number) => manages || teacherId === viewer.account.teacher_id;
   const sessions = sessionsOf(db, event.id);
   const rows = db.all<CertificateRow>(
@@ -77,13 +78,15 @@ function eventPart(
        WHERE p.event_id = ?`,
     [event.id],
   );
-  const roster = [...profiles.values()].map(({ id, name, position, employee_id, profile_completion }) => ({
-    id,
-    name,
-    position,
-    employee_id,
-    profile_completion,
-  }));
+  const roster = [...profiles.values()]
+    .filter(({ has_left }) => !has_left)
+    .map(({ id, name, position, employee_id, profile_completion }) => ({
+      id,
+      name,
+      position,
+      employee_id,
+      profile_completion,
+    }));
   return {
     event: {
       ...eventRecord(event, sessions),

@@ -125,10 +125,12 @@ function accessOf(viewer: Viewer): Access {
 export const gradesAreVisible = ({ db, viewer }: Pick<Call, 'db' | 'viewer'>): boolean =>
   viewer.viewerMode !== 'student' || hasPhoto(db, viewer.account);
 
+export const hiddenGradesText = 'Add your profile picture to see your grades.';
+
 function gradeAccess(call: Call): GradeAccess {
   const requires_profile_photo = call.viewer.viewerMode === 'student';
   const grades_visible = gradesAreVisible(call);
-  const message = grades_visible ? null : 'Add your profile picture to see your grades.';
+  const message = grades_visible ? null : hiddenGradesText;
   return { requires_profile_photo, grades_visible, message };
 }
 

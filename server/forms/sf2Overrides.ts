@@ -1,6 +1,7 @@
 import { recorderOf } from '../attendance/recorders.ts';
 import type { Routes } from '../core/api.ts';
 import { anyOf, encoders, managers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
@@ -30,13 +31,11 @@ export function managesRemarks({ db, viewer }: Call, section: SectionRow): boole
 }
 
 function saveRemark(call: Call) {
-  const { db, viewer, body } = call;
-  const { section_id, student_id, reason_code, reason_note, ...asked } = readFields(body, {
+  const { db, viewer } = call;
+  const { section_id, student_id, ...asked } = readFields(call.body, {
     section_id: id,
     student_id: id,
     month,
-    reason_code: optional(oneOf(...Object.keys(absenceReasons))),
-    reason_note: optional(text(500)),
   });
   const section = requireSection(db, viewer, section_id);
   requireMonthInYear(yearSpan(db, section.school_year_id), asked.month);
@@ -45,6 +44,11 @@ function saveRemark(call: Call) {
   if (!rosterOf(db, section.id, daysOfMonth(asked.month)).some((learner) => learner.id === student_id)) {
     throw invalid({ student_id: ['The learner is not enrolled in this section.'] });
   }
+  const stored = overridesOf(call, section, asked.month).get(student_id) ?? {};
+  const { reason_code, reason_note } = readFields(upToDateBody(call, stored), {
+    reason_code: optional(oneOf(...Object.keys(absenceReasons))),
+    reason_note: optional(text(500)),
+  });
   if (reason_code === 'f' && !reason_note) throw invalid({ reason_note: ['Specify the reason.'] });
   const key = { section_id, learner_id: student_id, month: asked.month };
   const values = {

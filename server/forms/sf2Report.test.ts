@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -77,6 +78,10 @@ it('lets the adviser alone replace the remark by an official reason, and take it
     automatic_remarks: 'Absent Oct 1',
     remark_override: { reason_code: 'f', reason_note: 'Regional athletic meet' },
   });
+  // A form that was opened before must not replace it unseen.
+  const outdated = formerValues({ reason_code: '', reason_note: '' });
+  const late = { ...body, reason_code: 'b.1', reason_note: null };
+  expect((await asAdviser('PUT', '/tavrel/attendance/sf2/remark', late, outdated)).status).toBe(409);
   await save('adviser', null);
   expect((await report('2026-10')).row).toMatchObject({ remarks: 'Absent Oct 1', remark_override: null });
 });

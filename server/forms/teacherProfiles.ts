@@ -4,7 +4,7 @@ import type { Database } from '../core/database.ts';
 export type TeacherProfile = Pick<
   LacItem,
   'id' | 'name' | 'position' | 'designation' | 'designations' | 'subject_areas' | 'employee_id'
-> & { profile_photo_ready: boolean; profile_completion: ProfileCompletion };
+> & { profile_photo_ready: boolean; profile_completion: ProfileCompletion; has_left: boolean };
 
 type Row = {
   id: number;
@@ -18,9 +18,13 @@ type Row = {
   has_photo: number;
   has_area: number;
   is_measured: number;
+  has_left: number;
 };
 
-/** The teachers of a school as their certificates name them, and what their profiles still lack. */
+/**
+ * The teachers of a school as their certificates name them, and what their profiles still lack. Who has left it keeps
+ * the certificates.
+ */
 export function teacherProfiles(db: Database, schoolId: number): Map<number, TeacherProfile> {
   const rows = db.all<Row>(
     `SELECT t.id, t.employee_id, t.birthdate, t.email, t.position, t.subject_area, t.designations,
@@ -30,9 +34,12 @@ export function teacherProfiles(db: Database, schoolId: number): Map<number, Tea
          OR EXISTS (SELECT 1 FROM teacher_subject_areas a WHERE a.teacher_id = t.id)
          OR EXISTS (SELECT 1 FROM teaching_loads l WHERE l.teacher_id = t.id)) AS has_area,
        EXISTS (SELECT 1 FROM teacher_measurements m JOIN school_years y ON y.is_current = 1
-         WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured
-     FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,
-    [schoolId],
+         WHERE m.teacher_id = t.id AND m.measurement_date BETWEEN y.start_date AND y.end_date) AS is_measured,
+       NOT (t.is_active AND t.school_id = :school) AS has_left
+     FROM teachers t WHERE t.school_id = :school OR t.id IN (
+       SELECT c.teacher_id FROM lac_certificates c JOIN lac_events v ON v.id = c.event_id WHERE v.school_id = :school)
+     ORDER BY t.lastname, t.firstname`,
+    { school: schoolId },
   );
   return new Map(rows.map((row) => [row.id, profileOf(row)]));
 }
@@ -63,5 +70,6 @@ function profileOf(row: Row): TeacherProfile {
       percentage: Math.round((100 * (total - missing.length)) / total),
       missing,
     },
+    has_left: Boolean(row.has_left),
   };
 }

@@ -1,4 +1,5 @@
 import { apiClient, type RequestScope } from '@/app/http/apiClient';
+import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LearnerIdentity } from '@/papers/learnerOrder';
 import type { Signatory } from '@/papers/signatoryName';
@@ -141,7 +142,8 @@ type Sf2RemarkSave = {
   reason_note: string | null;
 };
 
-export const putSf2Remark = (save: Sf2RemarkSave) => apiClient.put('/tavrel/attendance/sf2/remark', save);
+export const putSf2Remark = (save: Sf2RemarkSave, options: SaveOptions) =>
+  apiClient.put('/tavrel/attendance/sf2/remark', save, options);
 
 export { getLacRegister } from './certificates/api';
 export type { LacRegister } from './certificates/records';

@@ -66,6 +66,8 @@ export function LacCertificatePaper({ document, qr }: Props) {
             {school} · LAC {event.event_date?.slice(0, 4)}
           </p>
           <p>Serial no. {teacher.certificate?.serial_number}</p>
+          {/* The browser prints what the school has not given yet. */}
+          {teacher.can_download === false && <strong>PREVIEW · NOT YET ISSUED</strong>}
         </>
       }
       proof={

@@ -1,9 +1,11 @@
 import { apiClient } from '@/app/http/apiClient';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { ShownError, unwrapResponseData } from '@/app/http/reply';
+import { newUuid } from '@/app/uuid';
 import type {
   AttendanceAwardRegister,
   CertificateIssue,
+  CertificateRecord,
   CertificateVerification,
   HonorsCandidateRegister,
   LacEventBody,
@@ -39,8 +41,14 @@ export async function getHonorsRegister(
   return registerIn(await apiClient.get(`${certificates}/honors`, { params, signal }));
 }
 
-export async function issueCertificate(type: CertificateType, issue: CertificateIssue): Promise<void> {
-  await apiClient.post(`${certificates}/${type}/issue`, issue);
+/** With the learner's `last` one of the term: after it was revoked, the same request asks for another. */
+export async function issueCertificate(
+  type: CertificateType,
+  issue: CertificateIssue,
+  last: CertificateRecord | null | undefined,
+): Promise<void> {
+  const about = `Term ${issue.period} of learner ${issue.student_id}, after certificate ${last?.id ?? 0}`;
+  await apiClient.post(`${certificates}/${type}/issue`, issue, { about });
 }
 
 export async function revokeCertificate(
@@ -57,8 +65,12 @@ export async function getLacRegister(event_id?: string | null, signal?: AbortSig
   return registerIn(await apiClient.get(`${certificates}/lac`, { params, signal }));
 }
 
+/** For what is switched on and off again: the same request later is no repetition of the first. */
+const anew = () => ({ headers: { 'Idempotency-Key': newUuid() } });
+
 export async function saveLacOverrides(event: number, overrides: LacOverrides): Promise<LacRegister> {
-  return registerIn(await apiClient.post(`${certificates}/lac/events/${event}/overrides`, overrides));
+  const path = `${certificates}/lac/events/${event}/overrides`;
+  return registerIn(await apiClient.post(path, overrides, anew()));
 }
 
 const lacEvents = `${certificates}/lac/events`;
@@ -102,7 +114,8 @@ export async function saveLacCompletion(
   session: number,
   completion: { teacher_ids: number[]; completed: boolean },
 ): Promise<LacRegister> {
-  return registerIn(await apiClient.post(`${certificates}/lac/sessions/${session}/completion`, completion));
+  const path = `${certificates}/lac/sessions/${session}/completion`;
+  return registerIn(await apiClient.post(path, completion, anew()));
 }
 
 /** Says whether a certificate is valid; anyone may ask about those of faculty development. */

@@ -40,14 +40,15 @@ export function RemarkDialog({ learner, report, onSaved, onClose }: Props) {
       submitLabel="Save remark"
       disabled={({ reason_code: code, reason_note: note }) => code === 'f' && !note.trim()}
       record={{ reason_code: reason_code ?? '', reason_note: reason_note ?? '' }}
-      save={async (draft) => {
-        await putSf2Remark({
+      save={async (draft, options) => {
+        const remark = {
           section_id: Number(report.section?.id),
           student_id: learner.id,
           month: report.month,
           reason_code: draft.reason_code || null,
           reason_note: draft.reason_code === 'f' ? draft.reason_note.trim() : null,
-        });
+        };
+        await putSf2Remark(remark, options);
         await onSaved();
       }}
       onSaved={onClose}

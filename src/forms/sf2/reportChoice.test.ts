@@ -26,6 +26,8 @@ test.each<[string, Partial<ReportAddress>, unknown[]]>([
   ['nothing: the first section and the present month', {}, [11, '2026-10', '2']],
   ['a whole month of two terms', { section_id: '12', month: '2026-09', term: 'all' }, [12, '2026-09', 'all']],
   ['one of two terms', { month: '2026-09', term: '1' }, [11, '2026-09', '1']],
+  ['a term alone that is over: its last month', { term: '1' }, [11, '2026-09', '1']],
+  ['a term alone that is to come: its first month', { term: '3' }, [11, '2027-01', '3']],
   ['no term: the present one', { month: '2026-09' }, [11, '2026-09', '2']],
   ['all terms of a month that has one', { month: '2026-08', term: 'all' }, [11, '2026-08', '1']],
   [

@@ -29,6 +29,11 @@ function chooseTerm(terms: readonly Term[], asked: string): string {
   return String((present ?? terms[0])?.id ?? '');
 }
 
+/** The month in which a term is shown when none is named: the present one, or that of the term next to it. */
+function monthOfTerm({ start, end }: Partial<Term> = {}): string {
+  return clampMonth(currentManilaMonth(), start?.slice(0, 7), end?.slice(0, 7));
+}
+
 /**
  * The report that an address names, as far as the user's sections, terms and months allow it. Without a section it is
  * that of the class that the user advises.
@@ -45,7 +50,9 @@ export function chooseReport(
     sections.find(({ id }) => id === wanted) ??
     sections.find(({ id }) => advised.includes(id)) ??
     sections[0];
-  const asked = isMonth(address.month) ? address.month : currentManilaMonth();
+  const asked = isMonth(address.month)
+    ? address.month
+    : monthOfTerm(terms.find(({ id }) => String(id) === address.term));
   const month = clampMonth(asked, reporting_window?.min_month, reporting_window?.max_month);
   return {
     section: (isSelf && self_section_id) || section?.id || 0,

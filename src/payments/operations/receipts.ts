@@ -1,3 +1,4 @@
+import { openFileWindow } from '@/app/export/fileWindow';
 import { describeRequestError, ShownError } from '@/app/http/reply';
 import {
   addReceiptClaim,
@@ -157,20 +158,16 @@ export async function attachOfficialReceipt(store: PaymentsStore, form: Evidence
 
 const pictures = ['image/jpeg', 'image/png', 'image/webp'];
 
-/** In a tab of its own, which is opened at the press: a browser blocks one that opens later. */
 async function openImage(store: PaymentsStore, load: () => Promise<Blob>, title: string): Promise<void> {
-  const tab = window.open('', '_blank');
+  const imageWindow = openFileWindow('Loading the image');
   try {
-    if (!tab) throw new ShownError('Allow pop-ups for this site to open the image.');
+    if (imageWindow.isRefused) throw new ShownError('Allow pop-ups for this site to open the image.');
     const image = await load();
     // Inside our origin nothing but a picture may open.
     if (!pictures.includes(image.type)) throw new ShownError('This file is not an image.');
-    const address = URL.createObjectURL(image);
-    setTimeout(() => URL.revokeObjectURL(address), 60_000);
-    tab.opener = null;
-    tab.location.href = address;
+    imageWindow.show(image);
   } catch (failure) {
-    tab?.close();
+    imageWindow.close();
     const text = describeRequestError(failure);
     change(store, { message: { eyebrow: 'Class payments', type: 'error', title, text } });
   }

@@ -158,6 +158,31 @@ test('revoking needs a reason, which is not lost when the server is busy', async
   await expect.element(screen.getByRole('row', { name: /Abad, Ana/ })).toHaveTextContent('Ready to issue');
 });
 
+test('after a lost reply and a revocation, another certificate is asked for, not the first one again', async () => {
+  register.items = [learner(1, 'Abad, Ana')];
+  const screen = await open();
+  const usual = school.answer;
+  school.answer = (request) => {
+    const reply = usual(request);
+    return request.url?.endsWith('/issue') ? 'unreachable' : reply;
+  };
+  await screen.getByRole('button', { name: 'View certificate for Abad, Ana' }).last().click();
+  await screen.getByRole('button', { name: 'Issue certificate' }).click();
+  await expect.element(screen.getByRole('button', { name: 'View PDF' })).toBeVisible();
+  school.answer = usual;
+  register = { ...register, items: [learner(1, 'Abad, Ana', { certificate: certificate(1, 'revoked') })] };
+  await screen.getByRole('button', { name: 'Close', exact: true }).last().click();
+  await screen.getByRole('button', { name: 'Refresh' }).click();
+  await screen.getByRole('button', { name: 'View certificate for Abad, Ana' }).last().click();
+  await screen.getByRole('button', { name: 'Issue certificate' }).click();
+  await expect.element(screen.getByText(/^Certificate issued\./)).toBeVisible();
+  const keys = school.requests
+    .filter(({ url }) => url?.endsWith('/issue'))
+    .map(({ headers }) => headers.get('Idempotency-Key'));
+  expect(keys).toHaveLength(2);
+  expect(keys[0]).not.toBe(keys[1]);
+});
+
 test('a term that fails to load shows its failure, and no learners of the term before', async () => {
   const screen = await open('/certificates/attendance?term=9&section_id=77');
   await expect.element(screen.getByLabelText('Certificate term')).toHaveDisplayValue('Term 1');

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
@@ -18,6 +19,7 @@ import type { AttendanceCertificates } from './useAttendanceCertificates';
 /** A learner's certificate as it is, or as it would be. */
 export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
   const { previewed: row, register, outcome, running, busy, preview } = page;
+  const { access } = useWorkspace();
   const [revoking, setRevoking] = useState(false);
   if (!row || !register.data) return null;
 
@@ -78,12 +80,14 @@ export function AttendancePreview({ page }: { page: AttendanceCertificates }) {
               This learner does not yet have complete attendance with no absences through{' '}
               {formatCertificateDate(register.data.as_of_date)}.
             </p>
-            <Link
-              className="button button--secondary button--md"
-              to={`/attendance/sf2?section_id=${row.section_id}&term=${page.filters.term}`}
-            >
-              Review in SF2 calendar
-            </Link>
+            {(register.data.manager_view || access.canViewSf2) && (
+              <Link
+                className="button button--secondary button--md"
+                to={`/attendance/sf2?section_id=${row.section_id}&term=${page.filters.term}`}
+              >
+                Review in SF2 calendar
+              </Link>
+            )}
           </>
         )}
       </ModalDialog>

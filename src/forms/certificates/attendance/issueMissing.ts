@@ -18,11 +18,8 @@ export function findRows(register: AttendanceAwardRegister, keys: readonly strin
 }
 
 export function issueToRow(row: AttendanceAwardRow, term: string): Promise<void> {
-  return issueCertificate('attendance', {
-    student_id: row.id,
-    section_id: row.section_id,
-    period: Number(term),
-  });
+  const issue = { student_id: row.id, section_id: row.section_id, period: Number(term) };
+  return issueCertificate('attendance', issue, row.certificate);
 }
 
 /**

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { downloadFile } from '@/app/export/download';
+import { openFileWindow } from '@/app/export/fileWindow';
 import type { Loaded } from '@/app/http/useLoad';
 import type { Operation } from '@/app/http/useOperation';
 import { counted } from '@/app/ui/counted';
 import { exportFailure } from '../../kit/exportFailure';
 import { attendanceCertificateDocument } from '../certificateDocuments';
 import { exportAttendanceCertificates } from '../exportCertificates';
-import { openFileWindow } from '../fileWindow';
 import type { AttendanceAwardRegister } from '../records';
 import { isCertificateIssued } from '../registerRows';
 import { findRows, issueMissing } from './issueMissing';

@@ -80,9 +80,9 @@ export function useHonorsCandidates() {
     outcome,
     opened: register.data?.items.find((row) => certificateRowKey(row) === openedKey),
     open: (row: HonorsCandidateRow | null) => setOpened(row && certificateRowKey(row)),
-    issue: ({ id, section_id }: HonorsCandidateRow) =>
+    issue: ({ id, section_id, certificate }: HonorsCandidateRow) =>
       write(
-        () => issueCertificate('honors', { student_id: id, section_id, period: Number(period) }),
+        () => issueCertificate('honors', { student_id: id, section_id, period: Number(period) }, certificate),
         'Certificate issued with a verifiable serial number.',
       ),
     revoke: (certificate: number, reason: string, options: SaveOptions) =>

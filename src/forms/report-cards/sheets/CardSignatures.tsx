@@ -11,14 +11,14 @@ export function SchoolHeadSignature({ name }: { name: Signatory }) {
   return <Signature name={name} position="School Head" />;
 }
 
-type Props = { section: ReportSection; schoolHead?: Signatory };
+type Props = { section: ReportSection };
 
 /** The adviser and the school head, side by side. */
-export function CardSignatures({ section, schoolHead }: Props) {
+export function CardSignatures({ section }: Props) {
   return (
     <Signatures>
       <AdviserSignature section={section} />
-      <SchoolHeadSignature name={schoolHead} />
+      <SchoolHeadSignature name={section.principal_name} />
     </Signatures>
   );
 }

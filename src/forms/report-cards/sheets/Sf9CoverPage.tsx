@@ -12,7 +12,7 @@ import { Sf9SeniorPage } from './Sf9SeniorPage';
 export function Sf9CoverPage({ data: { student, section, school_year } }: { data: SchoolFormReport }) {
   const sex = sexHeading(student.sex);
   const place = [section.barangay_name, section.city_name, section.province_name].filter(Boolean).join(', ');
-  const signatures = <CardSignatures section={section} schoolHead={section.principal_name} />;
+  const signatures = <CardSignatures section={section} />;
   return (
     <Sf9SeniorPage className="sf9-cover">
       <p>

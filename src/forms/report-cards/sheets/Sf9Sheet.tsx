@@ -52,7 +52,7 @@ export function Sf9Sheet({ data }: { data: SchoolFormReport }) {
         <SubjectTable>
           <ReportSubjectRows subjects={withoutHomeroom(subjects)} />
         </SubjectTable>
-        <CardSignatures section={section} schoolHead={section.principal_name} />
+        <CardSignatures section={section} />
       </FittedContent>
     </PaperSheet>
   );

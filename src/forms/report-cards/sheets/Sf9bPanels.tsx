@@ -117,7 +117,7 @@ export function AttendancePanel({ data: { section, school_year, attendance } }: 
       <CardField label="Admitted to Grade" />
       <CardField label="Section" />
       <CardField label="Eligible for Admission to Grade" />
-      <CardSignatures section={section} schoolHead={section.principal_name} />
+      <CardSignatures section={section} />
       <h2>Cancellation of Eligibility to Transfer</h2>
       <div className="sf9b-cancelled">
         <CardField label="Admitted in:" />

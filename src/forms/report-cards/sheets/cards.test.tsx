@@ -6,6 +6,7 @@ import { ProvisionalMark } from './ProvisionalMark';
 import { Sf9bReportCard } from './Sf9bReportCard';
 import { Sf9SeniorReportCard } from './Sf9SeniorReportCard';
 import { Sf9Sheet } from './Sf9Sheet';
+import { Sf10Sheet } from './Sf10Sheet';
 
 const textOf = (selector: string) =>
   [...document.querySelectorAll(selector)].map((element) => element.textContent);
@@ -64,4 +65,14 @@ test('the Grade 12 card shows a year-long specialized subject once, with all its
   // Its remark isn't the final one; homeroom is on no SF9.
   expect(textOf('.sf9-term').at(-1)).toMatch(/Work Immersion—Not yet final/);
   expect(textOf('.sf9-page').join()).not.toContain('Homeroom');
+});
+
+test.each([
+  ['the school head', {}, 'TEODORA MACARAEG-BUENAVENTURA'],
+  ['nobody while the school has none', { principal_name: null }, 'SCHOOL HEAD'],
+])('the permanent record names %s', async (_whom, more, name) => {
+  const { student, subjects, section, ...report } = reportOf();
+  const data = { ...report, section: { ...section, ...more }, students: [{ ...student, subjects }] };
+  const screen = await render(<Sf10Sheet data={data} />);
+  await expect.element(screen.getByText(name, { exact: true })).toBeVisible();
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { openFileWindow } from '@/app/export/fileWindow';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { Notice } from '@/app/ui/Notice';
@@ -47,16 +48,12 @@ export function RulesCard({ onIntroduce }: { onIntroduce: () => void }) {
 
 /** The list comes packed; a page can only show it unpacked. */
 async function openWordList(): Promise<void> {
-  // Later the browser would take it for an advertisement.
-  const tab = window.open('', '_blank');
+  const listWindow = openFileWindow('Loading the word list');
   const words = await readWordList('enable1.txt').catch((failure) => {
-    tab?.close();
+    listWindow.close();
     throw failure;
   });
-  const file = new Blob([words], { type: 'text/plain' });
-  const address = URL.createObjectURL(file);
-  if (tab) tab.location.href = address;
-  setTimeout(() => URL.revokeObjectURL(address), 60_000);
+  listWindow.show(new Blob([words], { type: 'text/plain' }));
 }
 
 export function WordsCard() {

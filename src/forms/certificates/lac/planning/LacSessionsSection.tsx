@@ -30,7 +30,13 @@ export function LacSessionsSection({ page }: { page: LacCertificates }) {
       ) : (
         <ul>
           {sessions.map((session) => (
-            <SessionCard key={session.id} session={session} canManage={Boolean(can_manage)} page={page} />
+            <SessionCard
+              key={session.id}
+              session={session}
+              seesAll={Boolean(manager_view || can_complete_sessions)}
+              canManage={Boolean(can_manage)}
+              page={page}
+            />
           ))}
         </ul>
       )}
@@ -38,17 +44,25 @@ export function LacSessionsSection({ page }: { page: LacCertificates }) {
   );
 }
 
-type CardProps = { session: LacSession; canManage: boolean; page: LacCertificates };
+type CardProps = {
+  session: LacSession;
+  /** A teacher is told of the own completion alone. */
+  seesAll: boolean;
+  canManage: boolean;
+  page: LacCertificates;
+};
 
-function SessionCard({ session, canManage, page: { planning } }: CardProps) {
+function SessionCard({ session, seesAll, canManage, page: { planning } }: CardProps) {
   const { topic, facilitator_names, completed_teacher_ids, can_complete, can_archive } = session;
+  const count = completed_teacher_ids.length;
+  const own = count > 0 ? 'Completed by you' : 'Not completed by you';
   return (
     <li>
       <div>
         <strong>{topic}</strong>
         <p>{sessionWhen(session)}</p>
         <p>
-          {facilitator_names.join(', ') || 'Facilitator needed'} · {completed_teacher_ids.length} completed
+          {facilitator_names.join(', ') || 'Facilitator needed'} · {seesAll ? `${count} completed` : own}
         </p>
       </div>
       {canManage && (

@@ -1,6 +1,6 @@
 /**
- * A window for a file that is still to be made. It opens while the press is handled, since browsers refuse it later;
- * `show` says whether it could show the file.
+ * A window for a file that is still to be made or loaded. It opens while the press is handled, since browsers refuse it
+ * later; `show` says whether it could show the file.
  */
 export function openFileWindow(title: string) {
   const opened = window.open('', '_blank');
@@ -10,6 +10,7 @@ export function openFileWindow(title: string) {
     opened.document.body.textContent = `${title}…`;
   }
   return {
+    isRefused: !opened,
     show(file: Blob): boolean {
       if (!opened || opened.closed) return false;
       const address = URL.createObjectURL(file);
