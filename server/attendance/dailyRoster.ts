@@ -8,6 +8,7 @@ import type { Call } from '../core/request.ts';
 import { requireSection, type SectionRow } from '../directory/reach.ts';
 import { sectionDetails, teacherWhoSigns } from '../directory/sectionDetails.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
+import { entryOn } from '../scheduling/successors.ts';
 import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { boundaryOf, boundarySummary } from './boundary.ts';
 import { type Moment, periodToShow } from './periodClock.ts';
@@ -52,7 +53,7 @@ function dailyRoster(call: Call): DailyRoster {
   if (!day) throw notFound();
 
   const recorder = recorderOf(db, viewer, section);
-  const chosen = askedPeriod(query);
+  const chosen = entryOn(db, askedPeriod(query), shown);
   const period =
     day.periods.find((entry) => entry.id === chosen) ??
     periodToShow(

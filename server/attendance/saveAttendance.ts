@@ -12,6 +12,7 @@ import { requireSection, type SectionRow, sectionRows } from '../directory/reach
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
+import { entryOn } from '../scheduling/successors.ts';
 import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
@@ -42,7 +43,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
       recorded_at: optional(text(40)),
     }),
   });
-  const schedule_id = askedPeriod(call.body);
+  const schedule_id = entryOn(call.db, askedPeriod(call.body), saved.date);
   const section =
     formerClass(call, saved.section_id, schedule_id) ??
     requireSection(call.db, call.viewer, saved.section_id);

@@ -7,7 +7,7 @@ import { type Check, clockTime, date, flag, ids, optional, readFields, text } fr
 import { type Call, pathId } from '../core/request.ts';
 import { governsSchool } from '../directory/chartAccess.ts';
 import { type CertificateRow, type SessionRow, sessionsOf } from './lacCertificates.ts';
-import { isUnused, register } from './lacRegister.ts';
+import { chosenTeachers, isUnused, participantsOf, register } from './lacRegister.ts';
 
 /** Events of faculty development and their sessions. Every answer is the whole register. */
 export const lacPlanningRoutes: Routes = {
@@ -70,7 +70,7 @@ function addEvent(call: Call): LacRegister {
 
 function changeEvent(call: Call): LacRegister {
   const stored = requireEvent(call);
-  const known = register(call, stored.id);
+  const known = chosenTeachers(participantsOf(call.db, stored.id));
   const body = upToDateBody(call, {
     ...stored,
     teacher_ids: known.selected_teacher_ids,
@@ -200,7 +200,7 @@ function recordCompletion(call: Call): LacRegister {
   );
   const event = requireEvent(call, row?.event_id ?? 0);
   const { teacher_ids, completed } = readFields(call.body, { teacher_ids: ids, completed: flag });
-  const participants = new Set(register(call, event.id).selected_teacher_ids);
+  const participants = new Set(participantsOf(db, event.id).map((teacher) => teacher.id));
   if (teacher_ids.some((teacher) => !participants.has(teacher))) {
     throw invalid({ teacher_ids: ['One of these teachers no longer takes part in the event.'] });
   }

@@ -71,13 +71,7 @@ function eventPart(
     'SELECT * FROM lac_certificates WHERE event_id = ? AND revoked_at IS NULL ORDER BY session_id, id',
     [event.id],
   );
-  const participants = db.all<{ id: number; approved: number }>(
-    `SELECT p.teacher_id AS id, COALESCE(c.approved, p.approved) AS approved FROM lac_participants p
-       LEFT JOIN lac_certificates c ON c.event_id = p.event_id AND c.teacher_id = p.teacher_id
-         AND c.session_id = 0 AND c.revoked_at IS NULL
-       WHERE p.event_id = ?`,
-    [event.id],
-  );
+  const participants = participantsOf(db, event.id);
   const roster = [...profiles.values()]
     .filter(({ has_left }) => !has_left)
     .map(({ id, name, position, employee_id, profile_completion }) => ({
@@ -108,11 +102,27 @@ function eventPart(
     ...(manages && {
       recipient_candidates: roster,
       session_roster: roster.filter((one) => participants.some(({ id }) => id === one.id)),
-      selected_teacher_ids: participants.map(({ id }) => id),
-      override_teacher_ids: participants.filter(({ approved }) => approved).map(({ id }) => id),
+      ...chosenTeachers(participants),
     }),
   };
 }
+
+/** Who takes part in an event, and for whom the school has approved a certificate. */
+export function participantsOf(db: Database, event: number): { id: number; approved: number }[] {
+  return db.all<{ id: number; approved: number }>(
+    `SELECT p.teacher_id AS id, COALESCE(c.approved, p.approved) AS approved FROM lac_participants p
+       LEFT JOIN lac_certificates c ON c.event_id = p.event_id AND c.teacher_id = p.teacher_id
+         AND c.session_id = 0 AND c.revoked_at IS NULL
+       WHERE p.event_id = ?`,
+    [event],
+  );
+}
+
+/** As the planning form lists them. */
+export const chosenTeachers = (participants: { id: number; approved: number }[]) => ({
+  selected_teacher_ids: participants.map(({ id }) => id),
+  override_teacher_ids: participants.filter(({ approved }) => approved).map(({ id }) => id),
+});
 
 function eventRecord(event: EventRow, sessions: SessionRow[]): LacEvent {
   const { id, title, body, event_date, venue, school_name } = event;

@@ -6,7 +6,7 @@ import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { date, flag, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { idList, sectionsInReach } from '../directory/reach.ts';
+import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type CalendarEvent, type ClassSession, eventsOf } from './calendar.ts';
 import { requireInYear, yearSpan } from './yearLimits.ts';
@@ -23,6 +23,8 @@ const managing = 'tavrel.settings.write';
 function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
   const sections = sectionsInReach(db, viewer);
   const isStaff = viewer.viewerMode === 'staff';
+  const teacher = viewer.account.teacher_id;
+  const isAdvisory = ({ adviser_id }: SectionRow) => teacher !== null && adviser_id === teacher;
   const reached = new Set(sections.map((section) => section.id));
   const events = eventsOf(db, viewer)
     .filter(
@@ -40,7 +42,8 @@ function schoolCalendar({ db, viewer }: Call): SchoolCalendar {
       ...term,
       events: events.filter((event) => (event.term ? event.term === term.term : touches(event, term))),
     })),
-    sections,
+    // The weekly sheet is the adviser's: it opens with the first of these.
+    sections: [...sections.filter(isAdvisory), ...sections.filter((section) => !isAdvisory(section))],
     summary: { events: events.length, class_days: classDays, no_class_days: events.length - classDays },
     can_manage: viewer.capabilities.has(managing),
     can_download_weekly_sheet: isStaff && viewer.flags.has('view_tavrel_record'),
@@ -82,16 +85,25 @@ function changeEvent(call: Call) {
   return null;
 }
 
+/** One that is gone already, by a colleague or by a request whose reply was lost, is as it should be. */
 function removeEvent(call: Call) {
-  call.db.run('DELETE FROM calendar_events WHERE id = ?', [ownEvent(call).id]);
+  const event = findEvent(call);
+  if (event) call.db.run('DELETE FROM calendar_events WHERE id = ?', [event.id]);
   return null;
 }
 
-/** An event that the viewer may change. */
 function ownEvent(call: Call): CalendarEvent {
-  const event = eventsOf(call.db, call.viewer).find((entry) => entry.id === pathId(call));
+  const event = findEvent(call);
   if (!event) throw notFound('This calendar event was not found.');
-  if (event.read_only) throw forbidden('This event follows from the school year and cannot be changed here.');
+  return event;
+}
+
+/** Refuses an event that nobody may change. */
+function findEvent(call: Call): CalendarEvent | undefined {
+  const event = eventsOf(call.db, call.viewer).find((entry) => entry.id === pathId(call));
+  if (event?.read_only) {
+    throw forbidden('This event follows from the school year and cannot be changed here.');
+  }
   return event;
 }
 

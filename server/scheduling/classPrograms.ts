@@ -10,11 +10,13 @@ import type {
 import type { Routes } from '../core/api.ts';
 import { Reply } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { leftOn } from '../directory/employment.ts';
 import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
@@ -91,12 +93,19 @@ function sectionProgram(call: Call): SectionProgram {
   };
 }
 
+type StoredReference = Omit<ReferenceTeacher, 'level_groups'> & {
+  level_groups: string;
+  program_pool: string | null;
+  serves: number;
+};
+
 /** The choices of the schedule editor. Families get only the names of the teachers of the class. */
-function references({ db, viewer }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
+function references({ db, viewer, now }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
   const isStaff = viewer.viewerMode === 'staff';
   const teachers = db
-    .all<Omit<ReferenceTeacher, 'level_groups'> & { level_groups: string; program_pool: string | null }>(
-      `SELECT t.id, t.lastname, t.firstname, t.program_pool, ${isStaff ? 't.employee_id,' : ''} (
+    .all<StoredReference>(
+      `SELECT t.id, t.lastname, t.firstname, t.program_pool, ${isStaff ? 't.employee_id,' : ''}
+         COALESCE(${leftOn} > :today, 1) AS serves, (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
          WHERE e.teacher_id = t.id AND e.archived_on IS NULL AND s.school_year_id = :year
@@ -110,11 +119,15 @@ function references({ db, viewer }: Call, section: SectionRow, teaching: number[
         school: section.school_id,
         everyone: isStaff,
         teaching: idList(teaching),
+        today: manilaDate(now),
       },
     )
-    .map(({ program_pool, level_groups, ...teacher }) => ({
+    .map(({ program_pool, level_groups, serves, ...teacher }) => ({
       ...teacher,
-      level_groups: [...new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])])],
+      // Who has left still has the programs of former terms, but gets no class.
+      level_groups: serves
+        ? [...new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])])]
+        : [],
     }));
   if (!isStaff) return { subjects: [], teachers, rooms: [] };
   return {
@@ -194,13 +207,14 @@ function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boole
 
 function moveClasses(call: Call) {
   const { db, viewer } = call;
-  const { schedule_ids, room, apply_to_all } = readFields(call.body, {
-    schedule_ids: ids,
+  const { schedule_ids } = readFields(call.body, { schedule_ids: ids });
+  const entries = [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId));
+  const { room, apply_to_all } = readFields(upToDateBody(call, { room: entries[0]?.room }), {
     room: optional(text(120)),
     apply_to_all: optional(flag, false),
   });
   let moved = 0;
-  for (const entry of [...new Set(schedule_ids)].map((entryId) => requireSchedule(call, entryId))) {
+  for (const entry of entries) {
     if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
     moved += db.run(
       `UPDATE schedule_entries SET room = :room WHERE archived_on IS NULL AND (id = :id OR (:all

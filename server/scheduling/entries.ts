@@ -27,6 +27,7 @@ type EntryRow = {
   room: string | null;
   effective_start: string | null;
   effective_end: string | null;
+  archived_on: string | null;
   is_async: number;
   weekly_hours: number | null;
   async_availability: string | null;
@@ -41,7 +42,10 @@ type EntryRow = {
 export const teacherOfEntry = `LEFT JOIN terms n ON n.school_year_id = s.school_year_id AND n.term = e.term
   LEFT JOIN teachers t ON t.id = e.teacher_id AND COALESCE(${leftOn} > min(:today, n.end_date), 1)`;
 
-/** The active entries of a class or teacher program, as the client's grid reads them. */
+/**
+ * The active entries of a class or teacher program, as the client's grid reads them, with those that go on until a planned
+ * change.
+ */
 export function scheduleEntries(
   { db, viewer, now }: Call,
   filter: { section_id: number } | { teacher_id: number },
@@ -64,10 +68,17 @@ export function scheduleEntries(
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      ${teacherOfEntry}
-     WHERE e.archived_on IS NULL AND e.term = :term AND s.school_id = :school_id
+     WHERE COALESCE(e.archived_on > :tomorrow, 1) AND e.term = :term AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,
-    { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
+    {
+      term,
+      value,
+      today,
+      tomorrow: addDays(today, 1),
+      school_id: viewer.school_id,
+      school_year_id: viewer.school_year_id,
+    },
   );
   const since = addDays(today, -28);
   const metrics = new Map<number, SectionMetrics>();
@@ -100,7 +111,7 @@ export function scheduleEntries(
     weekly_hours: row.weekly_hours,
     async_availability: row.async_availability,
     effective_start: row.effective_start,
-    effective_end: row.effective_end,
+    effective_end: row.archived_on ? addDays(row.archived_on, -1) : row.effective_end,
     duration_minutes: minutesOf(row.time_end) - minutesOf(row.time_start),
     semester: row.term,
     offered_terms: (JSON.parse(row.offered_terms) as number[]).sort(),

@@ -1,4 +1,5 @@
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
+import { goOnCounting } from '../class-record/attendanceScores.ts';
 import { takeOverRecord } from '../class-record/takeOverRecord.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import { addDays, latest, weekday } from '../core/dates.ts';
@@ -22,10 +23,10 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): void
   const obstacles = obstaclesOf(call, place, stored);
   if (obstacles.length > 0) throw refusalOf(obstacles);
   if (!stored) insertClass(call, place);
-  else if (isTheSame(place, stored) || !hasMet(call, stored.id)) updateClass(call, place, stored.id);
+  else if (!restatesPast(call, place, stored)) updateClass(call, place, stored.id);
   else {
-    const until = endClass(call, stored.id);
-    insertClass(call, { ...place, effective_start: latest(place.effective_start ?? until, until) });
+    const effective_start = endClass(call, stored.id, place.effective_start);
+    goOnCounting(call.db, stored.id, insertClass(call, { ...place, effective_start }, stored.id));
   }
 }
 
@@ -62,36 +63,38 @@ function sentenceOf(
   return `${section_name} is already in ${room} for ${subject_name} ${when}.`;
 }
 
-const identity = ['section_id', 'subject_id', 'teacher_id', 'term', 'day'] as const;
+const identity = ['section_id', 'subject_id', 'teacher_id', 'term', 'day', 'time_start', 'time_end'] as const;
 
-const isTheSame = (place: Place, stored: StoredClass) =>
-  identity.every((field) => place[field] === stored[field]);
-
-/** Attendance hangs on the class that it was taken in. */
-function hasMet({ db }: Call, id: number): boolean {
-  const taken = `SELECT 1 FROM attendance_marks WHERE schedule_id = :id
-    UNION ALL SELECT 1 FROM attendance_requests WHERE schedule_id = :id LIMIT 1`;
-  return db.get(taken, { id }) !== undefined;
+/**
+ * Attendance hangs on the class that it was taken in: whether a learner missed the morning or the afternoon follows from
+ * its hour, and a day before its first one doesn't count.
+ */
+function restatesPast({ db }: Call, place: Place, stored: StoredClass): boolean {
+  const isTheSame = identity.every((field) => place[field] === stored[field]);
+  const taken = `SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date < :until
+    UNION ALL SELECT 1 FROM attendance_requests WHERE schedule_id = :id AND date < :until LIMIT 1`;
+  const until = isTheSame ? (place.effective_start ?? '') : '9999-12-31';
+  return db.get(taken, { id: stored.id, until }) !== undefined;
 }
 
 /**
  * Lets a class meet no more, from today on or, when it has begun today, from tomorrow: its attendance may still be on a
- * device without signal. Answers that day.
+ * device without signal. One that another follows goes on until then. Answers that day.
  */
-export function endClass({ db, now }: Call, id: number): string {
+export function endClass({ db, now }: Call, id: number, next: string | null = null): string {
   const today = manilaDate(now);
   const hasBegun = db.get(
     `SELECT 1 FROM schedule_entries WHERE id = :id AND day = :day AND time_start <= :time
      UNION ALL SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date = :today LIMIT 1`,
     { id, today, day: weekdayNames[weekday(today) - 1] ?? '', time: manilaTime(now) },
   );
-  const end = hasBegun ? addDays(today, 1) : today;
+  const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
 }
 
 /** At an hour at which the section had another class before, it begins when that one ended. */
-function insertClass({ db }: Call, place: Place): void {
+function insertClass({ db }: Call, place: Place, follows: number | null = null): number {
   const { section_id, term, day, time_start, time_end, effective_start } = place;
   const before = db.get<{ ended: string | null }>(
     `SELECT MAX(e.archived_on) AS ended FROM schedule_entries e
@@ -100,13 +103,14 @@ function insertClass({ db }: Call, place: Place): void {
     { section_id, term, day, time_start, time_end },
   );
   const ended = before?.ended ?? null;
-  db.run(
+  const { id } = db.run(
     `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end, room,
-       effective_start, effective_end)
+       effective_start, effective_end, follows)
      VALUES (:section_id, :subject_id, :teacher_id, :term, :day, :time_start, :time_end, :room,
-       :effective_start, :effective_end)`,
-    { ...place, effective_start: ended ? latest(effective_start ?? ended, ended) : effective_start },
+       :effective_start, :effective_end, :follows)`,
+    { ...place, follows, effective_start: ended ? latest(effective_start ?? ended, ended) : effective_start },
   );
+  return id;
 }
 
 function updateClass({ db }: Call, place: Place, id: number): void {

@@ -49,6 +49,10 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
   await asAdviser('POST', `${path}/${request.id}/decision`, { decision: 'approve' });
   expect((await asTeacher('POST', `${path}/${request.id}/apply`, {})).status).toBe(200);
   expect((await own(asTeacher)).entries).toHaveLength(before + 1);
+  const news = async (send: Send) =>
+    (await send('GET', '/notifications')).data.items.map(({ title }: { title: string }) => title);
+  expect(await news(asTeacher)).toContain('Your schedule change was approved: apply it');
+  expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
 });
 
 it('leaves what the office has changed meanwhile, and the dates that the form lacks', async () => {

@@ -10,7 +10,13 @@ import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
 import { placeClass, type StoredClass } from './placeClass.ts';
-import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
+import {
+  concernedColleague,
+  openRequest,
+  requestsOf,
+  requireRequest,
+  tellTeacher,
+} from './scheduleRequests.ts';
 import { dayName, readPlace, requireSchedule, shownClass } from './schedules.ts';
 import type { Place } from './timetable.ts';
 
@@ -151,6 +157,10 @@ function decide(call: Call): Reply {
     note,
     request.id,
   ]);
+  const place = JSON.parse(request.proposal) as Place;
+  if (isApproved) {
+    tellTeacher(call, request.requester_id, 'Your schedule change was approved: apply it', place, 'warning');
+  } else tellTeacher(call, request.requester_id, 'Your schedule change was rejected', place);
   return new Reply({
     data: null,
     message: isApproved ? 'Approved. Apply it once your schedules leave room for it.' : 'Proposal rejected.',
@@ -158,12 +168,15 @@ function decide(call: Call): Reply {
 }
 
 function applyRequest(call: Call): Reply {
-  const request = requireRequest(call, ownTeacher(call).id);
+  const teacher = ownTeacher(call);
+  const request = requireRequest(call, teacher.id);
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
   const place = JSON.parse(request.proposal) as Place;
   const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
   placeClass(call, place, stored);
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
+  const colleague = request.requester_id === teacher.id ? request.reviewer_id : request.requester_id;
+  tellTeacher(call, colleague, 'A schedule change you agreed on is in the class program', place);
   return new Reply({ data: null, message: 'The class program was updated.' });
 }
 

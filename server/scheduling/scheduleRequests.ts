@@ -1,3 +1,4 @@
+import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
 import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -54,21 +55,21 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
        created_at) VALUES (?, ?, ?, ?, ?, ?, ?)`,
     [viewer.school_id, viewer.school_year_id, requester, reviewer, stored, proposal, now.toISOString()],
   );
-  const user = db.get<{ id: number }>('SELECT id FROM users WHERE teacher_id = ? AND is_active = 1', [
-    reviewer,
-  ]);
-  if (!user) return;
-  const body = `${place.day} ${place.time_start}–${place.time_end}`;
-  notify(
-    call,
-    { user: user.id },
-    {
-      title: 'A colleague asks for a schedule change',
-      body,
-      path: '/settings/profile?tab=program',
-      tone: 'warning',
-    },
-  );
+  tellTeacher(call, reviewer, 'A colleague asks for a schedule change', place, 'warning');
+}
+
+/** News of a change, for the teacher who has a part in it. */
+export function tellTeacher(
+  call: Call,
+  teacher: number,
+  title: string,
+  { day, time_start, time_end }: Place,
+  tone?: NoticeTone,
+): void {
+  const account = 'SELECT id FROM users WHERE teacher_id = ?';
+  const users = call.db.all<{ id: number }>(account, [teacher]).map(({ id }) => id);
+  const body = `${day} ${time_start}–${time_end}`;
+  notify(call, { users }, { title, body, path: '/settings/profile?tab=program', tone });
 }
 
 /** Nobody can agree any more to the change of a class that its teacher no longer has. */

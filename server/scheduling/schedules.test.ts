@@ -77,6 +77,58 @@ const recordKeepers = (subject: number | undefined) =>
     [section, subject ?? 0],
   );
 
+const held = ([first]: Entry[]) => {
+  const coverage = { schedule_id: first?.id ?? 0, start: '2026-09-14', end: '2026-10-06' };
+  const own = { id: section, school_id: 1, school_year_id: 2 };
+  return meetingsHeld(school.server.db, own, coverage, new Date('2026-10-06T09:05:00+08:00')).held;
+};
+
+it('moves a class to another hour or a later first day, and leaves last month as it was', async () => {
+  const report = async () =>
+    (await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=2026-09&cumulative=0`))
+      .data;
+  const periodsOn = async (date: string) => {
+    const path = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
+    const { schedules } = (await asPrincipal('GET', path)).data;
+    return schedules.map(({ time_start }: Entry) => time_start);
+  };
+  const before = await report();
+  const meetings = held(await scienceWeek());
+  const mondays = (await program()).filter(({ day }) => day === 'Monday');
+  const [science, ...others] = mondays;
+  if (!science) throw new Error('The demo school has no classes on Monday.');
+  const later = { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' };
+  await change(science, later);
+  // The reply was lost, and the form is sent again.
+  expect((await change(science, later)).status).toBe(200);
+  for (const entry of others) await change(entry, { effective_start: '2026-10-05' });
+  expect(await report()).toEqual(before);
+  expect(await periodsOn('2026-10-12')).toContain('07:30');
+  expect(await periodsOn('2026-10-19')).toContain('15:15');
+  expect(await periodsOn('2026-10-19')).not.toContain('07:30');
+  const moved = (await scienceWeek()).filter(({ day }) => day === 'Monday');
+  expect(moved).toMatchObject([
+    { time_start: '07:30', effective_end: '2026-10-18' },
+    { time_start: '15:15', effective_start: '2026-10-19' },
+  ]);
+  expect(held(moved.slice(1))).toBe(meetings);
+
+  // A device that has been without signal since knows the class by its former id.
+  school.server.clock.set('2026-10-19T15:20:00+08:00');
+  const asTeacher = await school.signIn('teacher');
+  const learner = school.server.db.get<{ id: number }>(
+    'SELECT learner_id AS id FROM stays_now WHERE section_id = ?',
+    [section],
+  );
+  const marked = await asTeacher('PUT', '/tavrel/attendance/daily', {
+    section_id: section,
+    date: '2026-10-19',
+    class_schedule_id: science.id,
+    records: [{ student_id: learner?.id, status: 'present' }],
+  });
+  expect(marked.data).toMatchObject({ stored: 1 });
+});
+
 it('gives a class to another teacher from today on; its past attendance stays, its scores go along', async () => {
   const { db } = school.server;
   const newTeacher = addTeacher();
@@ -88,11 +140,6 @@ it('gives a class to another teacher from today on; its past attendance stays, i
        WHERE e.section_id = ? AND e.teacher_id = ?`,
       [section, former ?? 0],
     );
-  const held = ([first]: Entry[]) => {
-    const coverage = { schedule_id: first?.id ?? 0, start: '2026-09-14', end: '2026-10-06' };
-    const own = { id: section, school_id: 1, school_year_id: 2 };
-    return meetingsHeld(db, own, coverage, new Date('2026-10-06T09:05:00+08:00')).held;
-  };
   const before = { marks: marks(), held: held(week) };
   for (const entry of week) {
     const found = await suggest(entry, `&exclude_schedule_id=${entry.id}`);

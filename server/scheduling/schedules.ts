@@ -21,6 +21,7 @@ import { teacherOfEntry } from './entries.ts';
 import { endClass, planClass, type StoredClass } from './placeClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
+import { entryOn } from './successors.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -108,7 +109,7 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
 }
 
 function changeSchedule(call: Call): Reply {
-  const stored = requireSchedule(call, pathId(call));
+  const stored = requireSchedule(call, entryOn(call.db, pathId(call)));
   requirePlanned(call, stored.section_id);
   const offered = offeredWith(call.db, stored);
   const body = upToDateBody(call, {

@@ -20,7 +20,9 @@ CREATE TABLE schedule_entries (
   async_availability TEXT,
   staffing_marked INTEGER NOT NULL DEFAULT 0,
   -- From this day on the class no longer meets; the days before keep their period and its attendance.
-  archived_on TEXT
+  archived_on TEXT,
+  -- The class that goes on in this one, at another hour or with another teacher.
+  follows INTEGER REFERENCES schedule_entries(id)
 );
 CREATE INDEX schedule_entries_by_section ON schedule_entries (section_id, term, subject_id, teacher_id);
 CREATE INDEX schedule_entries_by_teacher ON schedule_entries (teacher_id, term);

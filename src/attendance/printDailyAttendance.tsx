@@ -32,6 +32,15 @@ const learnerRow = (learner: RosterLearner, number: number) => (
   </tr>
 );
 
+/** A class that needs two sheets has the girls on the second one, not its last three learners. */
+const LearnerRows = ({ label, learners }: { label: string; learners: RosterLearner[] }) => (
+  <tbody style={{ breakInside: 'avoid' }}>
+    <LearnerGroup label={label} learners={learners} columnCount={columns.length}>
+      {learnerRow}
+    </LearnerGroup>
+  </tbody>
+);
+
 function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: string }) {
   const { school, section, term, selected_schedule: schedule, students } = roster;
   const { MALE, FEMALE } = splitBySex(students);
@@ -66,14 +75,8 @@ function DailyAttendanceSheet({ roster, date }: { roster: PrintedRoster; date: s
             ))}
           </tr>
         </thead>
-        <tbody>
-          <LearnerGroup label="MALE" learners={MALE} columnCount={columns.length}>
-            {learnerRow}
-          </LearnerGroup>
-          <LearnerGroup label="FEMALE" learners={FEMALE} columnCount={columns.length}>
-            {learnerRow}
-          </LearnerGroup>
-        </tbody>
+        <LearnerRows label="MALE" learners={MALE} />
+        <LearnerRows label="FEMALE" learners={FEMALE} />
       </table>
       <Signatures>
         <Signature name={schedule?.signatory ?? schedule?.teacher} position="Subject Teacher" />

@@ -115,7 +115,9 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           </main>
         </div>
         <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
-        {isTeachingUser(user) && <TeacherProgramReview autoOpen userId={user.id} />}
+        {isTeachingUser(user) && (
+          <TeacherProgramReview key={scopeIdentity(context)} autoOpen userId={user.id} />
+        )}
         <Search context={context} menu={menu} />
         <MessageModal
           message={scopeSwitch.error}

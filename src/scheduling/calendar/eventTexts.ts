@@ -12,9 +12,14 @@ export function dayLines(events: readonly CalendarEvent[], isWeekend: boolean): 
   return events.map((event) => `${event.title} · ${classSessionLabel(event)}`);
 }
 
-/** Lets a long word break before its ending, where browsers without a dictionary would break anywhere. */
+/**
+ * Lets a word that is too long for a day's cell break between its syllables, before a consonant and its vowel. Browsers
+ * without a dictionary would break it anywhere.
+ */
 export function breakable(title: string): string {
-  return title.replace(/(\w{5,})(ance|ence|ment|sion|ship|tion)/g, '$1\u00ad$2');
+  return title.replace(/\p{L}{8,}/gu, (word) =>
+    word.replace(/(?<=..)(?<=[aeiouy].*)(?<![cgpst](?=h))(?=([cgpst]h|[^aeiou])[aeiouy]\p{L})/giu, '\u00ad'),
+  );
 }
 
 export function spaced(name: string): string {

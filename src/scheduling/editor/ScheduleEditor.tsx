@@ -7,6 +7,7 @@ import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
 import { termChoices } from '../calendarModel';
 import { sectionChoices } from '../program/programFilter';
+import { roomChoices } from '../program/roomChoices';
 import { findTeacher, teacherChoiceLabel } from '../program/teacherChoices';
 import type { ClassProgramState } from '../program/useClassProgram';
 import { weekdayNames } from '../programEntries';
@@ -187,16 +188,6 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
 function labelOf(teacherId: unknown, { teacher }: ClassProgramState): string | undefined {
   const found = teacher.choices.find(({ id }) => String(id) === String(teacherId));
   return found && teacherChoiceLabel(found);
-}
-
-/** With the entry's own room, which may have left the directory. */
-function roomChoices(rooms: readonly { room_name: string; building?: string | null }[], own: string) {
-  const choices = rooms.map(({ room_name, building }) => ({
-    value: room_name,
-    label: building ? `${room_name} · ${building}` : room_name,
-  }));
-  const isListed = !own || choices.some(({ value }) => value === own);
-  return isListed ? choices : [{ value: own, label: own }, ...choices];
 }
 
 const Times = ({ field }: { field: FieldOf<EditedClass> }) => (

@@ -2,6 +2,7 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { RadioField } from '@/app/ui/RadioField';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { moveClass } from '../programApi';
+import { roomChoices } from './roomChoices';
 import type { ClassProgramState } from './useClassProgram';
 import './LocationDialog.css';
 
@@ -23,8 +24,6 @@ export function LocationDialog({ page }: { page: ClassProgramState }) {
   const { locating, classProgram } = page;
   if (!locating) return null;
   const { id, room, subjectName, sections } = locating;
-  const rooms = classProgram?.references.rooms ?? [];
-  const isListed = !room || rooms.some(({ room_name }) => room_name === room);
   return (
     <SaveDialog
       key={id}
@@ -53,13 +52,7 @@ export function LocationDialog({ page }: { page: ClassProgramState }) {
             className="form-grid__wide"
             label="Room / location"
             blank="TBA / no assigned room"
-            choices={[
-              ...(isListed ? [] : [{ value: room, label: room }]),
-              ...rooms.map(({ room_name, building }) => ({
-                value: room_name,
-                label: building ? `${room_name} · ${building}` : room_name,
-              })),
-            ]}
+            choices={roomChoices(classProgram?.references.rooms ?? [], room)}
             {...field('room')}
           />
         </>

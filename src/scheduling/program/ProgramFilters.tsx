@@ -14,7 +14,7 @@ export function ProgramFilters({ page }: Props) {
   const { view, teacher, filter, term } = page;
   const chosen = view === 'teacher' ? teacher.text : filter.base || 'All sections';
   return (
-    <Toolbar className="program-filters" summary={`${chosen} · Term ${term}`}>
+    <Toolbar className="program-filters" summary={[chosen, `Term ${term}`].filter(Boolean).join(' · ')}>
       {view === 'class' ? <ClassFilters page={page} /> : <TeacherField page={page} />}
       <ChoiceField
         label="Term"

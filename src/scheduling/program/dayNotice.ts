@@ -4,18 +4,20 @@ export type DayNotice = { day: string; title: string; session: string };
 
 type Shown = { day: string; term: number; subsection: string };
 
-/** What closes classes on a day, wholly or for half of it. The latest of the day's events decides. */
+/** What closes classes on a day, wholly or for half of it, as it does for attendance: whatever else the day has. */
 export function dayNotice(
   events: readonly CalendarEvent[],
   { day, term, subsection }: Shown,
 ): DayNotice | null {
-  const event = events.findLast(
-    (one) =>
-      coversDate(one, day) &&
-      (!one.term || Number(one.term) === term) &&
-      (!one.section_ids?.length || one.section_ids.some((id) => String(id) === subsection)),
-  );
-  if (!event) return null;
-  const session = classSessionOf(event);
-  return session === 'full_day' ? null : { day, title: event.title, session: classSessionLabels[session] };
+  const closing = events
+    .filter(
+      (one) =>
+        coversDate(one, day) &&
+        (!one.term || Number(one.term) === term) &&
+        (!one.section_ids?.length || one.section_ids.some((id) => String(id) === subsection)),
+    )
+    .map((one) => ({ title: one.title, session: classSessionOf(one) }))
+    .filter(({ session }) => session !== 'full_day');
+  const event = closing.find(({ session }) => session === 'none') ?? closing.at(-1);
+  return event ? { day, title: event.title, session: classSessionLabels[event.session] } : null;
 }

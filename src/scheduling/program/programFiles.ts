@@ -1,7 +1,7 @@
 import type { ProgramSheetRecord } from './programSheets';
 
 /** What every file system takes. */
-export const safeName = (text: string) =>
+const safeName = (text: string) =>
   text
     .replace(/[^A-Za-z0-9._-]+/g, '-')
     .replace(/^-+/, '')

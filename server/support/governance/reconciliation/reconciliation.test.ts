@@ -40,30 +40,33 @@ it('two approvers who decide in opposite ways don’t end both classes', async (
   expect(left).toEqual([{ id: first }]);
 });
 
-it('merging fills what the right record lacks, and says when there is nothing to fill', async () => {
+const stored = (id?: number) =>
+  school.server.db.get<Record<string, unknown>>('SELECT * FROM schedule_entries WHERE id = ?', [id ?? 0]);
+
+it('merging fills what the right record lacks and ends the other, and says when there is nothing to fill', async () => {
   const principal = await school.signIn('principal');
   const { address, first, second } = await onlyCase(principal);
   const merge = (authoritative_record_id?: number, secondary_record_id?: number) =>
     principal('POST', address, { action: 'merge', authoritative_record_id, secondary_record_id, reason });
+  const room = stored(first)?.room;
   expect((await merge(first, second)).errors).toHaveProperty('secondary_record_id');
   expect((await merge(second, first)).status).toBe(200);
-  const { conflict } = await onlyCase(principal);
-  const rooms = conflict?.records_detail?.map(({ room }) => room);
-  expect(new Set(rooms).size).toBe(1);
-  expect(conflict?.case).toMatchObject({ status: 'resolved', decision: 'merge' });
+  expect((await onlyCase(principal)).conflict).toBeUndefined();
+  expect(stored(second)).toMatchObject({ room, archived_on: null });
+  expect(stored(first)?.archived_on).not.toBeNull();
 
   const teacher = await school.signIn('nurse');
   expect((await teacher('POST', address, {})).status).toBe(403);
 });
 
-it('a class that lost its teacher isn’t said to lack nothing, and keeps who taught it', async () => {
+it('merging gives a class whose teacher has left the teacher of the other record', async () => {
   const principal = await school.signIn('principal');
   const { first, second } = await onlyCase(principal);
   const { db } = school.server;
-  const ofClass = 'FROM schedule_entries WHERE id = ?';
+  const next = stored(first)?.teacher_id as number;
   const former = db.get<{ id: number }>(
-    `SELECT MAX(id) AS id FROM teachers WHERE school_id = 1 AND id <> (SELECT teacher_id ${ofClass})`,
-    [first ?? 0],
+    'SELECT MAX(id) AS id FROM teachers WHERE school_id = 1 AND id <> ?',
+    [next],
   );
   db.run(
     "UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-01' WHERE id = ?",
@@ -71,12 +74,12 @@ it('a class that lost its teacher isn’t said to lack nothing, and keeps who ta
   );
   db.run('UPDATE schedule_entries SET teacher_id = ? WHERE id = ?', [former?.id ?? 0, second ?? 0]);
   const { address } = await onlyCase(principal);
-  const refused = await principal('POST', address, {
+  const merged = await principal('POST', address, {
     action: 'merge',
     authoritative_record_id: second,
     secondary_record_id: first,
     reason,
   });
-  expect(refused.errors).toHaveProperty('authoritative_record_id');
-  expect(db.get(`SELECT teacher_id ${ofClass}`, [second ?? 0])).toEqual({ teacher_id: former?.id });
+  expect(merged.status).toBe(200);
+  expect(stored(second)).toMatchObject({ teacher_id: next, archived_on: null });
 });

@@ -1,3 +1,4 @@
+import { findScheduleOverlaps } from '../../../../src/scheduling/scheduleOverlaps.ts';
 import type {
   ReconciliationDecision,
   ReconciliationReport,
@@ -5,7 +6,7 @@ import type {
 import { invalid, RequestError } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import type { Call } from '../../../core/request.ts';
-import { endClass } from '../../../scheduling/placeClass.ts';
+import { endClass, planClass } from '../../../scheduling/placeClass.ts';
 import { planning, requirePlanned } from '../../../scheduling/planners.ts';
 import { requireSchedule } from '../../../scheduling/schedules.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
@@ -73,7 +74,7 @@ export function reconcile(call: Call): null {
   if (secondary === authoritative) {
     throw invalid({ secondary_record_id: ['Choose another record than the authoritative one.'] });
   }
-  if (secondary && action === 'merge') fillFrom(call, authoritative, secondary);
+  if (secondary && action === 'merge') merge(call, authoritative, secondary);
   if (secondary && action === 'reject') endClass(call, secondary.id);
   db.run(
     `INSERT INTO schedule_decisions (school_id, school_year_id, records_key, title, action, authoritative_id,
@@ -99,33 +100,26 @@ export function reconcile(call: Call): null {
   return null;
 }
 
-const mergeable = ['teacher_id', 'room'] as const;
-
-/** Takes over what the authoritative record lacks. Records of different classes have nothing in common. */
-function fillFrom(call: Call, authoritative: PlannedClass, secondary: PlannedClass): void {
+/** Takes over what the authoritative record lacks. Of two records of one hour only that one goes on. */
+function merge(call: Call, authoritative: PlannedClass, secondary: PlannedClass): void {
   const isOneClass =
     authoritative.section_id === secondary.section_id && authoritative.subject_id === secondary.subject_id;
   if (!isOneClass) {
     throw invalid({ secondary_record_id: ['Only two records of the same class and subject can be merged.'] });
   }
-  const stored = requireSchedule(call, authoritative.id);
-  // Who taught the class so far stays on its record.
-  if (stored.teacher_id && !authoritative.teacher_id && secondary.teacher_id) {
-    throw invalid({
-      authoritative_record_id: [
-        'The teacher of this record has left the school. Choose the other one as the authoritative record.',
-      ],
-    });
-  }
-  if (mergeable.every((field) => stored[field] || !secondary[field])) {
+  const teacher_id = authoritative.teacher_id ?? secondary.teacher_id;
+  const room = authoritative.room || secondary.room;
+  if (teacher_id === authoritative.teacher_id && room === authoritative.room) {
     throw invalid({ secondary_record_id: ['The authoritative record lacks nothing that this one has.'] });
   }
-  call.db.run('UPDATE schedule_entries SET teacher_id = :teacher_id, room = :room WHERE id = :id', {
-    id: stored.id,
-    teacher_id: stored.teacher_id ?? secondary.teacher_id,
-    room: stored.room || secondary.room,
-  });
+  const stored = requireSchedule(call, authoritative.id);
+  if (findScheduleOverlaps([authoritative, secondary]).length > 0) endClass(call, secondary.id);
+  if (teacher_id) planClass(call, { ...stored, teacher_id, room }, stored);
+  else call.db.run('UPDATE schedule_entries SET room = ? WHERE id = ?', [room, stored.id]);
 }
 
+/** With the classes in which they go on. */
 const storedNow = ({ db }: Call, records: PlannedClass[]) =>
-  records.map(({ id: record }) => db.get('SELECT * FROM schedule_entries WHERE id = ?', [record]));
+  records.flatMap(({ id: record }) =>
+    db.all('SELECT * FROM schedule_entries WHERE id = :record OR follows = :record ORDER BY id', { record }),
+  );

@@ -1,0 +1,16 @@
+import type { Database } from '../core/database.ts';
+
+const always = '9999-12-31';
+
+/**
+ * The class as it meets on a date, or by its last plan. With another hour or teacher it goes on under another id, of which
+ * an open page, a device without signal or a form whose reply was lost knows nothing.
+ */
+export function entryOn(db: Database, id: number, date = always): number {
+  const successors = `WITH RECURSIVE known (id) AS (
+      SELECT :id UNION SELECT e.id FROM known JOIN schedule_entries e ON e.follows = known.id
+    )
+    SELECT e.id FROM known JOIN schedule_entries e ON e.id = known.id
+    WHERE COALESCE(e.archived_on > :date, 1) AND COALESCE(e.effective_start <= :date, 1) ORDER BY e.id LIMIT 1`;
+  return db.get<{ id: number }>(successors, { id, date })?.id ?? id;
+}
