@@ -38,6 +38,8 @@ export type RecordKind = {
   present?: (call: Call) => (row: Row) => Record<string, unknown>;
   /** The tables of the fields that point to records of the same school. */
   references?: Record<string, string>;
+  /** What follows for others when a record is changed. */
+  changed?: (call: Call, fields: Row, former: Row) => void;
   /** What follows for others when a record is deactivated. */
   deactivated?: (call: Call, id: number) => void;
   summary?: (rows: Row[], call: Call) => Record<string, unknown>;
@@ -129,6 +131,7 @@ function updateRecord(call: Call, kind: RecordKind) {
   const fields: Row = readFields(changes, Object.fromEntries(sent));
   checkReferences(call, kind, fields, former);
   updateRow(call, kind.table, id, kind.write?.(fields, call, former) ?? fields);
+  kind.changed?.(call, fields, former);
   return readRecord(call, kind, id);
 }
 

@@ -7,7 +7,8 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { editableSections } from './learners.ts';
+import { knowsLearner } from './learnerInReach.ts';
+import { editableSections, managesAll } from './learners.ts';
 import { placeOf } from './stays.ts';
 
 /** The login of a person, and the name on it, as the office or the adviser corrects them. */
@@ -16,11 +17,13 @@ export const directoryAccountRoutes: Routes = {
   'PATCH /tavrel/students/:id/name': classListKeepers(renameLearner),
 };
 
-/** The learner, when the caller keeps the class list of the learner's section. */
+/** The learner, when the caller keeps the class list of the learner's section; the office also those without one. */
 function requireOwnLearner(call: Call): number {
   const learner = pathId(call);
   const enrolled = placeOf(call.db, learner, call.viewer.school_year_id);
-  const isOwn = editableSections(call).some(({ id }) => id === enrolled?.section_id);
+  const isOwn = enrolled
+    ? editableSections(call).some(({ id }) => id === enrolled.section_id)
+    : managesAll(call.viewer) && knowsLearner(call, learner);
   if (!isOwn) throw notFound('This learner was not found among those whose records you keep.');
   return learner;
 }

@@ -2,6 +2,7 @@ import type { ChartDetailAccess, OrganizationChart } from '../../src/directory/c
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import type { Call, Viewer } from '../core/request.ts';
+import { isServing } from './employment.ts';
 import { idList, learnerIdsInReach, learnerIdsOfFamily, reachesSchool } from './reach.ts';
 
 /** Whoever keeps the officers and the management of the whole school. */
@@ -37,7 +38,7 @@ function detailAccess(call: Call): ChartDetailAccess {
 }
 
 const colleagues = (db: Database, { school_id }: Viewer) =>
-  idsOf(db, 'SELECT id FROM teachers WHERE school_id = ? AND is_active = 1', [school_id]);
+  idsOf(db, `SELECT t.id FROM teachers t WHERE t.school_id = ? AND ${isServing}`, [school_id]);
 
 /** The advisers and subject teachers of these learners. */
 const teachersOf = (db: Database, { school_year_id }: Viewer, learners: number[]) =>

@@ -1,6 +1,7 @@
 import type { ChartPerson } from '../../src/directory/chartRecords.ts';
 import type { Call } from '../core/request.ts';
 import { knowsEveryone } from './chartAccess.ts';
+import { designationsInForce, isServing } from './employment.ts';
 import { keeps } from './learners.ts';
 import { learnerIdsInReach } from './reach.ts';
 import { hasPhoto } from './roster.ts';
@@ -68,14 +69,14 @@ export type ChartTeacher = {
 };
 
 export const selectChartTeachers = `SELECT t.id, t.spoken_name, t.list_name, t.sex, t.position, t.subject_area,
-    t.designations, t.employee_id, t.major_specialization, t.program_pool,
+    ${designationsInForce} AS designations, t.employee_id, t.major_specialization, t.program_pool,
     EXISTS (SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = t.id) AS photo
   FROM teachers t`;
 
 /** The teachers who serve at the school, by name. */
 export function serving({ db, viewer }: Call): ChartTeacher[] {
   return db.all<ChartTeacher>(
-    `${selectChartTeachers} WHERE t.school_id = ? AND t.is_active = 1 AND t.employment_status = 'active'
+    `${selectChartTeachers} WHERE t.school_id = ? AND ${isServing}
      ORDER BY t.lastname, t.firstname, t.id`,
     [viewer.school_id],
   );

@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { draftOf, movementOf } from '../../src/directory/roster/movement.ts';
+import { movementsOf } from '../forms/schoolMovement.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -68,6 +71,27 @@ it('lets a dropout count up to the last day, in attendance and in SF2', async ()
     in_attendance_scope: false,
     exit_type: 'dropped_out',
   });
+});
+
+it('counts a transferee once, whose dates were set in this class and in the next one', async () => {
+  const office = await school.signIn('registrar');
+  const [first, second] = [14, 15];
+  const rosterOf = async (of: number) => (await office('GET', classList(of))).data.roster;
+  const { id } = (await rosterOf(first)).at(-1);
+  await office('PUT', `/tavrel/students/${id}`, { enrollment_status: 'transferred_in' });
+  const setDates = async (of: number) => {
+    const shown = draftOf((await rosterOf(of)).find((learner: { id: number }) => learner.id === id));
+    const path = `${classList(of)}/${id}/attendance-scope`;
+    const body = { ...movementOf(shown), attendance_end_date: '2027-03-01' };
+    expect((await office('PUT', path, body, formerValues(shown))).status).toBe(200);
+  };
+  const arrivals = () =>
+    movementsOf(school.server.db, [first, second]).filter(({ learner_id }) => learner_id === id);
+  await setDates(first);
+  expect(arrivals()).toMatchObject([{ kind: 'transferred_in', section_id: first }]);
+  await office('PUT', `/tavrel/students/${id}`, { section_id: second });
+  await setDates(second);
+  expect(arrivals()).toMatchObject([{ kind: 'transferred_in', section_id: first }]);
 });
 
 it('moves a learner today, and the former class keeps the days before', async () => {

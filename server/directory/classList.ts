@@ -7,7 +7,7 @@ import type {
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
-import { upToDateBody } from '../core/changes.ts';
+import { changesOf, upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { readRecord } from '../core/records.ts';
@@ -69,8 +69,7 @@ function registry(call: Call): SectionLearnerRegistry {
 function rosterFor({ db }: Call, section: SectionRow): RosterEntry[] {
   const rows = db.all<RosterEntry & { learner_tags: string }>(
     `SELECT l.id, l.lrn, l.firstname, l.middlename, l.lastname, l.suffix, l.sex, l.learner_tags,
-       ${standing} AS enrollment_status, e.enrolled_on AS attendance_start_date,
-       COALESCE(e.entry_type, 'regular') AS entry_type, ${movementColumns}
+       ${standing} AS enrollment_status, e.enrolled_on AS attendance_start_date, e.entry_type, ${movementColumns}
      FROM class_lists e JOIN learners l ON l.id = e.learner_id
      WHERE e.section_id = ? ORDER BY ${sexOrder}, l.lastname, l.firstname`,
     [section.id],
@@ -160,6 +159,8 @@ function saveMovement(call: Call): null {
      FROM enrollments WHERE id = ?`,
     [former.id],
   );
+  // One that was never chosen follows from how the learner was enrolled.
+  const isEntryChosen = 'entry_type' in changesOf(call, shown ?? {});
   const sent = readFields(upToDateBody(call, shown ?? {}), {
     attendance_start_date: date,
     entry_type: oneOf('regular', 'moved_in', 'transferred_in'),
@@ -192,11 +193,11 @@ function saveMovement(call: Call): null {
   const isStillPlanned = former.exit_type === 'moved_section' && end === former.end && !exit_type;
   if (!isStillPlanned) cancelPlans(call, learner, section.school_year_id);
   db.run(
-    `UPDATE enrollments SET entry_type = :entry, exit_date = :end, exit_type = :exit, exit_reason_code = :code,
+    `UPDATE enrollments SET entry_type = COALESCE(:entry, entry_type), exit_date = :end, exit_type = :exit, exit_reason_code = :code,
        exit_reason_note = :note, is_active = :newest
      WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
     {
-      entry: sent.entry_type,
+      entry: isEntryChosen ? sent.entry_type : null,
       end,
       exit: isStillPlanned ? former.exit_type : exit_type,
       code: hasDroppedOut ? exit_reason_code : null,

@@ -4,3 +4,14 @@
  */
 export const leftOn =
   "CASE WHEN t.employment_status <> 'active' THEN COALESCE(t.employment_status_date, :today) END";
+
+/** In SQL: whether the teacher `t` is in office today. Who leaves later is offered no more, but still signs and counts. */
+export const isServing = `(t.employment_status = 'active' OR t.employment_status_date > (SELECT today()))`;
+
+/** In SQL: whether the authority of a designation `d` has begun and not ended. */
+export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
+  AND COALESCE(d.effective_end, '9999') >= (SELECT today()))`;
+
+/** In SQL: what the teacher `t` is designated to today, joined by " | "; the record names all, also those to come. */
+export const designationsInForce = `(SELECT group_concat(d.name, ' | ') FROM teacher_designations d
+  WHERE d.teacher_id = t.id AND ${isInForce})`;

@@ -30,6 +30,14 @@ it('counts the year as the directory does', async () => {
   expect((await (await school.signIn('nurse'))('GET', '/tavrel/enrollment')).status).toBe(403);
 });
 
+it('counts nobody in a year for which nobody is enrolled yet', async () => {
+  const { id } = school.server.db.run(
+    "INSERT INTO school_years (label, start_date, end_date) VALUES ('2027-2028', '2027-06-07', '2028-04-07')",
+  );
+  const { data } = await (await school.signIn('registrar'))('GET', `/tavrel/enrollment?school_year_id=${id}`);
+  expect(data.summary).toEqual({ total: 0, enrolled: 0, male: 0, female: 0 });
+});
+
 it('takes a workbook in, and refuses what only calls itself one', async () => {
   const asRegistrar = await school.signIn('registrar');
   const path = '/tavrel/enrollment/import-sf1';

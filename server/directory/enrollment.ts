@@ -27,7 +27,8 @@ function registry({ db, viewer }: Call): EnrollmentRegistry {
     WHERE s.school_id = ? AND s.school_year_id = ?`;
   const everyone = db.get<{ total: number }>(`SELECT COUNT(*) AS total ${from('class_lists')}`, year);
   const enrolled = db.get<EnrollmentRegistry['summary']>(
-    `SELECT COUNT(*) AS enrolled, SUM(l.sex = 'Male') AS male, SUM(l.sex <> 'Male') AS female ${from('stays_now')}`,
+    `SELECT COUNT(*) AS enrolled, COUNT(*) FILTER (WHERE l.sex = 'Male') AS male,
+       COUNT(*) FILTER (WHERE l.sex <> 'Male') AS female ${from('stays_now')}`,
     year,
   );
   return {

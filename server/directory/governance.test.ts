@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { formerValues } from '../../src/app/http/formerValues.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
+import { principalOf } from './sectionDetails.ts';
 
 let school: ReturnType<typeof openTestSchool>;
 let asPrincipal: Send;
@@ -35,6 +36,46 @@ it('keeps the period of designations that stay when only their list is sent', as
   expect(await designationsOf(3)).toHaveLength(2);
   const asTeacher = await school.signIn('teacher');
   expect((await asTeacher('PUT', path, { designations: [] })).status).toBe(403);
+});
+
+it('gives the other designations no period when that of the first one is left alone', async () => {
+  const path = '/tavrel/teacher-designations/3';
+  const named = (name: string) => ({ key: 'other', name });
+  const period = { effective_start: null, effective_end: '2026-11-30' };
+  await asPrincipal('PUT', path, { designations: [named('Canteen Manager')], ...period });
+  await asPrincipal('PUT', path, { designations: [named('Librarian'), named('Canteen Manager')] });
+  const open = { effective_start: null, effective_end: null };
+  const designations = ['Librarian', 'Canteen Manager', 'Band Master'].map(named);
+  await asPrincipal('PUT', path, { designations, ...open });
+  expect(await designationsOf(3)).toMatchObject([open, period, open]);
+});
+
+it('lets a coordinator plan the classes of a grade only as long as the authority lasts', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const coordinator = { key: 'grade_7_coordinator', name: 'Grade 7 Coordinator' };
+  const planned = async (effective_start: string | null, effective_end: string | null) => {
+    const body = { designations: [coordinator], effective_start, effective_end };
+    await asPrincipal('PUT', '/tavrel/teacher-designations/3', body);
+    return (await asAdviser('GET', '/tavrel/class-program/options')).data.coordinator_section_ids.length;
+  };
+  expect(await planned(null, '2026-10-06')).toBe(2);
+  expect(await planned(null, '2026-10-05')).toBe(0);
+  expect(await planned('2026-10-07', null)).toBe(0);
+});
+
+it('has a principal who retires next month sign until then', async () => {
+  const signs = () => principalOf(school.server.db, 1)?.lastname;
+  const principal = { key: 'school_principal', name: 'School Principal' };
+  const retire = (employment_status_date: string) =>
+    asPrincipal('PUT', '/tavrel/teacher-designations/1', {
+      designations: [principal],
+      employment_status: 'retired',
+      employment_status_date,
+    });
+  expect((await retire('2026-11-03')).status).toBe(200);
+  expect(signs()).toBe('Villanueva');
+  await retire('2026-10-06');
+  expect(signs()).toBeUndefined();
 });
 
 it('lets nobody undo unawares what someone else has saved meanwhile', async () => {
@@ -76,6 +117,20 @@ it('tells where a subject area comes from, and keeps only the assigned ones', as
     sources: ['teacher_profile', 'class_program'],
   });
   expect((await asPrincipal('PUT', path, { areas: ['alchemy'] })).status).toBe(422);
+});
+
+it('leaves a teacher the subject area that the school has taken off its list, until it is unticked', async () => {
+  const path = '/tavrel/teacher-subject-areas/3';
+  const item = { type: 'subject_areas', name: 'Sign Language' };
+  const added = await asPrincipal('POST', '/tavrel/teacher-catalogs', item);
+  await asPrincipal('PUT', path, { areas: ['sign_language'] });
+  await asPrincipal('DELETE', `/tavrel/teacher-catalogs/${added.data.subject_areas.at(-1).id}`);
+  const { catalog, areas } = (await asPrincipal('GET', path)).data;
+  expect(catalog).toContainEqual({ key: 'sign_language', name: 'Sign Language' });
+  expect(areas).toContainEqual(expect.objectContaining({ key: 'sign_language', name: 'Sign Language' }));
+  expect((await asPrincipal('PUT', path, { areas: ['sign_language', 'filipino'] })).status).toBe(200);
+  await asPrincipal('PUT', path, { areas: [] });
+  expect((await asPrincipal('PUT', path, { areas: ['sign_language'] })).status).toBe(422);
 });
 
 it("takes only the school's own items off its catalogues", async () => {

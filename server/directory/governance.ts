@@ -106,7 +106,7 @@ export const heldDesignations = (db: Database, teacher: number) =>
     teacher,
   ]);
 
-/** Without a period, each designation that stays keeps its own. */
+/** Each designation that stays keeps its own period, unless another is sent than the form has shown: the first one's. */
 export function replaceDesignations(
   db: Database,
   teacher: number,
@@ -114,11 +114,14 @@ export function replaceDesignations(
   period: Pick<TeacherDesignation, 'effective_start' | 'effective_end'> | null = null,
 ): void {
   const former = heldDesignations(db, teacher);
+  const isShown =
+    period?.effective_start === (former[0]?.effective_start ?? null) &&
+    period.effective_end === (former[0]?.effective_end ?? null);
   const known = new Set(designationCatalog.map((entry) => entry.key));
   db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
   for (const [place, { key, name }] of designations.entries()) {
     const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
-    const { effective_start = null, effective_end = null } = period ?? before ?? {};
+    const { effective_start = null, effective_end = null } = (isShown && before) || period || before || {};
     db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?)', [
       teacher,
       place,

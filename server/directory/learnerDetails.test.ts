@@ -18,7 +18,7 @@ test.each([
 ])('the %s may know a birthdate: %s, and how to reach the family: %s', async (user, birthdate, contact) => {
   const { data } = await (await school.signIn(user))('GET', '/tavrel/students/1');
   expect(data).toMatchObject({ lastname: 'Dela Cruz', grade_name: 'Grade 7', enrollment_status: 'enrolled' });
-  expect(['birthdate' in data, 'is_4ps' in data, 'contact_number' in data]).toEqual([
+  expect(['birthdate' in data, 'is_4ps' in data, 'guardian_contact_number' in data]).toEqual([
     birthdate,
     birthdate,
     contact,

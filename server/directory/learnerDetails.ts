@@ -6,21 +6,19 @@ import { readRecord } from '../core/records.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { paymentProfile } from '../payments/learnerPayments.ts';
 import { answersFor } from './learnerInReach.ts';
-import { keeps, students, withoutClass } from './learners.ts';
+import { keeps, learnerOfPath } from './learners.ts';
 import { leadershipOf, ptaBadge } from './officers.ts';
 import { otherInformation } from './otherInformation.ts';
-import { placeOf } from './stays.ts';
 
 /** In SQL with a learner `l`: whether the school can reach a parent or guardian. */
 export const hasGuardian = `EXISTS (SELECT 1 FROM family_links f JOIN parents p ON p.id = f.parent_id
-  WHERE f.learner_id = l.id AND p.is_active = 1 AND p.contact_number <> '')`;
+  WHERE f.learner_id = l.id AND p.is_active = 1 AND p.is_deceased = 0 AND p.contact_number <> '')`;
 
 /** A learner as far as the reader may know them, with how the family can be reached. */
 export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
   const { db, viewer } = call;
   const id = pathId(call);
-  const kind = placeOf(db, id, viewer.school_year_id) ? students : withoutClass;
-  const { is_4ps, ...learner } = readRecord(call, kind, id) as unknown as Learner;
+  const { is_4ps, ...learner } = readRecord(call, learnerOfPath(call), id) as unknown as Learner;
   const mayCall =
     viewer.flags.has('view_family_links') &&
     answersFor(call, { id: learner.id, section_id: learner.section_id ?? 0 });
@@ -29,7 +27,7 @@ export function learnerDetails(call: Call): LearnerDetails & ProfileLearner {
     name: learner.name ?? '',
     profile_photo_ready: Boolean(learner.profile_photo_ready),
     ...(is_4ps !== undefined && { is_4ps: Boolean(is_4ps) }),
-    ...(mayCall && { contact_number: learner.contact_number ?? guardianNumber(db, learner.id) }),
+    ...(mayCall && { guardian_contact_number: guardianNumber(db, learner.id) }),
     leadership_badges: leadershipOf(db, learner.id, viewer.school_year_id),
     ...(keeps(call).of(learner) && keptDetails(call, learner.id)),
   } as LearnerDetails & ProfileLearner;
@@ -65,7 +63,7 @@ function ptaOfficesOf({ db, viewer }: Call, learner: number) {
 function guardianNumber(db: Database, learnerId: number): string | null {
   const guardian = db.get<{ contact_number: string }>(
     `SELECT p.contact_number FROM family_links f JOIN parents p ON p.id = f.parent_id
-     WHERE f.learner_id = ? AND p.is_active = 1 AND p.contact_number <> '' ORDER BY p.is_deceased, f.id`,
+     WHERE f.learner_id = ? AND p.is_active = 1 AND p.is_deceased = 0 AND p.contact_number <> '' ORDER BY f.id`,
     [learnerId],
   );
   return guardian?.contact_number ?? null;

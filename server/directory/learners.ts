@@ -3,7 +3,7 @@ import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
-import { forbidden, invalid, notFound } from '../core/errors.ts';
+import { forbidden, invalid } from '../core/errors.ts';
 import {
   type Check,
   date,
@@ -66,7 +66,7 @@ export const students: RecordKind = {
 };
 
 /** Those who have been in no class of the year: the offices can still open their records. */
-export const withoutClass: RecordKind = {
+const withoutClass: RecordKind = {
   ...students,
   select: selectLearners(
     'LEFT JOIN class_places e ON FALSE LEFT JOIN sections s ON FALSE LEFT JOIN grade_levels g ON FALSE',
@@ -76,6 +76,10 @@ export const withoutClass: RecordKind = {
     values: { school: viewer.school_id, reaches: reachesSchool(viewer) },
   }),
 };
+
+/** The record of the learner whom the path names. */
+export const learnerOfPath = (call: Call): RecordKind =>
+  placeOf(call.db, pathId(call), call.viewer.school_year_id) ? students : withoutClass;
 
 /** Filters that tell something private of everyone they leave: only learners whose records the reader keeps. */
 function conditions({ any, sections }: ReturnType<typeof keeps>): Record<string, string> {
@@ -150,7 +154,7 @@ export function editableSections({ db, viewer }: Call): { id: number; grade_leve
   return viewer.capabilities.has('tavrel.section_enrollment.write') ? presentAdvisory(db, viewer) : [];
 }
 
-const managesAll = (viewer: Viewer) =>
+export const managesAll = (viewer: Viewer) =>
   reachesSchool(viewer) && viewer.capabilities.has('tavrel.master_data.write');
 
 const ofAnyYear: RecordKind['visible'] = ({ viewer }) => ({
@@ -164,7 +168,12 @@ export function listLearners(call: Call): DirectoryList<Learner> {
   const kind = {
     ...students,
     filters: { ...students.filters, ...conditions(kept) },
-    ...(history && managesAll(call.viewer) && { visible: ofAnyYear }),
+    // Of several years, the list shows the first that it finds of each learner.
+    ...(history &&
+      managesAll(call.viewer) && {
+        visible: ofAnyYear,
+        orderBy: `${students.orderBy}, r.id, e.enrolled_on DESC`,
+      }),
   };
   const { data, summary, ...pages } = listRecords(call, kind);
   const editable = editableSections(call).map(({ id }) => id);
@@ -228,9 +237,11 @@ export function insertLearner({ db, viewer, body, now }: Call): number {
 export function updateLearner(call: Call) {
   const { db } = call;
   const id = pathId(call);
-  const former = readRecord(call, students, id) as unknown as Learner;
+  const former = readRecord(call, learnerOfPath(call), id) as unknown as Learner;
   const body = changesOf(call, former);
-  if (!former.can_edit) throw forbidden('You can edit only learners in your authorized advisory section.');
+  // The records of those who are in no class are asked for years later, and the office mends them.
+  if (!former.can_edit && (former.section_id || !managesAll(call.viewer)))
+    throw forbidden('You can edit only learners in your authorized advisory section.');
   const named = Object.entries(person).filter(([name]) => name in body);
   const values: Row = readFields(
     body,
@@ -245,14 +256,22 @@ export function updateLearner(call: Call) {
   if (['section_id', 'enrollment_status', 'enrollment_date'].some((name) => name in body)) {
     changePlace({ ...call, body }, former);
   }
-  return readRecord(call, students, id);
+  return readRecord(call, learnerOfPath(call), id);
 }
 
 /** The form sends the whole record: only what differs from the learner's present stay is a change of it. */
 function changePlace(call: Call, former: Learner): void {
   const { db, viewer } = call;
   const stay = placeOf(db, former.id, viewer.school_year_id);
-  if (!stay) throw notFound();
+  if (!stay) {
+    const { section_id, enrollment_date, enrollment_status: named } = call.body;
+    // The form names "enrolled" where nothing is on record.
+    if (!section_id && !enrollment_date && (!named || named === 'enrolled')) return;
+    const enrollment = readFields(call.body, place);
+    requireEditable(call, enrollment);
+    enroll(call, former.id, enrollment);
+    return;
+  }
   const { enrollment_status: status = former.enrollment_status, ...others } = call.body;
   const isShown = status === former.enrollment_status;
   // A learner who has left is shown with the way out in place of the status.

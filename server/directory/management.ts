@@ -36,15 +36,16 @@ export function saveManagement(call: Call): null {
   event.subject_id = String(teacher_id);
   db.run('UPDATE teachers SET position = ? WHERE id = ?', [position, teacher_id]);
 
-  const held = heldDesignations(db, teacher_id);
   const level = is_grade_level_coordinator ? grade?.level : undefined;
   // Whoever coordinates this grade beside another keeps both.
-  if (level && held.some(({ name }) => gradesCoordinated(name).includes(level))) return null;
+  const present = serving(call).find((teacher) => teacher.id === teacher_id)?.designations ?? null;
+  if (level && gradesCoordinated(present).includes(level)) return null;
+  const held = heldDesignations(db, teacher_id);
   const others = held.filter(({ name }) => gradesCoordinated(name).length === 0);
+  replaceDesignations(db, teacher_id, others);
+  if (!level) return null;
+  // A duty that had ended begins anew, without its former period.
   const duty = `Grade ${level} Coordinator`;
-  replaceDesignations(db, teacher_id, [
-    ...others,
-    ...(level ? [{ key: designationKeyOf(duty), name: duty }] : []),
-  ]);
+  replaceDesignations(db, teacher_id, [...others, { key: designationKeyOf(duty), name: duty }]);
   return null;
 }

@@ -145,14 +145,14 @@ type Listed = {
 
 /**
  * Takes learners off their class lists: those for whose place `e` the condition holds. Yesterday was their last day, or
- * today if they came. Answers how many there were.
+ * today if they came. School Form 4 goes on counting who had left the school. Answers how many there were.
  */
 export function takeOff(call: Call, condition: string, values: Record<string, SqlValue>): number {
   const { db, now } = call;
   const today = manilaDate(now);
   const listed = db.all<Listed>(
     `SELECT e.id, e.learner_id, e.school_year_id, e.enrolled_on AS start, e.exit_date AS end,
-       ${hasRecords} AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
+       (${hasRecords} OR COALESCE(e.exit_type, 'moved_section') <> 'moved_section') AS recorded, EXISTS (SELECT 1 FROM attendance_marks m WHERE m.learner_id = e.learner_id
          AND m.section_id = e.section_id AND m.date = :today AND m.status IN ('present', 'late')) AS came
      FROM class_lists e WHERE ${condition}`,
     { ...values, today },

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
 import { directoryOptionLists } from '../../src/directory/entityFields.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
@@ -63,7 +64,8 @@ it('a teacher who has left is offered no more, but stays where the records name 
   expect(await offered()).toBe(false);
   expect((await send('GET', path)).data).toMatchObject({ employment_status: 'resigned' });
   expect((await send('PUT', `/tavrel/sections/${section.id}`, section)).status).toBe(200);
-  await send('PUT', path, { employment_status: 'active' });
+  const { data } = await send('PUT', path, { employment_status: 'active' });
+  expect(data).toMatchObject({ employment_status_date: null });
   expect(await offered()).toBe(true);
 });
 
@@ -104,4 +106,45 @@ it('the list tells who keeps it how a learner left, and others not', async () =>
   const asNurse = await school.signIn('nurse');
   const seen = (await asNurse('GET', `/tavrel/students/${learner.id}`)).data;
   expect(seen).not.toHaveProperty('exit_reason_code');
+});
+
+it('the classes of a room follow its new name', async () => {
+  const rooms = await list('/tavrel/rooms');
+  const use = async (id: number) =>
+    (await send('GET', `/tavrel/rooms/${id}/occupancy`)).data.schedule_entries;
+  const room = rooms.find(({ room_name }: { room_name: string }) => room_name === 'Computer Laboratory');
+  const former = await use(room.id);
+  expect(former.length).toBeGreaterThan(0);
+  await send('PUT', `/tavrel/rooms/${room.id}`, { room_name: 'ICT Laboratory' });
+  expect(await use(room.id)).toEqual(former);
+});
+
+it('of all years, the list names the latest class of a learner first', async () => {
+  const present = new Map(
+    (await list('/tavrel/students')).map((row: Record<string, unknown>) => [row.id, row.section_id]),
+  );
+  const ever = await list('/tavrel/students?history=true');
+  expect(ever.length).toBeGreaterThan(present.size);
+  const first = new Map(ever.toReversed().map((row: Record<string, unknown>) => [row.id, row.section_id]));
+  for (const [id, section] of present) expect([id, first.get(id)]).toEqual([id, section]);
+});
+
+it('the office mends the record of a learner who has left school, and may put them into a class again', async () => {
+  const present = new Set((await list('/tavrel/students')).map(({ id }: { id: number }) => id));
+  const former = (await list('/tavrel/students?history=true')).find(
+    ({ id }: { id: number }) => !present.has(id),
+  );
+  const path = `/tavrel/students/${former.id}`;
+  const shown = formerValues(former);
+  const mended = { ...former, lastname: 'Mercado', birthdate: '2008-02-29', enrollment_status: 'enrolled' };
+  expect((await send('PUT', path, mended, shown)).data).toMatchObject({
+    lastname: 'Mercado',
+    birthdate: '2008-02-29',
+    section_id: null,
+  });
+  const name = { ...former, suffix: 'Jr.' };
+  expect((await send('PATCH', `${path}/name`, name)).status).toBe(200);
+  expect((await (await school.signIn('adviser'))('PATCH', `${path}/name`, name)).status).toBe(404);
+  const [section] = await list('/tavrel/sections');
+  expect((await send('PUT', path, { section_id: section.id })).data.section_id).toBe(section.id);
 });

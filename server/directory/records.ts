@@ -134,6 +134,7 @@ export const rooms: RecordKind = {
     room_type: optional(text(40), 'classroom'),
     capacity: optional(wholeNumber(0, 5_000)),
   },
+  changed: renameInPrograms,
   summary: (rows) => ({
     rooms: rows.length,
     capacity: sum(rows, 'capacity'),
@@ -142,6 +143,17 @@ export const rooms: RecordKind = {
     type_distribution: distribution(rows, 'room_type'),
   }),
 };
+
+/** Class programs know their rooms by name; one that two rooms share may mean the other. */
+function renameInPrograms({ db, viewer }: Call, { room_name: name }: Row, { room_name: former }: Row): void {
+  if (name === undefined || name === former) return;
+  db.run(
+    `UPDATE schedule_entries SET room = :name WHERE room = :former AND archived_on IS NULL
+       AND section_id IN (SELECT id FROM sections WHERE school_id = :school)
+       AND NOT EXISTS (SELECT 1 FROM rooms WHERE room_name = :former AND school_id = :school AND is_active = 1)`,
+    { name, former: former ?? null, school: viewer.school_id },
+  );
+}
 
 const hasPhoto = `EXISTS (
     SELECT 1 FROM photos p WHERE p.owner_type = 'teacher' AND p.owner_id = r.id
@@ -174,6 +186,13 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
       profile_photo_ready: Boolean(row.profile_photo_ready),
     };
   };
+}
+
+/** Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. */
+function employmentOf(fields: Row): Row {
+  if (fields.employment_status === undefined) return fields;
+  if (fields.employment_status !== 'active') return { ...fields, is_active: false };
+  return { employment_status_date: null, employment_status_reason: null, ...fields, is_active: true };
 }
 
 const staffTeachers: RecordKind = {
@@ -214,16 +233,13 @@ const staffTeachers: RecordKind = {
     employment_status_date: optional(date),
     employment_status_reason: optional(text(1_000)),
   },
-  // Who has left is in no list to choose from.
-  write: (fields) =>
-    fields.employment_status === undefined
-      ? fields
-      : { ...fields, is_active: fields.employment_status === 'active' },
+  write: employmentOf,
   deactivated: ({ db, now }, teacher) =>
     void db.run(
-      `UPDATE teachers SET employment_status = 'resigned', employment_status_date = ?
-       WHERE id = ? AND employment_status = 'active'`,
-      [manilaDate(now), teacher],
+      `UPDATE teachers SET employment_status = iif(employment_status = 'active', 'resigned', employment_status),
+         employment_status_date = :today
+       WHERE id = :teacher AND (employment_status = 'active' OR employment_status_date > :today)`,
+      { today: manilaDate(now), teacher },
     ),
   present: asKnownToStaff,
   summary: (rows) => ({

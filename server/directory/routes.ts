@@ -9,7 +9,7 @@ import { enrollmentRoutes } from './enrollment.ts';
 import { familyProfileRoutes } from './familyProfile.ts';
 import { governanceRoutes } from './governance.ts';
 import { learnerDetails } from './learnerDetails.ts';
-import { createLearner, students, updateLearner } from './learners.ts';
+import { createLearner, learnerOfPath, updateLearner } from './learners.ts';
 import { learningSystemRoutes } from './learningSystem.ts';
 import { roomOccupancy } from './occupancy.ts';
 import { officerRoutes } from './officers.ts';
@@ -29,7 +29,7 @@ export const directoryRoutes: Routes = {
   ...recordRoutes('/tavrel/rooms', { ...byOffice, readers: staff }, () => rooms),
   ...recordRoutes('/tavrel/subjects', byOffice, () => subjects),
   ...recordRoutes('/tavrel/teachers', byOffice, teachersFor),
-  ...recordRoutes('/tavrel/students', byOffice, () => students),
+  ...recordRoutes('/tavrel/students', byOffice, learnerOfPath),
   'GET /tavrel/teachers/:id': everyone(teacherProfile),
   'GET /tavrel/students': everyone(lasting('learners', listWithProgress)),
   'GET /tavrel/students/:id': everyone(learnerDetails),

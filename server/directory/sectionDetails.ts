@@ -1,4 +1,5 @@
 import type { Database } from '../core/database.ts';
+import { designationsInForce, isServing } from './employment.ts';
 import type { SectionRow } from './reach.ts';
 
 type Person = {
@@ -49,6 +50,6 @@ export function teacherWhoSigns(db: Database, id: number | null): Person | null 
 }
 
 export function principalOf(db: Database, schoolId: number): Person | null {
-  const head = `${selectPerson} WHERE t.school_id = ? AND t.is_active = 1 AND t.designations LIKE '%School Principal%'`;
+  const head = `${selectPerson} WHERE t.school_id = ? AND ${isServing} AND ${designationsInForce} LIKE '%School Principal%'`;
   return db.get<Person>(head, [schoolId]) ?? null;
 }

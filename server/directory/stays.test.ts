@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { completionSummary } from '../../src/app/ui/completion.ts';
 import { learnerCompletion } from '../../src/directory/learnerCompletion.ts';
+import { movementsOf } from '../forms/schoolMovement.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 /** A learner of Sampaguita who has been there since June. It is 6 October. */
@@ -101,6 +102,20 @@ it.each([
   expect(roster.map(({ id }: { id: number }) => id)).not.toContain(learner);
   const { data } = await (await school.signIn('adviser'))('GET', '/tavrel/students');
   expect(data.data.map(({ id }: { id: number }) => id)).not.toContain(learner);
+});
+
+it('goes on counting a dropout whose name is taken off the class list', async () => {
+  const { id } = (await asRegistrar('POST', `${listPath()}/manual`, newcomer)).data;
+  const left = {
+    attendance_start_date: '2026-10-06',
+    attendance_end_date: '2026-10-06',
+    entry_type: 'regular',
+  };
+  const dropped = { ...left, exit_type: 'dropped_out', exit_reason_code: 'a.4' };
+  await asRegistrar('PUT', `${listPath()}/${id}/attendance-scope`, dropped);
+  expect((await asRegistrar('DELETE', `${listPath()}/${id}`)).status).toBe(200);
+  const moves = movementsOf(school.server.db, [sampaguita]);
+  expect(moves).toContainEqual(expect.objectContaining({ learner_id: id, kind: 'dropped_out' }));
 });
 
 it('takes the roster of a device that still names a learner whose wrong tag is gone', async () => {

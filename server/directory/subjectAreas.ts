@@ -1,5 +1,5 @@
 import type { TeacherSubjectAreas } from '../../src/directory/governanceRecords.ts';
-import { subjectAreaKey } from '../../src/directory/recordRules.ts';
+import { subjectAreaKey, titleCaseText } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import { staff, staffKeepers } from '../core/callers.ts';
 import { forbidden, invalid } from '../core/errors.ts';
@@ -43,10 +43,11 @@ export function areaCatalog(call: Call): Record<string, string> {
 }
 
 function subjectAreas(call: Call): TeacherSubjectAreas {
-  return {
-    catalog: Object.entries(areaCatalog(call)).map(([key, name]) => ({ key, name })),
-    areas: subjectAreasOf(call, requireTeacher(call)),
-  };
+  const areas = subjectAreasOf(call, requireTeacher(call));
+  // One that the school has taken off its list can still be taken off the teacher.
+  const held = Object.fromEntries(areas.map(({ key, name }) => [key, name]));
+  const catalog = Object.entries({ ...held, ...areaCatalog(call) }).map(([key, name]) => ({ key, name }));
+  return { catalog, areas };
 }
 
 /** With where each one is known from, the leadership's own word last. */
@@ -72,7 +73,11 @@ export function subjectAreasOf(call: Call, teacher: number): TeacherSubjectAreas
     [teacher],
   );
   for (const { key, source } of named) add(key, source);
-  return [...sources].map(([key, from]) => ({ key, name: catalog[key] ?? key, sources: [...from] }));
+  return [...sources].map(([key, from]) => ({
+    key,
+    name: catalog[key] ?? titleCaseText(key),
+    sources: [...from],
+  }));
 }
 
 /** Teachers say for themselves what they teach; what the leadership assigns stands beside it. */
@@ -90,7 +95,8 @@ function saveSubjectAreas(call: Call): null {
   const areas = Array.isArray(sent)
     ? sent.map(String).map((key) => (key in catalog ? key : byChoice.get(key) || key))
     : null;
-  if (!areas || areas.some((key) => !Object.hasOwn(catalog, key))) {
+  const held = subjectAreasOf(call, teacher).map(({ key }) => key);
+  if (!areas || areas.some((key) => !Object.hasOwn(catalog, key) && !held.includes(key))) {
     throw invalid({ areas: ['Choose subject areas of the catalogue.'] });
   }
   call.db.run('DELETE FROM teacher_subject_areas WHERE teacher_id = ? AND source = ?', [teacher, source]);

@@ -6,6 +6,7 @@ import { manilaDate } from '../core/clock.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
+import { designationsInForce, isServing } from '../directory/employment.ts';
 import { coordinatedGrades } from './coordinators.ts';
 import { poolOf } from './eligibleTeachers.ts';
 import { planning, requirePlanned } from './planners.ts';
@@ -66,15 +67,15 @@ function markStaffingNeed(call: Call): Reply {
 
 /** The principal and who coordinates the grade. */
 function leadersOf({ db, viewer }: Call, grade: number): number[] {
-  const holding = db.all<{ id: number; designations: string }>(
-    `SELECT u.id, t.designations FROM users u JOIN teachers t ON t.id = u.teacher_id
-     WHERE u.is_active = 1 AND t.is_active = 1 AND t.school_id = ? AND t.designations IS NOT NULL`,
+  const holding = db.all<{ id: number; designations: string | null }>(
+    `SELECT u.id, ${designationsInForce} AS designations FROM users u JOIN teachers t ON t.id = u.teacher_id
+     WHERE u.is_active = 1 AND ${isServing} AND t.school_id = ?`,
     [viewer.school_id],
   );
   return holding
     .filter(
       ({ designations }) =>
-        /school principal/i.test(designations) || coordinatedGrades(designations).includes(grade),
+        /school principal/i.test(designations ?? '') || coordinatedGrades(designations).includes(grade),
     )
     .map((leader) => leader.id);
 }

@@ -2,6 +2,7 @@ import type { Callers } from '../core/callers.ts';
 import { holders } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { designationsInForce } from '../directory/employment.ts';
 import { type SectionRow, sectionsInReach, sectionsOfGrades } from '../directory/reach.ts';
 import { coordinatedGrades } from './coordinators.ts';
 
@@ -12,9 +13,10 @@ export const planners: Callers = holders(planning, 'tavrel.encode');
 
 export function coordinatedSections({ db, viewer }: Call): SectionRow[] {
   if (!viewer.capabilities.has('tavrel.encode')) return [];
-  const teacher = db.get<{ designations: string | null }>('SELECT designations FROM teachers WHERE id = ?', [
-    viewer.account.teacher_id,
-  ]);
+  const teacher = db.get<{ designations: string | null }>(
+    `SELECT ${designationsInForce} AS designations FROM teachers t WHERE t.id = ?`,
+    [viewer.account.teacher_id],
+  );
   return sectionsOfGrades(db, viewer, coordinatedGrades(teacher?.designations ?? null));
 }
 

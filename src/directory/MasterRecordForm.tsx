@@ -96,10 +96,13 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
     const { error, theirs } = form.field(key);
     return { error: error ?? form.field(besideRecord[key] ?? key).error, theirs };
   };
+  /** The record of a learner who is in no class this year can be mended without putting them into one. */
+  const mayStayEmpty = (key: string) =>
+    isLearner && Boolean(record.id) && !record.section_id && tabOf[key] === 'enrollment';
   const fieldOf = (field: DirectoryField) => (
     <RecordField
       key={field.key}
-      field={field}
+      field={mayStayEmpty(field.key) ? { ...field, required: false } : field}
       refusal={refusalOf(field.key)}
       draft={draft}
       options={isLearner ? { ...options, sections: offeredSections } : options}

@@ -71,6 +71,8 @@ export type Learner = Person & {
   enrollment_date?: Text;
   /** No longer here, though still on the class list. */
   has_left?: boolean;
+  /** How they left, for those who keep the class list. */
+  exit_type?: 'transferred_out' | 'moved_out' | 'dropped_out' | null;
   /** Only in the list of one class, for those who work with its records. */
   profile_completion_percentage?: number | null;
   payment_profile?: { overall_percentage?: number | null } | null;

@@ -13,7 +13,12 @@ export type LearnerMovement = {
   exit_reason_note: string | null;
 };
 
-export type RosterEntry = Omit<Learner, keyof LearnerFlags> & LearnerFlags & LearnerMovement;
+export type RosterEntry = Omit<Learner, keyof LearnerFlags> &
+  LearnerFlags &
+  Omit<LearnerMovement, 'entry_type'> & {
+    /** None before someone has chosen it. */
+    entry_type: LearnerMovement['entry_type'] | null;
+  };
 
 export type SectionLearnerRegistry = {
   section: { name: string; grade_name: string; grade_level: number; school_year_id: number };

@@ -2,6 +2,7 @@ import type { PersonName } from '../../../src/app/personNames.ts';
 import type { AnecdotalEvidence, AnecdotalOptions } from '../../../src/support/anecdotal/records.ts';
 import { roleOf } from '../../app/roles.ts';
 import type { Database } from '../../core/database.ts';
+import { isInForce, isServing } from '../../directory/employment.ts';
 import type { SectionRow } from '../../directory/reach.ts';
 import { principalOf, teacherWhoSigns } from '../../directory/sectionDetails.ts';
 
@@ -21,7 +22,7 @@ export function signatoryOptions(db: Database, school: number): AnecdotalOptions
   return db.all(
     `SELECT t.id AS teacher_id, t.spoken_name AS name, d.name AS position
      FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
-     WHERE t.school_id = ? AND t.is_active = 1 AND ${designated} GROUP BY t.id ORDER BY d.name, t.lastname`,
+     WHERE t.school_id = ? AND ${isServing} AND ${isInForce} AND ${designated} GROUP BY t.id ORDER BY d.name, t.lastname`,
     [school],
   );
 }

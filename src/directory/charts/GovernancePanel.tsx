@@ -7,6 +7,7 @@ import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { Spinner } from '@/app/ui/Spinner';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import type { ChartTerm, OrganizationChart } from '../chartRecords';
 import type { OfficerCandidate } from '../governanceRecords';
 import { LegalReferenceNote } from '../LegalReferenceNote';
@@ -99,6 +100,7 @@ export function GovernancePanel({
         )}
       </header>
       {!managed && notice}
+      {officers.isChanged && <LeaveQuestion />}
       {managed && (
         <div className="governance-panel__board">
           <h3>{managed.title}</h3>
@@ -130,3 +132,6 @@ export function GovernancePanel({
     </section>
   );
 }
+
+/** While it is drawn, whoever leaves the page is asked first. */
+const LeaveQuestion = () => useUnsavedWork(true).leaveQuestion;

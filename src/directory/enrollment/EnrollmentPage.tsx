@@ -141,12 +141,15 @@ export function EnrollmentPage({ importOnly = false }: { importOnly?: boolean })
 }
 
 function EnrollmentCounts({ summary }: Pick<EnrollmentRegistry, 'summary'>) {
-  const { total = 0, enrolled = 0, male = 0, female = 0 } = summary;
+  const { total, enrolled, male, female } = summary;
   const counts = { 'Total learners': total, 'Currently enrolled': enrolled, Male: male, Female: female };
   return (
     <CountStrip
       label="Enrollment of the year"
-      counts={Object.entries(counts).map(([label, value]) => ({ label, value: value.toLocaleString() }))}
+      counts={Object.entries(counts).map(([label, value]) => ({
+        label,
+        value: (value ?? 0).toLocaleString(),
+      }))}
     />
   );
 }

@@ -3,6 +3,7 @@ import { manilaDate } from '@/app/dates/clock';
 import { directoryPersonName } from '@/app/personNames';
 import { Table } from '@/app/ui/table/Table';
 import { openOfficialPrint } from '@/papers/officialPrint';
+import { orDash } from '@/papers/orDash';
 import {
   countsOf,
   type DemographicCounts,
@@ -57,9 +58,9 @@ export function DemographicReport({
         <li>{all.total} learners</li>
         <li>{all.male} male</li>
         <li>{all.female} female</li>
-        <li>{all.ip} IP</li>
-        <li>{all.fourPs} 4Ps</li>
-        <li>{all.both} IP and 4Ps</li>
+        <li>{orDash(all.ip)} IP</li>
+        <li>{orDash(all.fourPs)} 4Ps</li>
+        <li>{orDash(all.both)} IP and 4Ps</li>
       </ul>
       <h4>Summary by grade, section, and subsection</h4>
       <Table>
@@ -94,8 +95,8 @@ export function DemographicReport({
                 <td>{label}</td>
                 <td>{learner.grade_level}</td>
                 <td>{learner.section_name || '—'}</td>
-                <td>{isTruthyFlag(learner.is_ip_learner) && '✓'}</td>
-                <td>{isTruthyFlag(learner.is_4ps) && '✓'}</td>
+                <td>{tick(learner.is_ip_learner)}</td>
+                <td>{tick(learner.is_4ps)}</td>
               </tr>
             )),
           )}
@@ -107,6 +108,11 @@ export function DemographicReport({
       </footer>
     </article>
   );
+}
+
+function tick(flag: unknown): string {
+  if (flag === undefined) return '—';
+  return isTruthyFlag(flag) ? '✓' : '';
 }
 
 function Heads({ names }: { names: string[] }) {
@@ -125,7 +131,7 @@ function Counts({ total, male, female, ip, fourPs, both }: DemographicCounts) {
   return (
     <>
       {Object.entries({ total, male, female, ip, fourPs, both }).map(([name, count]) => (
-        <td key={name}>{count}</td>
+        <td key={name}>{orDash(count)}</td>
       ))}
     </>
   );

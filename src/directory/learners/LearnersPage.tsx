@@ -17,7 +17,7 @@ import type { RowAction } from '../records/RowActions';
 import { useRecordList } from '../records/useRecordList';
 import { LearnerConditions } from './LearnerConditions';
 import { learnerColumns, learnerPath } from './learnerColumns';
-import { arrangeLearners, learnerFigures, learnerList, learnersByGrade } from './learnerList';
+import { arrangeLearners, learnerFigures, learnerList, learnersByGrade, learnersHere } from './learnerList';
 import { useLearnerViews } from './useLearnerViews';
 import './LearnersPage.css';
 
@@ -43,12 +43,14 @@ export function LearnersPage() {
   const { canManage, filters, options, dialogs } = list;
   const { can_create, can_demographics = false, editable_sections = [] } = list.data ?? {};
   const shown = arrangeLearners(list.records, filters, list.sort);
+  const here = learnersHere(shown, filters);
   const [said, say] = useState('');
 
   useAskedFor('edit', list, async (id, signal) => {
     try {
       const learner = await getLearnerRecord(Number(id), signal);
-      if (learner.can_edit) dialogs.edit(learner);
+      // Those without a class this year are in no adviser's list, but the office keeps their records.
+      if (learner.can_edit || (canManage && !learner.section_id)) dialogs.edit(learner);
       else say('You can edit only learners in your authorized advisory section.');
       return true;
     } catch (failure) {
@@ -65,7 +67,7 @@ export function LearnersPage() {
   }
 
   const report = {
-    rows: shown,
+    rows: here,
     school: nimbraContext.school?.name,
     year: nimbraContext.school_year?.label,
     filters: { ...filters, section: filters.section_id },
@@ -110,6 +112,7 @@ export function LearnersPage() {
             onClose={onClose}
             onSaved={() => {
               onClose();
+              say('Student name and linked account updated.');
               onSaved();
             }}
           />
@@ -150,7 +153,7 @@ export function LearnersPage() {
       instead={views.instead}
       figures={learnerFigures(shown, filters, can_demographics)}
       tools={can_demographics && <LearnerConditions filters={filters} onChange={list.set} />}
-      chart={{ title: 'Students by grade', data: learnersByGrade(shown) }}
+      chart={{ title: 'Students by grade', data: learnersByGrade(here) }}
       columns={learnerColumns((label, value) => void copy(label, value))}
       table={{ numbered: true, groupOf: sexGroupOf }}
       onOpen={(learner) => void navigate(learnerPath(learner))}

@@ -6,6 +6,8 @@ const learner = (id: number, fields: Partial<DemographicRow>): DemographicRow =>
   lastname: 'Cruz',
   firstname: 'Ana',
   lrn: '108213200001',
+  is_ip_learner: false,
+  is_4ps: false,
   ...fields,
 });
 
@@ -16,6 +18,11 @@ test('learners are counted by what their records say, whatever the form of the f
     learner(3, { sex: 'x' }),
   ];
   expect(countsOf(rows)).toEqual({ total: 3, male: 1, female: 1, ip: 1, fourPs: 1, both: 1 });
+});
+
+test('the flags that the reader isn’t told of every learner are no zeros', () => {
+  const rows = [learner(1, { is_4ps: true }), learner(2, { is_ip_learner: undefined, is_4ps: undefined })];
+  expect(countsOf(rows)).toMatchObject({ total: 2, ip: null, fourPs: null, both: null });
 });
 
 test('each subsection has its own line, in order of grade and name', () => {

@@ -23,26 +23,33 @@ export const sexLabel = (sex: string | null | undefined) =>
 /** Flags come as 1, "1" or true. */
 export const isTruthyFlag = (flag: unknown) => flag === true || flag === 1 || flag === '1';
 
+/** An adviser's list has learners of other classes, of whom the flags aren't told. */
+export const hasFlags = ({ is_ip_learner, is_4ps }: DemographicRow) =>
+  is_ip_learner !== undefined && is_4ps !== undefined;
+
 export type DemographicCounts = {
   total: number;
   male: number;
   female: number;
-  ip: number;
-  fourPs: number;
-  both: number;
+  /** These three are null where they aren't known of every learner. */
+  ip: number | null;
+  fourPs: number | null;
+  both: number | null;
 };
 
 export function countsOf(rows: readonly DemographicRow[]): DemographicCounts {
   const count = (test: (row: DemographicRow) => boolean) => rows.filter(test).length;
+  const isKnown = rows.every(hasFlags);
+  const countFlags = (test: (row: DemographicRow) => boolean) => (isKnown ? count(test) : null);
   const isIp = (row: DemographicRow) => isTruthyFlag(row.is_ip_learner);
   const is4ps = (row: DemographicRow) => isTruthyFlag(row.is_4ps);
   return {
     total: rows.length,
     male: count(({ sex }) => sexLabel(sex) === 'Male'),
     female: count(({ sex }) => sexLabel(sex) === 'Female'),
-    ip: count(isIp),
-    fourPs: count(is4ps),
-    both: count((row) => isIp(row) && is4ps(row)),
+    ip: countFlags(isIp),
+    fourPs: countFlags(is4ps),
+    both: countFlags((row) => isIp(row) && is4ps(row)),
   };
 }
 

@@ -7,7 +7,7 @@ import type { Figure } from '../records/figures';
 import { gradeField, listField } from '../records/filterFields';
 import type { ListOf, RecordTexts } from '../records/useRecordList';
 import { withoutRepeats } from '../records/withoutRepeats';
-import { countsOf } from './demographics';
+import { countsOf, hasFlags } from './demographics';
 
 const noFilters = {
   search: '',
@@ -77,19 +77,24 @@ export function arrangeLearners(
   return sortPeople(kept, 'students', sort).toSorted((one, other) => rankOf(one) - rankOf(other));
 }
 
+/** The list also names who has left; who counts as a learner is the same on every page and paper. */
+export const learnersHere = (learners: readonly Learner[], { history, status }: LearnerFilters) =>
+  history || status ? learners : learners.filter(({ has_left }) => !has_left);
+
 export function learnerFigures(
   learners: readonly Learner[],
-  { history, status }: LearnerFilters,
+  filters: LearnerFilters,
   canSeeConditions: boolean,
 ): Figure[] {
-  // The list also names who has left; who counts as a learner is the same on every page.
-  const here = history || status ? learners : learners.filter(({ has_left }) => !has_left);
-  const { total, male, female, ip, fourPs, both } = countsOf(here);
+  const { history } = filters;
+  const here = learnersHere(learners, filters);
+  const { total, male, female } = countsOf(here);
+  const { ip, fourPs, both } = countsOf(here.filter(hasFlags));
   const count = (test: (learner: Learner) => boolean) => learners.filter(test).length;
   const conditions: Figure[] = [
-    { label: 'IP learners', value: ip, filters: { ip_status: 'yes' } },
-    { label: '4Ps beneficiaries', value: fourPs, filters: { four_ps_status: 'yes' } },
-    { label: 'IP and 4Ps', value: both, filters: { ip_status: 'yes', four_ps_status: 'yes' } },
+    { label: 'IP learners', value: ip ?? 0, filters: { ip_status: 'yes' } },
+    { label: '4Ps beneficiaries', value: fourPs ?? 0, filters: { four_ps_status: 'yes' } },
+    { label: 'IP and 4Ps', value: both ?? 0, filters: { ip_status: 'yes', four_ps_status: 'yes' } },
   ];
   return [
     { label: 'Learners', value: total },

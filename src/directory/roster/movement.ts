@@ -4,7 +4,7 @@ import type { Learner, Section } from '../records';
 import type { LearnerMovement } from '../rosterRecords';
 
 /** A learner with the movement that is on record, if any is. */
-export type MovingLearner = Learner & Partial<LearnerMovement>;
+export type MovingLearner = Learner & { [Field in keyof LearnerMovement]?: LearnerMovement[Field] | null };
 
 /** The form's fields; what is empty counts as not given. */
 export type MovementDraft = { [Field in keyof LearnerMovement]: string };

@@ -51,15 +51,17 @@ export function LearnersOfSection({
   if (onRemoveLearner) {
     columns.push({
       label: 'Action',
-      cell: (learner) => (
-        <IconButton
-          icon={UserMinus}
-          title="Remove learner from section"
-          label={`Remove ${learnerSortName(learner)} from section`}
-          disabled={removingLearnerId === learner.id}
-          onClick={() => onRemoveLearner(learner)}
-        />
-      ),
+      // Dropouts stay on the class list.
+      cell: (learner) =>
+        learner.exit_type !== 'dropped_out' && (
+          <IconButton
+            icon={UserMinus}
+            title="Remove learner from section"
+            label={`Remove ${learnerSortName(learner)} from section`}
+            disabled={removingLearnerId === learner.id}
+            onClick={() => onRemoveLearner(learner)}
+          />
+        ),
     });
   }
   return (

@@ -19,7 +19,7 @@ import { withoutRepeats } from '../records/withoutRepeats';
 import { removalQuestion } from '../roster/removal';
 import { SectionLearnersDialog, type SectionLearnersMode } from '../roster/SectionLearnersDialog';
 import { SectionChartPanel } from '../SectionChartPanel';
-import { keepsClassList, keepsOfficers } from './keptSections';
+import { keepsClassList, keepsOfficers, ownOf } from './keptSections';
 import { LearnersOfSection } from './LearnersOfSection';
 import { NewSubsection, SectionOfficers } from './SectionOfficers';
 import { SectionTools } from './SectionTools';
@@ -50,6 +50,7 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
   const name = section.section_name;
   const isBase = !subsectionName(name);
   const keepsList = keepsClassList(workspace, section);
+  const own: Section = ownOf<Section>(workspace, section);
   const isEditable = canManage && !section.isVirtual;
 
   // Counted from the list once it is here: after a removal it is ahead of the record.
@@ -67,14 +68,14 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
 
   async function takeOff(learner: Learner) {
     if (!(await confirmAction(removalQuestion(learner, name)))) return;
-    const isRemoved = await run(String(learner.id), () => removeLearner(section.id, learner.id));
+    const isRemoved = await run(String(learner.id), () => removeLearner(own.id, learner.id));
     if (!isRemoved) return;
     void learners.reload();
     onChanged();
   }
 
   const showLearners = (initialMode: SectionLearnersMode) =>
-    dialogs.show((on) => <SectionLearnersDialog section={section} initialMode={initialMode} {...on} />);
+    dialogs.show((on) => <SectionLearnersDialog section={own} initialMode={initialMode} {...on} />);
 
   const said = outcome ?? dialogs.outcome;
   return (
@@ -86,9 +87,7 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
         isBase &&
         keepsOfficers(workspace, section) && (
           <Button
-            onClick={() =>
-              dialogs.show((on) => <SectionOfficers section={section} options={options} {...on} />)
-            }
+            onClick={() => dialogs.show((on) => <SectionOfficers section={own} options={options} {...on} />)}
           >
             Class officers
           </Button>
@@ -138,7 +137,7 @@ export function SectionDetails({ section, canManage, options, dialogs, onChanged
                 isBase={isBase}
                 onLearners={showLearners}
                 onSubsection={() =>
-                  dialogs.show((on) => <NewSubsection section={section} options={options} {...on} />)
+                  dialogs.show((on) => <NewSubsection section={own} options={options} {...on} />)
                 }
               />
             </div>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { WorkspaceContext } from '@/app/shell/workspace';
-import { keepsClassList, keepsOfficers } from './keptSections';
+import { keepsClassList, keepsOfficers, ownOf } from './keptSections';
 
 const own = { id: 12 };
 const other = { id: 13 };
@@ -18,4 +18,13 @@ test.each<[string, object, [boolean, boolean, boolean], boolean]>([
   } as WorkspaceContext;
   expect([own, other, subsection].map((section) => keepsClassList(workspace, section))).toEqual(lists);
   expect(keepsOfficers(workspace, other)).toBe(officersOfOther);
+});
+
+test('what an adviser does to a section is done to the own subsection', () => {
+  const advising = (access: object) =>
+    ({ access, nimbraContext: { tavrel: { advisory_section_ids: [12] } } }) as WorkspaceContext;
+  const asAdviser = { canManageSectionEnrollment: true };
+  expect(ownOf(advising(asAdviser), subsection)).toEqual(own);
+  expect(ownOf(advising({ ...asAdviser, canManageRecords: true }), subsection)).toBe(subsection);
+  expect(ownOf(advising({ canManageGovernance: true }), subsection)).toBe(subsection);
 });

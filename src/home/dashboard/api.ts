@@ -23,6 +23,8 @@ export type LearnerDetails = DashboardLearner & {
   enrollment_date?: string | null;
   birthdate?: string | null;
   contact_number?: string | null;
+  /** For those who may call the family. */
+  guardian_contact_number?: string | null;
   email?: string | null;
   lis_synced_at?: string | null;
   is_4ps?: boolean;

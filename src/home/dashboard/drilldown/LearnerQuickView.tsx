@@ -58,7 +58,7 @@ function LearnerFacts({ learner }: { learner: LearnerDetails }) {
           ['Enrollment', (learner.enrollment_status || 'enrolled').replaceAll('_', ' ')],
           ['Enrollment date', learner.enrollment_date],
           ['Birthdate', learner.birthdate],
-          ['Contact', learner.contact_number],
+          ['Contact', learner.contact_number || learner.guardian_contact_number],
           ['Email', learner.email],
           ['LIS link', ifTold(learner.lis_synced_at, 'Synchronized', 'Not linked')],
           ['4Ps', ifTold(learner.is_4ps, 'Yes', 'No')],
