@@ -321,3 +321,12 @@ it('leaves the other subsections to a beadle of the whole section', async () => 
   const { data } = await asBeadle('GET', `/tavrel/attendance/daily?section_id=${sections.Rosal}`);
   expect(data.students.length).toBeGreaterThan(1);
 });
+
+it('keeps the grades of a section that was closed', async () => {
+  const firstTerm = async (name: SectionName) =>
+    ((await card(name)).subjects as ReportSubject[]).map(({ code, grades }) => [code, grades?.[1]]).sort();
+  const before = await firstTerm('Sampaguita');
+  expect((await asRegistrar('DELETE', `/tavrel/sections/${sections.Sampaguita}`)).status).toBe(200);
+  await asRegistrar('POST', `/tavrel/sections/${sections.Rosal}/learners`, { student_ids: [learner] });
+  expect(await firstTerm('Rosal')).toEqual(before);
+});

@@ -325,14 +325,21 @@ it('adds an assessment once when its request is repeated', async () => {
   expect((await read()).items).toHaveLength(count + 1);
 });
 
-it('shares an assessment over the subsections of the teacher', async () => {
+/** The teacher's account becomes that of a colleague with two subsections. */
+async function openSubsections() {
   school.server.db.run(
     `UPDATE users SET teacher_id = (SELECT id FROM teachers WHERE subject_area = 'Science' AND id IN (
        SELECT teacher_id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE b.name = 'General Science'
      )) WHERE username = 'teacher'`,
   );
-  const academic = await openClass(teacher, 'Rizal (Academic)', 'General Science');
-  const techPro = await openClass(teacher, 'Rizal (TechPro)', 'General Science');
+  return {
+    academic: await openClass(teacher, 'Rizal (Academic)', 'General Science'),
+    techPro: await openClass(teacher, 'Rizal (TechPro)', 'General Science'),
+  };
+}
+
+it('shares an assessment over the subsections of the teacher', async () => {
+  const { academic, techPro } = await openSubsections();
   expect((await academic.read()).section_scope).toMatchObject({
     sharing_permitted: true,
     base_name: 'Rizal',
@@ -374,4 +381,73 @@ it('shares an assessment over the subsections of the teacher', async () => {
   });
   expect((await change(shared, 2)).status).toBe(422);
   expect((await change(own, 7)).status).toBe(200);
+});
+
+it('hands shared assessments with their scores to the next teacher of each subsection', async () => {
+  const { db } = school.server;
+  const { academic, techPro } = await openSubsections();
+  const classes = [academic, techPro];
+  // A subject of one term, in which everything is shared.
+  const loads = `(${academic.id}, ${techPro.id})`;
+  db.run(`DELETE FROM finalized_terms WHERE load_id IN ${loads}`);
+  db.run(`DELETE FROM grade_items WHERE load_id IN ${loads}`);
+  const meetings = `FROM schedule_entries e JOIN teaching_loads l ON l.id IN ${loads} AND l.section_id = e.section_id
+    AND l.subject_id = e.subject_id WHERE e.archived_on IS NULL`;
+  db.run(
+    `UPDATE schedule_entries SET archived_on = '2026-10-01' WHERE id IN (SELECT e.id ${meetings} AND term <> ${term})`,
+  );
+  const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
+  const learners: number[] = [];
+  for (const { path, read } of classes) {
+    const [learner] = (await read()).students;
+    learners.push(learner.id);
+    await teacher('PUT', `${path}/scores`, { period: term, scores: [entry(learner.id, id, 17)] });
+  }
+
+  const next = db.get<{ id: number }>(
+    `SELECT id FROM teachers WHERE school_id = 1 AND is_active = 1
+       AND id NOT IN (SELECT teacher_id FROM schedule_entries WHERE teacher_id IS NOT NULL)`,
+  )?.id;
+  const office = await school.signIn('superadmin');
+  for (const meeting of db.all<{ id: number; day: string }>(`SELECT e.* ${meetings} ORDER BY e.section_id`)) {
+    const change = { ...meeting, semester: term, day_of_week: meeting.day, teacher_id: next };
+    expect(await office('PUT', `/tavrel/class-program/schedules/${meeting.id}`, change)).toMatchObject({
+      status: 200,
+    });
+  }
+  db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [next ?? null]);
+  for (const [index, section] of ['Rizal (Academic)', 'Rizal (TechPro)'].entries()) {
+    const { items, students } = await (await openClass(teacher, section, 'General Science')).read();
+    expect(items.map(({ title }: { title: string }) => title)).toEqual([quiz.title]);
+    const [learner] = students.filter((one: { id: number }) => one.id === learners[index]);
+    expect(learner.scores[items[0].id]).toBe(17);
+  }
+});
+
+it('leaves each subsection its shared assessments and scores when one is renamed', async () => {
+  const { academic, techPro } = await openSubsections();
+  const { id } = (await teacher('POST', `${academic.path}/items`, { ...quiz, item_scope: 'shared' })).data;
+  const office = await school.signIn('registrar');
+  const quizzes = async () => {
+    const found = [];
+    for (const { read } of [academic, techPro]) {
+      const { items, students } = await read();
+      const own = items.filter(({ title }: { title: string }) => title === quiz.title);
+      found.push(own.map((item: { id: number }) => students[0].scores[item.id]));
+    }
+    return found;
+  };
+  for (const [index, { path, read }] of [academic, techPro].entries()) {
+    const [{ id: learner }] = (await read()).students;
+    await teacher('PUT', `${path}/scores`, { period: term, scores: [entry(learner, id, 11 + index)] });
+  }
+  expect(await quizzes()).toEqual([[11], [12]]);
+  for (const kind of ['TechPro', 'Academic']) {
+    const section = school.server.db.get<{ id: number }>('SELECT id FROM sections WHERE section_name = ?', [
+      `Rizal (${kind})`,
+    ]);
+    const renamed = { section_name: `Dr. Rizal (${kind})` };
+    expect((await office('PUT', `/tavrel/sections/${section?.id}`, renamed)).status).toBe(200);
+    expect(await quizzes()).toEqual([[11], [12]]);
+  }
 });

@@ -13,7 +13,6 @@ import { broughtGrades, learnersOf } from './formerClasses.ts';
 import {
   type Gradebook,
   gradesBy,
-  type LearnerGrades,
   pendingEvidence,
   readGradebook,
   releasedTerms,
@@ -22,6 +21,7 @@ import {
 } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
+import { subjectYear, type YearGrades } from './subjectYear.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
@@ -52,11 +52,13 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const isReleased = released.includes(load.period);
   const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
   const gradesOf = gradesBy(book, broughtGrades(db, load));
+  const year = subjectYear(db, call.viewer, book, gradesOf);
   const roster = learnersOf(db, load);
   const teacher = teacherWhoSigns(db, load.teacher_id);
   const graded = visibleLearners(call, load, roster).map((learner) => ({
     learner,
     grades: gradesOf(learner.id),
+    inYear: year.gradesOf(learner.id),
   }));
   const isTeacher = load.access === 'teacher';
   const isFinalized = book.finalized.includes(load.period);
@@ -65,15 +67,17 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     school: schoolOf(db, call.viewer.school_id),
     period: { number: load.period, label: `Term ${load.period}`, uses_terms: true },
     periods: load.periods,
+    year_periods: year.periods,
     weights: rulesIn(book, load.period).weights,
-    period_weights: Object.fromEntries([...book.rules].map(([term, { weights }]) => [term, weights])),
+    period_weights: year.weights,
     policy: rulesIn(book, load.period).policy,
     items: isReleased ? termItems.map((item) => itemFor(load, item)) : [],
-    students: graded.map(({ learner, grades }) => ({
+    students: graded.map(({ learner, grades, inYear }) => ({
       ...learner,
       scores: isReleased ? scoresOf(learner.id, termItems, book) : {},
       rubric_scores: rubricScores.get(learner.id) ?? {},
-      ...visibleGrades(grades, released, load.period),
+      summary: (isReleased && grades.terms[load.period]) || null,
+      ...gradesOfYear(inYear),
     })),
     ...arrangements(db, load, book, roster, rubricScores),
     attendance_periods: meetingsOf(db, load),
@@ -85,18 +89,14 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
     can_edit: isTeacher && !isFinalized,
     can_finalize: isTeacher,
     is_finalized: isFinalized,
-    finalized_periods: book.finalized,
+    finalized_periods: year.finalized,
     can_publish_partial_grades: isTeacher,
     show_partial_grades: book.show_partial_grades,
-    has_provisional_grades:
-      book.show_partial_grades &&
-      graded.some(({ grades }) =>
-        Object.entries(grades.terms).some(
-          ([period, { term_grade }]) => term_grade !== null && !book.finalized.includes(Number(period)),
-        ),
-      ),
+    has_provisional_grades: graded.some(({ inYear }) =>
+      inYear.terms.some(({ isProvisional, summary }) => isProvisional && summary.term_grade !== null),
+    ),
     // A subject of one term has its final grade in that term's view.
-    final_view_applicable: load.periods.length > 1,
+    final_view_applicable: year.periods.length > 1,
     component_complete: missing.length === 0,
     completion_requirements: missing,
     ungraded_learners: isTeacher ? ungradedLearners(graded, load.period) : [],
@@ -123,17 +123,12 @@ function scoresOf(learnerId: number, items: GradeItem[], { scores }: Gradebook):
   );
 }
 
-function visibleGrades({ terms, ...final }: LearnerGrades, released: number[], period: number) {
-  const shown = released.flatMap((term) => {
-    const summary = terms[term];
-    return summary ? [{ term, summary }] : [];
-  });
+function gradesOfYear({ terms, ...final }: YearGrades) {
   return {
-    summary: shown.find(({ term }) => term === period)?.summary ?? null,
-    term_grades: Object.fromEntries(shown.map(({ term, summary }) => [term, summary.term_grade])),
+    term_grades: Object.fromEntries(terms.map(({ period, summary }) => [period, summary.term_grade])),
     period_summaries: Object.fromEntries(
-      shown.map(({ term, summary: { components, initial_grade } }) => [
-        term,
+      terms.map(({ period, summary: { components, initial_grade } }) => [
+        period,
         {
           written_work_ws: components.written_work.weighted_score,
           performance_task_ws: components.performance_task.weighted_score,

@@ -3,7 +3,7 @@ import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
 import { attendanceScores } from './attendanceScores.ts';
 import type { BroughtGrades } from './formerClasses.ts';
-import { type FinalResult, finalResult, missingEvidence, type TermSummary, termSummaries } from './grades.ts';
+import { missingEvidence, type TermSummary, termSummaries } from './grades.ts';
 import { type GradingPolicy, gradingPolicy, recommendedWeights, type Weights } from './gradingPolicy.ts';
 import { type GradeItem, itemsOf } from './items.ts';
 import type { OpenLoad } from './reach.ts';
@@ -100,7 +100,7 @@ export function pendingEvidence(book: Gradebook, period: number): string[] {
   return missingEvidence(items, rules);
 }
 
-export type LearnerGrades = FinalResult & { terms: Record<string, TermSummary> };
+export type LearnerGrades = { terms: Record<string, TermSummary> };
 
 /**
  * The function that answers a learner's grades; what all learners share is prepared once. Released grades that were
@@ -111,14 +111,17 @@ export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: 
     const { items, rules } = termOf(book, period);
     return { period, summaryOf: termSummaries(items, rules) };
   });
-  const allFinalized = book.load.periods.every((period) => book.finalized.includes(period));
+  const known = new Map<number, LearnerGrades>();
   return (learnerId) => {
+    const before = known.get(learnerId);
+    if (before) return before;
     const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
     const summaries = terms.map(({ period, summaryOf }) => {
       return [period, brought?.get(learnerId)?.[period] ?? summaryOf(scoreOf)] as const;
     });
-    const termGrades = summaries.map(([, summary]) => summary.term_grade);
-    return { terms: Object.fromEntries(summaries), ...finalResult(termGrades, allFinalized) };
+    const grades = { terms: Object.fromEntries(summaries) };
+    known.set(learnerId, grades);
+    return grades;
   };
 }
 

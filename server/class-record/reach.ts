@@ -48,7 +48,7 @@ export function requireLoad(call: Call, period?: number, id = pathId(call, 'load
   return openLoad(load, all, access);
 }
 
-type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
+export type SchoolYear = Pick<Viewer, 'school_id' | 'school_year_id'>;
 
 /** Every load of a section, once each, opened with the given access. */
 export function loadsOfSection(
@@ -75,6 +75,7 @@ function relatedLoads(db: Database, year: SchoolYear, which: string, id: number)
     db,
     year,
     related.map((other) => other.id),
+    { ofClosedToo: true },
   );
 }
 
@@ -131,11 +132,17 @@ export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLo
 
 /** Finalized grades have been published, so nothing that they follow from may change. */
 export function requireUnfinalized(db: Database, loadIds: number[], period: number): void {
-  const finalized = db.get(
-    'SELECT 1 FROM finalized_terms WHERE period = ? AND load_id IN (SELECT value FROM json_each(?))',
+  const finalized = db.get<{ section_name: string }>(
+    `SELECT s.section_name FROM finalized_terms f JOIN teaching_loads l ON l.id = f.load_id
+     JOIN sections s ON s.id = l.section_id
+     WHERE f.period = ? AND f.load_id IN (SELECT value FROM json_each(?))`,
     [period, idList(loadIds)],
   );
-  if (finalized) throw invalid({ period: [`Term ${period} is finalized. Reopen its grades first.`] });
+  if (!finalized) return;
+  // It may be another subsection, with which an assessment is shared.
+  throw invalid({
+    period: [`Term ${period} is finalized in ${finalized.section_name}. Reopen its grades there first.`],
+  });
 }
 
 /** Of the sections that share assessments, those whose grades of this term are released. */

@@ -1,5 +1,6 @@
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
+import { idList } from '../directory/reach.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
@@ -42,10 +43,18 @@ function isTaught(db: Database, { section_id, subject_id, teacher_id }: OpenLoad
 const isReleased = (db: Database, { id }: OpenLoad, term: number): boolean =>
   db.get('SELECT 1 FROM finalized_terms WHERE load_id = ? AND period = ?', [id, term]) !== undefined;
 
-/** What the section shares with the former teacher's other subsections becomes an assessment of its own. */
+/** Before a section gets another name or grade: it keeps what it has shared with the subsections that it leaves. */
+export function keepSharedItems(call: Call, sectionId: number): void {
+  for (const load of loadsOfSection(call.db, call.viewer, sectionId, 'staff')) {
+    for (const term of load.periods) splitSharedItems(call, load, term);
+  }
+}
+
+/** What the section shares with other subsections becomes an assessment of its own. */
 function splitSharedItems({ db, recordedAt }: Call, load: OpenLoad, term: number): void {
-  const sibling = load.classes.find(({ load_id }) => load_id !== load.id);
-  if (!sibling) return;
+  const others = load.classes.filter(({ load_id }) => load_id !== load.id);
+  const [heir] = others;
+  if (!heir) return;
   const shared = itemsOf(db, load).filter((item) => item.item_scope === 'shared' && item.period === term);
   for (const { id, rubric_enabled: _, ...item } of shared) {
     const own = {
@@ -55,13 +64,24 @@ function splitSharedItems({ db, recordedAt }: Call, load: OpenLoad, term: number
       assignment_groups: JSON.stringify(item.assignment_groups),
       rubric_criteria: JSON.stringify(item.rubric_criteria),
     } as ItemColumns;
-    const copy = insertItem(db, own, recordedAt);
+    const section = load.section_id;
     db.run(
-      `UPDATE grade_scores SET item_id = ? WHERE item_id = ?
-         AND learner_id IN (SELECT learner_id FROM class_lists WHERE section_id = ?)`,
-      [copy, id, load.section_id],
+      `INSERT INTO grade_scores SELECT :copy, learner_id, score, rubric_scores, recorded_at FROM grade_scores
+       WHERE item_id = :id AND learner_id IN (SELECT learner_id FROM once_listed WHERE section_id = :section)`,
+      { copy: insertItem(db, own, recordedAt), id, section },
     );
-    if (item.load_id === load.id)
-      db.run('UPDATE grade_items SET load_id = ? WHERE id = ?', [sibling.load_id, id]);
+    // Whoever was in one of the others, too, may have a released grade there.
+    db.run(
+      `DELETE FROM grade_scores WHERE item_id = :id
+         AND learner_id IN (SELECT learner_id FROM once_listed WHERE section_id = :section)
+         AND learner_id NOT IN (SELECT learner_id FROM once_listed
+           WHERE section_id IN (SELECT value FROM json_each(:others)))`,
+      { id, section, others: idList(others.map(({ section_id }) => section_id)) },
+    );
+    db.run('UPDATE grade_items SET load_id = ?, item_scope = ? WHERE id = ?', [
+      item.load_id === load.id ? heir.load_id : item.load_id,
+      others.length > 1 ? 'shared' : 'subsection',
+      id,
+    ]);
   }
 }

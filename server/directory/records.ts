@@ -1,3 +1,4 @@
+import { keepSharedItems } from '../class-record/takeOverRecord.ts';
 import { staffKeepers } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid } from '../core/errors.ts';
@@ -75,7 +76,14 @@ export const sections: RecordKind = {
     specialization_id: optional(id),
     specialization_subject_id: optional(id),
   },
-  write: (fields, call) => ({ ...fields, ...nameParts(fields), ...placementOf(fields, call) }),
+  write: (fields, call, former) => {
+    const values = { ...fields, ...nameParts(fields), ...placementOf(fields, call) };
+    const isMoved = (['base_name', 'grade_level_id'] as const).some(
+      (name) => former && name in values && values[name] !== former[name],
+    );
+    if (isMoved) keepSharedItems(call, Number(former?.id));
+    return values;
+  },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   // Its learners can be taken into another section.
   deactivated: (call, section) => void takeOff(call, 'e.section_id = :section', { section }),

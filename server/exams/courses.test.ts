@@ -53,12 +53,13 @@ it('enrolls who can sign in, and says how many can not', async () => {
 
 it('shows and enrolls a teacher’s own classes only', async () => {
   const { db } = school.server;
+  // A colleague takes one of them over.
   const taken = db.run(
-    `UPDATE teaching_loads SET teacher_id = (SELECT MAX(id) FROM teachers WHERE school_id = 1)
+    `UPDATE schedule_entries SET teacher_id = (SELECT MAX(id) FROM teachers WHERE school_id = 1)
      WHERE subject_id = ? AND section_id IN (SELECT id FROM sections WHERE section_name = 'Rosal')`,
     [subjectId('SCI7') ?? 0],
   );
-  expect(taken.changes).toBe(1);
+  expect(taken.changes).toBeGreaterThan(0);
   for (const path of [`${courses}/1`, `/tavrel/exams/${examId('SCI7')}`]) {
     const sections = async (send: Send) =>
       (await send('GET', `${path}/roster-options`)).data.sections.map(

@@ -5,12 +5,13 @@ import { id, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { outageOf } from './learningSystem.ts';
-import { courseOf, requireManagedExam, takesExam } from './reach.ts';
+import { courseOf, isTaught, requireManagedExam, takesExam } from './reach.ts';
 
 /** In SQL: the viewer, a keeper of records or a teacher of one of its subjects, may enroll learners in the course `c`. */
 const mayEnroll = `(:keeper OR EXISTS (SELECT 1 FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id
   JOIN sections s ON s.id = l.section_id
-  WHERE CAST(k.course_id AS INTEGER) = c.id AND l.teacher_id = :teacher AND s.school_year_id = :year))`;
+  WHERE CAST(k.course_id AS INTEGER) = c.id AND l.teacher_id = :teacher AND s.school_year_id = :year
+    AND ${isTaught}))`;
 
 const rightsOf = ({ viewer }: Call) => ({
   keeper: viewer.capabilities.has('tavrel.master_data.write'),
@@ -75,7 +76,7 @@ function rosterOfCourse(call: Call): Roster {
     `${candidate} FROM subject_lms_links k JOIN teaching_loads l ON l.subject_id = k.subject_id
      JOIN sections s ON s.id = l.section_id AND s.is_active = 1 AND s.school_year_id = :year
      JOIN stays_now p ON p.section_id = s.id JOIN learners n ON n.id = p.learner_id
-     WHERE CAST(k.course_id AS INTEGER) = :course AND ${isOwnLoad} ${inOrder}`,
+     WHERE CAST(k.course_id AS INTEGER) = :course AND ${isTaught} AND ${isOwnLoad} ${inOrder}`,
     { course, ...rightsOf(call) },
   );
   return { course, learners };

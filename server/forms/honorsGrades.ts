@@ -54,6 +54,7 @@ function gradedLoads(db: Database, scope: SectionRow, sections: SectionRow[], te
     db,
     scope,
     ids.map(({ id }) => id),
+    { ofClosedToo: true },
   );
   return loads.filter((load) => load.period === term && isGradedLoad(loadRecord(load)));
 }

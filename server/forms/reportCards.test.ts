@@ -63,6 +63,21 @@ it('keeps the grades of a teacher whom another one has replaced', async () => {
   const after = await science();
   expect(after?.teacher).not.toBe(before?.teacher);
   expect(after?.grades).toEqual(before?.grades);
+
+  // Neither teacher's record takes the own terms for the whole year.
+  const loads = db.all<{ id: number }>(
+    'SELECT id FROM teaching_loads WHERE section_id = ? AND subject_id = ?',
+    [learner.section_id, before?.id ?? 0],
+  );
+  expect(loads).toHaveLength(2);
+  db.run('DELETE FROM grade_items WHERE period > 1 AND load_id = ?', [loads[0]?.id ?? 0]);
+  const { grades } = (await science()) ?? {};
+  for (const { id } of loads) {
+    const { students, year_periods } = (await ask('principal', `/tavrel/class-records/${id}`)).data;
+    const row = students.find((one: { id: number }) => one.id === learner.id);
+    expect(year_periods).toEqual([1, 2, 3]);
+    expect(row).toMatchObject({ term_grades: grades, final_grade: null, final_remarks: null });
+  }
 });
 
 it('counts the months as the attendance form does', async () => {

@@ -46,12 +46,14 @@ type Scope = { school_id: number; school_year_id: number };
 /**
  * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
  * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
- * final grade.
+ * final grade. So does one whose scores all belong to what another subsection shares with it. A section that was closed
+ * has no loads any more, but its records still hold the grades of learners who are elsewhere now.
  */
 export function teachingLoads(
   db: Database,
   { school_id, school_year_id }: Scope,
   only?: number[],
+  { ofClosedToo = false } = {},
 ): TeachingLoad[] {
   return manyRows<TeachingLoad>(
     db,
@@ -67,11 +69,18 @@ export function teachingLoads(
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = l.subject_id
      JOIN teachers t ON t.id = l.teacher_id
-     WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
+     WHERE ${ofClosedToo ? '' : 's.is_active = 1 AND'} s.school_id = :school_id AND s.school_year_id = :school_year_id
        ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
          OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND e.archived_on IS NULL))
+           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND e.archived_on IS NULL)
+         OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
+             AND e.subject_id = l.subject_id)
+           AND EXISTS (SELECT 1 FROM teaching_loads o
+             JOIN grade_items i ON i.load_id = o.id AND i.period = n.term AND i.item_scope = 'shared'
+             JOIN grade_scores c ON c.item_id = i.id AND c.score IS NOT NULL
+             JOIN class_lists p ON p.learner_id = c.learner_id AND p.section_id = l.section_id
+             WHERE o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id)))
      ORDER BY g.level, s.section_name, b.name, n.term`,
     { school_id, school_year_id, ...(only && { only: idList(only) }) },
   );

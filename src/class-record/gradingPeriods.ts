@@ -1,9 +1,12 @@
 import type { ClassRecord, GradeWeights } from './types';
 
-/** The terms of the school year. */
-export function periodsOf({ periods }: Pick<ClassRecord, 'periods'>): number[] {
-  return periods ?? [1, 2, 3];
-}
+type Periods = Pick<ClassRecord, 'periods' | 'year_periods'>;
+
+/** The terms that the record can open. */
+export const ownPeriodsOf = ({ periods }: Periods): number[] => periods ?? [1, 2, 3];
+
+/** The terms whose grades make the final one. */
+export const periodsOf = (record: Periods): number[] => record.year_periods ?? ownPeriodsOf(record);
 
 /** The component weights in force in a term. */
 export function weightsIn(

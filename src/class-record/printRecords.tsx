@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { openOfficialPrint } from '@/papers/officialPrint';
+import type { OfficialPaper } from '@/papers/officialPrint';
 import { orDash } from '@/papers/orDash';
 import { LearnerGroup } from '@/papers/pieces';
 import { gradeBandClass, isFailingGrade } from './gradeBands';
@@ -120,7 +120,7 @@ function TermRecord({ record }: { record: ClassRecord }) {
   };
 
   return (
-    <ClassRecordPages record={record} title="THREE-TERM TAVREL RECORD">
+    <ClassRecordPages record={record} terms={[record.period.number]} title="THREE-TERM TAVREL RECORD">
       {(group, learners) => (
         <table className="records" style={textStyle}>
           {head}
@@ -135,13 +135,13 @@ function TermRecord({ record }: { record: ClassRecord }) {
   );
 }
 
-/** Prints the scores and grades of the record's own term. */
-export function printThreeTermRecord(record: ClassRecord): Window {
-  return openOfficialPrint({
+/** The scores and grades of the record's own term. */
+export function threeTermPaper(record: ClassRecord): OfficialPaper {
+  return {
     title: `TVR - ${record.load.subject?.name ?? ''} - ${record.period.label ?? ''}`,
     body: <TermRecord record={record} />,
     paper: 'legal',
-  });
+  };
 }
 
 function FinalRecord({ record }: { record: ClassRecord }) {
@@ -210,6 +210,7 @@ function FinalRecord({ record }: { record: ClassRecord }) {
   return (
     <ClassRecordPages
       record={record}
+      terms={periods}
       title="THREE-TERM TAVREL RECORD · FINAL GRADE"
       className="print-page-final"
     >
@@ -227,11 +228,11 @@ function FinalRecord({ record }: { record: ClassRecord }) {
   );
 }
 
-/** Prints the weighted scores of every term and the final grades. */
-export function printFinalGradeRecord(record: ClassRecord): Window {
-  return openOfficialPrint({
+/** The weighted scores of every term and the final grades. */
+export function finalGradePaper(record: ClassRecord): OfficialPaper {
+  return {
     title: `Final TVR - ${record.load.subject?.name ?? ''}`,
     body: <FinalRecord record={record} />,
     paper: 'legal',
-  });
+  };
 }

@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest';
 import { loadTypeface } from '@/app/export/typeface';
+import { openOfficialPrint } from '@/papers/officialPrint';
 import { printIntoFrame } from '@/papers/testPrintWindow';
-import { printFinalGradeRecord, printThreeTermRecord } from './printRecords';
+import { finalGradePaper, threeTermPaper } from './printRecords';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
 const frame = printIntoFrame();
+
+const printThreeTermRecord = (printed: ClassRecord) => openOfficialPrint(threeTermPaper(printed));
+const printFinalGradeRecord = (printed: ClassRecord) => openOfficialPrint(finalGradePaper(printed));
 
 const learner = (id: number, sex: string, more: Partial<ClassRecordLearner> = {}): ClassRecordLearner => ({
   id,
@@ -143,6 +147,22 @@ test('the final-grade record holds every term with its own weights', () => {
     '92',
     'Passed',
   ]);
+});
+
+test.each([
+  ['a family, of a term that goes on', 'released', 2, true],
+  ['a family, of a finalized term', 'released', 1, false],
+  ['the teacher', 'staff', 2, false],
+] as const)('provisional grades are marked on the paper of %s', (_who, viewer_mode, number, isMarked) => {
+  const { document: page } = printThreeTermRecord(
+    record([learner(1, 'Male')], {
+      viewer_mode,
+      period: { number, label: `Term ${number}`, uses_terms: true },
+      finalized_periods: [1],
+      has_provisional_grades: true,
+    }),
+  );
+  expect(page.querySelector('.document-title')?.textContent?.includes('GRADES ARE NOT FINAL')).toBe(isMarked);
 });
 
 test('meetings at the same time share a line of the class schedule, in the order of the week', () => {

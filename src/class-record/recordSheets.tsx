@@ -106,8 +106,19 @@ function ClassRecordFooter({ record }: { record: ClassRecord }) {
   );
 }
 
+/** A teacher's own paper is a working copy; one that a family or the adviser prints passes for the result. */
+const isProvisional = (
+  { viewer_mode, has_provisional_grades, finalized_periods }: ClassRecord,
+  terms: number[],
+) =>
+  viewer_mode !== 'staff' &&
+  has_provisional_grades &&
+  terms.some((term) => !finalized_periods?.includes(term));
+
 type PagesProps = {
   record: ClassRecord;
+  /** Whose grades are on the sheets. */
+  terms: number[];
   title: string;
   className?: string;
   /** The table of a group: MALE or FEMALE, and its learners. */
@@ -115,7 +126,7 @@ type PagesProps = {
 };
 
 /** One sheet for the boys and one for the girls; the last one carries the schedule and the signature. */
-export function ClassRecordPages({ record, title, className = '', children }: PagesProps) {
+export function ClassRecordPages({ record, terms, title, className = '', children }: PagesProps) {
   const { MALE, FEMALE } = splitBySex(record.students);
   const groups = [
     { label: 'MALE', learners: MALE },
@@ -125,7 +136,9 @@ export function ClassRecordPages({ record, title, className = '', children }: Pa
   return groups.map(({ label, learners }, index) => (
     <section key={label} className={`print-page ${className}`.trim()}>
       {officialLetterhead(schoolNameOf(record))}
-      <DocumentTitle title={title} subtitle="Official Subject Class Record" />
+      <DocumentTitle title={title} subtitle="Official Subject Class Record">
+        {isProvisional(record, terms) && <strong className="failed">GRADES ARE NOT FINAL</strong>}
+      </DocumentTitle>
       <ClassRecordMetaTable record={record} />
       {children(label, learners)}
       {index === groups.length - 1 && <ClassRecordFooter record={record} />}

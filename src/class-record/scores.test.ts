@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  buildScorePayload,
-  clampScore,
-  rubricScoresByLearner,
-  rubricsComplete,
-  scoresByLearner,
-  termGradeOf,
-} from './scores';
-import type { ClassRecordLearner, GradeItem } from './types';
+import { clampScore, rubricsComplete, termGradeOf } from './scores';
+import type { GradeItem } from './types';
 
 test.each([
   ['-3', 20, 0],
@@ -18,21 +11,6 @@ test.each([
   ['25', null, 25],
 ])('typing "%s" into a score of at most %s gives %j', (typed, highest, score) => {
   expect(clampScore(typed, highest)).toBe(score);
-});
-
-const students: ClassRecordLearner[] = [
-  { id: 1, name: 'Reyes, Ana', scores: { 10: 18, 11: 0 }, rubric_scores: { 11: { clarity: 0 } } },
-  { id: 2, name: 'Cruz, Ben', scores: { 10: null } },
-  { id: 3, name: 'Luna, Eva' },
-];
-
-test('a record turned into maps and back sends every score and blank', () => {
-  const entries = buildScorePayload(scoresByLearner({ students }), rubricScoresByLearner({ students }));
-  expect(entries).toEqual([
-    { student_id: 1, grade_item_id: 10, score: 18, rubric_scores: null },
-    { student_id: 1, grade_item_id: 11, score: 0, rubric_scores: { clarity: 0 } },
-    { student_id: 2, grade_item_id: 10, score: null, rubric_scores: null },
-  ]);
 });
 
 const essay: GradeItem = {

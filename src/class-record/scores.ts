@@ -5,14 +5,8 @@ import type { ClassRecord, ClassRecordLearner, Grade, GradeItem, GradeSummary } 
 /** A score as the page holds it; the empty text is a blank. */
 export type Score = number | '';
 
-/** Learner, then item. */
-type ScoreMap = Record<number, Record<number, Score>>;
-
 /** The points of one learner for one item, by criterion. */
 type RubricPoints = Record<string, number | '' | null>;
-
-/** Learner, then item. */
-type RubricMap = Record<number, Record<number, RubricPoints | null>>;
 
 export type ScoredLearner = Pick<ClassRecordLearner, 'id' | 'name' | 'scores' | 'rubric_scores'>;
 
@@ -53,30 +47,6 @@ export function limitedScore(typed: string, highestPossible: number) {
     text: isLimited ? String(score) : typed,
     loweredFrom: isLimited && Number(typed) > score ? Number(typed) : undefined,
   };
-}
-
-export function scoresByLearner({ students }: Pick<ClassRecord, 'students'>): ScoreMap {
-  return Object.fromEntries(
-    students.map(({ id, scores }) => [
-      id,
-      Object.fromEntries(Object.entries(scores ?? {}).map(([item, score]) => [item, scoreValueOf(score)])),
-    ]),
-  );
-}
-
-export function rubricScoresByLearner({ students }: Pick<ClassRecord, 'students'>): RubricMap {
-  return Object.fromEntries(students.map(({ id, rubric_scores }) => [id, rubric_scores ?? {}]));
-}
-
-export function buildScorePayload(scores: ScoreMap, rubrics: RubricMap): ScoreEntry[] {
-  return Object.entries(scores).flatMap(([learner, items]) =>
-    Object.entries(items).map(([item, score]) => ({
-      student_id: Number(learner),
-      grade_item_id: Number(item),
-      score: score === '' ? null : score,
-      rubric_scores: rubrics[Number(learner)]?.[Number(item)] ?? null,
-    })),
-  );
 }
 
 /** False while a scored rubric item still lacks the points of a criterion. */

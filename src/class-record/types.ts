@@ -160,7 +160,10 @@ export type ClassRecord = {
     province_name?: string | null;
   } | null;
   period: { number: number; label: string; uses_terms: boolean };
+  /** The terms of this record. */
   periods?: number[];
+  /** Those in which the class has the subject: after a change of teachers, another record has some of them. */
+  year_periods?: number[];
   weights: GradeWeights;
   /** By term. */
   period_weights?: Record<number, GradeWeights> | null;

@@ -1,3 +1,5 @@
+import { OfOneYear } from '@/app/routes/OfOneYear';
+import { useAddressOfScope } from '@/app/shell/useAddressOfScope';
 import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { LearnerExams } from './catalogue/LearnerExams';
@@ -7,10 +9,12 @@ import { ExamHall } from './session/ExamHall';
 /** The examinations of the connected learning system: learners take them, staff look after them. */
 export function ExamsPage() {
   const { access } = useWorkspace();
-  if (access.isStudent) {
-    return (
-      <ExamHall>
-        {({ launch, launching }) => (
+  useAddressOfScope();
+  if (!access.isStudent) return <OfOneYear>{access.isFamily ? <LearnerExams /> : <StaffExams />}</OfOneYear>;
+  return (
+    <ExamHall>
+      {({ launch, launching }) => (
+        <OfOneYear>
           <LearnerExams
             action={(exam) => (
               <Button variant="primary" busy={launching === exam.id} onClick={() => launch(exam)}>
@@ -18,9 +22,8 @@ export function ExamsPage() {
               </Button>
             )}
           />
-        )}
-      </ExamHall>
-    );
-  }
-  return access.isFamily ? <LearnerExams /> : <StaffExams />;
+        </OfOneYear>
+      )}
+    </ExamHall>
+  );
 }

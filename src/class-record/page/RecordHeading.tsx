@@ -1,13 +1,14 @@
 import { Eye, EyeOff, FileDown, Lock, LockOpen, Plus, Printer, Save, Scale } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
+import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, TeachingLoad } from '../types';
 import type { ClassRecordPageState } from './useClassRecord';
 
 const countWords = ['One', 'Two', 'Three'];
 
-function termPlan({ period, periods }: ClassRecord): string {
-  if (!period.uses_terms) return 'Quarterly TVR';
-  const count = periods?.length ?? 3;
+function termPlan(record: ClassRecord): string {
+  if (!record.period.uses_terms) return 'Quarterly TVR';
+  const count = periodsOf(record).length;
   return `${countWords[count - 1] ?? count}-term TVR`;
 }
 

@@ -10,7 +10,7 @@ import { Toolbar } from '@/app/ui/Toolbar';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { findLearners, sortLearnersMaleFirst } from '@/papers/learnerOrder';
 import { gradeComponents } from '../gradeComponents';
-import { periodsOf } from '../gradingPeriods';
+import { ownPeriodsOf } from '../gradingPeriods';
 import type { ClassRecord } from '../types';
 import { AdviserGradeTable } from '../views/AdviserGradeTable';
 import { FinalGradeTable } from '../views/FinalGradeTable';
@@ -144,7 +144,7 @@ function ComponentTabs({ page, record }: Props) {
 
 function PeriodTabs({ page, record }: Props) {
   const name = record.period.uses_terms ? 'Term' : 'Quarter';
-  const tabs = periodsOf(record).map((period) => ({ key: String(period), label: `${name} ${period}` }));
+  const tabs = ownPeriodsOf(record).map((period) => ({ key: String(period), label: `${name} ${period}` }));
   if (record.final_view_applicable) tabs.push({ key: 'final', label: 'Final grade' });
   return (
     <Tabs

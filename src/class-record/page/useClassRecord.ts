@@ -9,9 +9,10 @@ import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import { printPaper } from '@/papers/printPaper';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
-import { printFinalGradeRecord, printThreeTermRecord } from '../printRecords';
+import { finalGradePaper, threeTermPaper } from '../printRecords';
 import type { Score, ScoreEntry } from '../scores';
 import type { ClassRecord, ClassRecordLearner, GradeComponentCode, GradeItem } from '../types';
 import { learnerIn, rubricEntry, sharing } from './groups/groupScores';
@@ -209,13 +210,12 @@ export function useClassRecord(): ClassRecordPageState {
 
   function printRecord() {
     if (!record) return;
-    try {
-      if (shownView === 'final' || record.viewer_mode === 'adviser') printFinalGradeRecord(record);
-      else printThreeTermRecord(record);
-    } catch (failure) {
+    const paperOf =
+      shownView === 'final' || record.viewer_mode === 'adviser' ? finalGradePaper : threeTermPaper;
+    printPaper(() => paperOf(record)).catch((failure) => {
       const text = failure instanceof Error ? failure.message : '';
       say(text || 'The official print view could not be opened.');
-    }
+    });
   }
 
   return {

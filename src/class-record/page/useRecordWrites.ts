@@ -180,7 +180,11 @@ export function useRecordWrites(options: Options) {
         });
         if (!confirmed) return;
         await afterScores(async () => {
-          await deleteItem(target().load, item.id);
+          await deleteItem(target().load, item.id).catch((failure) => {
+            // It may have gone with a first try whose answer was lost.
+            void latest.current.reload();
+            throw failure;
+          });
           await latest.current.reload();
           return undefined;
         });

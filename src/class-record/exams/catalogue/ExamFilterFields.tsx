@@ -1,10 +1,9 @@
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Toolbar } from '@/app/ui/Toolbar';
 import type { Subject } from '@/directory/records';
+import { termChoices } from '@/scheduling/calendarModel';
 import type { ExamFilters } from '../api';
 import type { ClassChoices } from './useExamCatalogue';
-
-const terms = ['1', '2', '3'].map((value) => ({ value, label: `Term ${value}` }));
 
 type Props = {
   filters: ExamFilters;
@@ -25,7 +24,7 @@ export function ExamFilterFields({ filters, classes, subjects, onChange }: Props
     .map(({ id, section_name }) => ({ value: String(id), label: section_name }));
   const linked = subjects.map(({ id, name }) => ({ value: String(id), label: name }));
   const chosen = [
-    [terms, term, 'All terms'],
+    [termChoices, term, 'All terms'],
     ...(classes
       ? ([
           [grades, grade_level, 'All grades'],
@@ -42,7 +41,7 @@ export function ExamFilterFields({ filters, classes, subjects, onChange }: Props
       <ChoiceField
         label="Term"
         blank="All terms"
-        choices={terms}
+        choices={termChoices}
         value={term}
         onChange={(value) => onChange({ term: value })}
       />

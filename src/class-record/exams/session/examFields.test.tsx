@@ -17,6 +17,8 @@ test.each([
     '<svg><a><set attributeName="href" to="javascript:x()"></set></a></svg>',
     '<svg><a></a></svg>',
   ],
+  ['a way out of the examination', '<a href="/docs" target="_blank">8</a>', '<a target="_blank">8</a>'],
+  ['a letter to write', '<a href="mailto:help@school.example">9</a>', '<a>9</a>'],
   ['one of several pictures', '<img srcset="/a.png 1x, vbscript:x 2x">', '<img>'],
 ])('a question comes without %s', (_, html, expected) => {
   expect(cleaned(html)).toBe(expected);
@@ -24,7 +26,6 @@ test.each([
 
 test.each([
   '<a href="/file.php/1/map.pdf">map</a>',
-  '<a href="mailto:help@school.example">help</a>',
   '<img src="data:image/png;base64,AAAA" alt="graph">',
   '<img srcset="https://quillet.example/a.png 1x, /b.png 2x">',
   '<table><tbody><tr><td>½</td></tr></tbody></table>',

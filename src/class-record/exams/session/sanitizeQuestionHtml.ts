@@ -1,3 +1,5 @@
+import { previewOfLink } from '@/app/documents/documentPreview';
+
 const removedElements =
   'script, style, link, meta, base, iframe, frame, object, embed, form, button, noscript';
 /** They could put another address into a link that has passed. */
@@ -33,6 +35,15 @@ function isAllowedAttribute({ name, value }: Attr): boolean {
   return addresses.every(isAllowedAddress);
 }
 
+/** Whoever leaves the page has handed in the examination: a document opens over it, any other link is a text. */
+function closeWayOut(link: Element): void {
+  const href = link.getAttribute('href') ?? '';
+  const opensHere =
+    link instanceof HTMLAnchorElement && previewOfLink({ href, marks: link.dataset }, window.location.href);
+  if (opensHere) return;
+  for (const attribute of ['href', 'xlink:href']) link.removeAttribute(attribute);
+}
+
 /** The learning system hides the plain field behind an editor of its own, which doesn't run here. */
 function showTextarea(field: HTMLTextAreaElement): void {
   for (const attribute of ['hidden', 'aria-hidden', 'style']) field.removeAttribute(attribute);
@@ -52,6 +63,7 @@ export function sanitizeQuestionHtml(html: string): string {
       if (!isAllowedAttribute(attribute)) element.removeAttributeNode(attribute);
     }
   }
+  for (const link of body.querySelectorAll('a, area')) closeWayOut(link);
   for (const field of body.querySelectorAll('textarea')) showTextarea(field);
   return body.innerHTML;
 }
