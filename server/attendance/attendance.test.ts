@@ -70,7 +70,7 @@ describe('marking a class', () => {
     ['a future day', '2026-10-07', 0, /Future/],
     ['a day that the calendar closes', '2026-09-28', 0, /no classes/],
     ['the closed half of a day', '2026-10-02', -1, /closes this period/],
-    ['a period later today', today, -1, /opens at 14:25/],
+    ['a period later today', today, -1, /opens at 2:25 PM/],
     ['no period on a day that has some', today, null, /Choose one/],
   ])('refuses %s', async (_case, date, place, reason) => {
     const { schedules, students } = await rosterOn(date);
@@ -161,7 +161,9 @@ describe('a check-in', () => {
     const own = await learnerId('learner');
     const { students } = await rosterOn(today, period);
     expect(students.find(({ id }) => id === own)).toMatchObject({ status, recorded_by: { role: 'self' } });
-    expect((await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at(time) })).status).toBe(422);
+    // Pressed again after a lost reply, it says the same.
+    const again = await asLearner('POST', path, body, { 'X-Offline-Recorded-At': at('09:40') });
+    expect(again).toMatchObject({ status: 200, data: { status } });
   });
 
   it.each([

@@ -58,8 +58,32 @@ it('lets a beadle of the whole section take attendance in all its subsections', 
     learner?.student_id ?? 0,
     'section',
   ]);
-  const { data } = await (await school.signIn('learner'))('GET', '/context');
+  const asBeadle = await school.signIn('learner');
+  const { data } = await asBeadle('GET', '/context');
   expect(data.tavrel.beadle_section_ids).toEqual(subsections.map(({ id }) => id));
+
+  // The check-in in the own subsection counts for the other, which meets at the same time.
+  school.server.clock.set('2026-10-06T10:05:00+08:00');
+  const daily = '/tavrel/attendance/daily';
+  const section_id = subsections[1]?.id;
+  const roster = async () => (await asBeadle('GET', `${daily}?section_id=${section_id}`)).data;
+  const { selected_schedule, students, can_edit } = await roster();
+  expect(can_edit).toBe(false);
+  const chosen = `class_schedule_id=${selected_schedule.class_schedule_id}`;
+  const { period, eligible } = (await asBeadle('GET', `/tavrel/attendance/self/current?${chosen}`)).data;
+  expect(eligible).toBe(true);
+  const location = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 12 };
+  const { class_schedule_id } = period;
+  await asBeadle('POST', '/tavrel/attendance/self/requests', { class_schedule_id, location });
+  expect((await roster()).can_edit).toBe(true);
+  const marked = await asBeadle('PUT', daily, {
+    section_id,
+    date: '2026-10-06',
+    class_schedule_id: selected_schedule.class_schedule_id,
+    location,
+    records: [{ student_id: students[0].id, status: 'absent' }],
+  });
+  expect(marked.data).toMatchObject({ stored: 1 });
 });
 
 it('tells who changes the school boundary that a colleague was faster', async () => {

@@ -43,19 +43,35 @@ export const seesWholeClass = ({ db, viewer }: Call, section: SectionRow): boole
 export function visibleRoster(call: Call, section: SectionRow, span?: Span): RosterLearner[] {
   const { db, viewer } = call;
   const roster = rosterOf(db, section.id, span);
-  if (seesWholeClass(call, section)) return roster;
+  if (viewer.viewerMode === 'staff') return roster;
   const own = learnerIdsOfFamily(db, viewer);
-  return roster.filter(({ id }) => own.includes(id));
+  if (!seesWholeClass(call, section)) return roster.filter(({ id }) => own.includes(id));
+  // A beadle marks the classmates and gets none of their photos.
+  return roster.map((learner) =>
+    own.includes(learner.id) ? learner : { ...learner, profile_photo_ready: false },
+  );
 }
 
-/** Which of a day's periods a beadle has attended, by the own check-in or a teacher's mark. */
+/**
+ * The periods of a day that a beadle may mark for having been at school then, by the own check-in or a teacher's mark.
+ * Who serves several subsections attends one of them and marks the others at the same time.
+ */
 export function verifiedPeriods({ db, viewer }: Call, date: string): Set<number> {
-  const own = db.all<{ schedule_id: number }>(
-    `SELECT schedule_id FROM attendance_marks WHERE learner_id = ? AND date = ?
-       AND status IS NOT NULL AND (recorded_by = ? OR status IN ('present', 'late'))`,
-    [viewer.account.student_id, date, viewer.account.id],
+  const verified = db.all<{ id: number }>(
+    `SELECT e.id FROM attendance_marks m
+     JOIN schedule_entries own ON own.id = m.schedule_id
+     JOIN schedule_entries e ON e.section_id IN (SELECT value FROM json_each(:sections))
+       AND (e.term, e.day) = (own.term, own.day) AND e.time_start < own.time_end AND own.time_start < e.time_end
+     WHERE m.learner_id = :learner AND m.date = :date
+       AND m.status IS NOT NULL AND (m.recorded_by = :user OR m.status IN ('present', 'late'))`,
+    {
+      sections: idList(beadleSectionIds(db, viewer)),
+      learner: viewer.account.student_id,
+      date,
+      user: viewer.account.id,
+    },
   );
-  return new Set(own.map(({ schedule_id }) => schedule_id));
+  return new Set(verified.map(({ id }) => id));
 }
 
 type RecorderInfo = { name: string; role: string };

@@ -1,3 +1,4 @@
+import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type { SchoolDay } from '../scheduling/schoolDays.ts';
 import { isRunning, type Moment } from './periodClock.ts';
@@ -28,7 +29,7 @@ export function refusal(
     return 'You may record the attendance of your own periods only.';
   }
   if (period && day.date === now.date && now.time < recordingOpensAt(period.time_start)) {
-    return `Attendance for this period opens at ${recordingOpensAt(period.time_start)}.`;
+    return `Attendance for this period opens at ${formatClockTime(recordingOpensAt(period.time_start))}.`;
   }
   return null;
 }

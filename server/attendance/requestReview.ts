@@ -6,6 +6,7 @@ import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { raiseAlerts } from './alerts.ts';
 import { isRunning } from './periodClock.ts';
 import { momentOf, recorderOf, verifiedPeriods } from './recorders.ts';
 import { storeMark } from './saveAttendance.ts';
@@ -114,6 +115,7 @@ function review(call: Call) {
     },
     sender?.id,
   );
+  raiseAlerts(call, section, date, [learner_id]);
   return answer(
     written ? 'Attendance request approved.' : 'The period was marked after the request; that mark stays.',
   );

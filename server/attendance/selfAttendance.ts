@@ -1,3 +1,4 @@
+import { formatClockTime } from '../../src/app/dates/clockText.ts';
 import { recordingOpensAt } from '../../src/attendance/periodTimes.ts';
 import type {
   SelfAttendancePeriod,
@@ -13,12 +14,13 @@ import type { Call, Viewer } from '../core/request.ts';
 import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
+import { raiseAlerts } from './alerts.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
 import { noteReplay, noting } from './offlineLedger.ts';
 import { checkInStatus, isRunning } from './periodClock.ts';
 import { momentOf } from './recorders.ts';
 import { storeMark } from './saveAttendance.ts';
-import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
+import { attendsOn, type MarkStatus, sectionAttendance } from './sectionAttendance.ts';
 
 export const selfAttendanceRoutes: Routes = {
   'GET /tavrel/attendance/self/current': learners(currentPeriod),
@@ -60,7 +62,9 @@ function currentPeriod(call: Call): SelfAttendanceStatus {
   // What is marked already must not be offered: the client opens its prompt for every listed period.
   const unmarked = open.filter(({ mark }) => !mark);
   const running = open.filter(({ day, period }) => isRunning(day.date, period, now));
-  const current = chosen
+  // A beadle who looks at another subsection checks in where they are.
+  const isOwn = days[0]?.periods.some(({ id }) => id === chosen);
+  const current = isOwn
     ? running.find(({ period }) => period.id === chosen)
     : (running.find(({ mark }) => !mark) ?? running[0]);
   const request = current && pendingRequest(call, learner.id, current.period.id, now.date);
@@ -124,9 +128,16 @@ function checkIn(call: Call) {
   if (period.closed) throw refuse('The school calendar closes this period.');
   if (!isRunning(day.date, period, moment)) {
     throw refuse(
-      `Check-in for this period is open from ${recordingOpensAt(period.time_start)} to ${period.time_end}.`,
+      `Check-in for this period is open from ${formatClockTime(recordingOpensAt(period.time_start))} to ${formatClockTime(period.time_end)}.`,
     );
   }
+  const answer = (status: MarkStatus, time: string | null) => {
+    const recorded = [words(status), formatClockTime(time)].filter(Boolean).join(', ');
+    const message = `${period.subject_name}: you are recorded as ${recorded}.`;
+    return new Reply({ message, data: { status } } satisfies SelfAttendanceReply);
+  };
+  // Sent before, and the reply was lost: the first check-in counts.
+  if (mark?.recorded_by === viewer.account.id) return answer(mark.status, mark.time_in);
   if (mark) {
     throw refuse(`Your attendance in this period is already recorded as ${words(mark.status)}.`);
   }
@@ -137,6 +148,7 @@ function checkIn(call: Call) {
   if (!storeMark(call, place, learner.id, { status, time_in: moment.time })) {
     throw refuse('Your teacher has changed this period since your check-in.');
   }
+  raiseAlerts(call, section, moment.date, [learner.id]);
   noteReplay(call, 'self', {
     section: section.id,
     date: moment.date,
@@ -144,8 +156,7 @@ function checkIn(call: Call) {
     kept: [],
     bodyFor: () => ({}),
   });
-  const message = `${period.subject_name}: you are recorded as ${words(status)}, ${moment.time}.`;
-  return new Reply({ message, data: { status } } satisfies SelfAttendanceReply);
+  return answer(status, moment.time);
 }
 
 function words(status: string): string {

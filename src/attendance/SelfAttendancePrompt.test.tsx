@@ -56,8 +56,9 @@ async function answer(request: SentRequest) {
   return { data: { message: 'Attendance recorded.', data: { unread_count: 4 } } };
 }
 
+const session = { user: { id: 7 } } as Partial<AuthSession> as AuthSession;
+
 function open(flags: Partial<AccessFlags>) {
-  const session = { user: { id: 7 } } as Partial<AuthSession> as AuthSession;
   return render(
     <MemoryRouter>
       <AuthContext value={session}>
@@ -164,7 +165,11 @@ test('"Not now" is heard while the location is being verified', async () => {
 });
 
 test('one reply serves the prompt and the card of the attendance page', async () => {
-  await render(<LocationCheckIn />);
+  await render(
+    <AuthContext value={session}>
+      <LocationCheckIn />
+    </AuthContext>,
+  );
   await open({ isStudent: true });
   await aWhile();
   await expect.element(title('Take attendance using location')).toBeVisible();

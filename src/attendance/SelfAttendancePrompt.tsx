@@ -10,7 +10,9 @@ export function SelfAttendancePrompt({ access }: { access: AccessFlags }) {
   return (
     <>
       {user && isStudent && <CheckInPrompt userId={user.id} />}
-      {(isStaff || isBeadle) && <ApprovalReview every={isStudent ? 15_000 : 12_000} />}
+      {user && (isStaff || isBeadle) && (
+        <ApprovalReview userId={user.id} every={isStudent ? 15_000 : 12_000} />
+      )}
     </>
   );
 }

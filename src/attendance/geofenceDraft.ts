@@ -1,4 +1,5 @@
 import type { GeofencePolicy } from './api';
+import { captureDeviceLocation } from './deviceLocation';
 
 /** The school's boundary as the fields hold it. */
 export type GeofenceDraft = {
@@ -26,4 +27,11 @@ export const policyOf = (draft: GeofenceDraft): GeofencePolicy => ({
 });
 
 /** The fields take seven decimals, which is about a centimetre. */
-export const coordinate = (degrees: number) => String(Number(degrees.toFixed(7)));
+const coordinate = (degrees: number) => String(Number(degrees.toFixed(7)));
+
+/** Where this device is, as the fields hold a centre, and to how many metres that is known. */
+export async function deviceCentre() {
+  const { latitude, longitude, accuracy_meters } = await captureDeviceLocation({ force: true });
+  const centre = { latitude: coordinate(latitude), longitude: coordinate(longitude) };
+  return { centre, accuracy: Math.round(accuracy_meters) };
+}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { toList } from '@/app/access/roles';
+import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { scopeIdentity } from '@/app/offline/snapshotIdentity';
@@ -40,7 +41,11 @@ function SectionBeadlesView() {
 
   const write = async (send: () => Promise<unknown>, done: string) => {
     const isDone = await run('write', async () => {
-      await send();
+      await send().catch((failure) => {
+        // A colleague was faster, and the list is no longer what it was.
+        if (!mayPass(failure)) void roster.reload();
+        throw failure;
+      });
       return done;
     });
     if (isDone) await roster.reload();

@@ -111,7 +111,7 @@ export function DailyAttendancePage() {
         ))}
       </datalist>
       {history && <LearnerHistoryDialog page={page} history={history} />}
-      {geofence && <GeofenceDialog editor={geofence} />}
+      {geofence?.isOpen && <GeofenceDialog onSaved={geofence.onSaved} onClose={() => geofence.show(false)} />}
       {page.questions}
     </WorkPage>
   );
@@ -122,13 +122,13 @@ function MainArea({ page }: { page: DailyAttendance }) {
 }
 
 function PageActions({ page }: { page: DailyAttendance }) {
-  const { openGeofenceEditor } = page;
+  const { geofence } = page;
   const isSaving = useIsSaving(page.saving);
   return (
     <>
       <PhoneActionButton icon={RefreshCw} label="Refresh" onClick={() => void page.refresh()} />
-      {openGeofenceEditor && (
-        <PhoneActionButton icon={MapPin} label="School radius" onClick={() => void openGeofenceEditor()} />
+      {geofence && (
+        <PhoneActionButton icon={MapPin} label="School radius" onClick={() => geofence.show(true)} />
       )}
       <PhoneActionButton
         icon={Printer}

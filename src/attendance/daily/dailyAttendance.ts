@@ -7,7 +7,6 @@ import type { DailyRoster, RosterLearner } from '../dailyRoster';
 import type { AttendanceMark, DayPattern } from '../marks';
 import type { Saving } from './saveStatus';
 import type { Selection } from './selection';
-import type { GeofenceEditor } from './useGeofenceEditor';
 import type { HistoryLearner, LearnerHistory } from './useLearnerHistory';
 import type { Learners } from './useRoster';
 import type { RosterList } from './useRosterList';
@@ -69,9 +68,8 @@ export type DailyAttendance = {
   /** The learner who sees the own record in place of the roster, with its history. */
   own: { learner: RosterLearner; history: Pick<LearnerHistory, 'data' | 'loading' | 'error'> } | null;
   history: LearnerHistory | null;
-  geofence: GeofenceEditor | null;
-  /** None for those who may not set the school's boundary. */
-  openGeofenceEditor: (() => Promise<void>) | null;
+  /** The dialog for the school's boundary; none for those who may not set it. */
+  geofence: { isOpen: boolean; show: (open: boolean) => void; onSaved: () => void } | null;
   /** The school and year of the page, for pieces that load by themselves. */
   scope: { school_id?: number; school_year_id?: number };
   /** The questions that the page asks; it renders them. */

@@ -48,11 +48,12 @@ test.each([
   expect(toggledMark(learner(1, row), mark, windows)).toEqual({ student_id: 1, ...record });
 });
 
-test('one mark for many tells apart who has none, another and the same, and leaves out who is not in the class', () => {
+test('one mark for many tells apart who has none, another and the same, and leaves out whom one may not mark', () => {
   const late = learner(1, { status: 'late' });
   const [unmarked, absent] = [learner(2), learner(3, { status: 'absent', remarks: 'Illness' })];
   const outside = learner(4, { in_attendance_scope: false });
-  const sorted = sortForMark([late, unmarked, absent, outside], 'absent');
+  const checkedIn = learner(5, { status: 'present', locked: true });
+  const sorted = sortForMark([late, unmarked, absent, outside, checkedIn], 'absent');
   expect(sorted).toEqual({ unmarked: [unmarked], others: [late], same: [absent] });
   const marked = withMarks([late, unmarked], marksFor(sorted.unmarked, 'absent', windows));
   expect(marked).toEqual([late, expect.objectContaining({ id: 2, status: 'absent' })]);

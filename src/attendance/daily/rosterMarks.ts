@@ -9,6 +9,9 @@ type Marking = Pick<RosterLearner, 'status' | 'time_in' | 'remarks'>;
 
 export const isInScope = (learner: RosterLearner) => learner.in_attendance_scope !== false;
 
+/** A beadle leaves some marks alone: the own one, those of teachers and those of verified check-ins. */
+export const isMarkable = (learner: RosterLearner) => isInScope(learner) && !learner.locked;
+
 /** A reason stands with a mark other than present. */
 export const takesRemarks = ({ status }: Pick<RosterLearner, 'status'>) =>
   status !== null && status !== 'present';
@@ -63,7 +66,7 @@ export function toggledMark(
 
 /** What one mark for many learners would do to each of them. */
 export function sortForMark(learners: readonly RosterLearner[], mark: AttendanceMark) {
-  const targets = learners.filter(isInScope);
+  const targets = learners.filter(isMarkable);
   return {
     unmarked: targets.filter(({ status }) => !status),
     /** Those who would lose another mark. */
@@ -137,4 +140,4 @@ export function withoutMarks(roster: DailyRoster): DailyRoster {
   return { ...roster, students: roster.students.map((learner) => ({ ...learner, ...none })) };
 }
 
-export const isUnmarked = (learner: RosterLearner) => isInScope(learner) && !learner.status;
+export const isUnmarked = (learner: RosterLearner) => isMarkable(learner) && !learner.status;

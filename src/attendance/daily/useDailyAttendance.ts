@@ -14,11 +14,10 @@ import { dateRangeOf } from '../dateRanges';
 import { printDailyAttendance } from '../printDailyAttendance';
 import { readOptions } from './attendanceOptions';
 import type { DailyAttendance, RowActions, Target } from './dailyAttendance';
-import { amendedMark, isInScope, toggledMark } from './rosterMarks';
+import { amendedMark, isMarkable, toggledMark } from './rosterMarks';
 import type { Message } from './saveStatus';
 import { rosterKeyOf, type Selection, termOn } from './selection';
 import { useDayPattern } from './useDayPattern';
-import { useGeofenceEditor } from './useGeofenceEditor';
 import { useLearnerHistory } from './useLearnerHistory';
 import { useMassMarks } from './useMassMarks';
 import { useRoster } from './useRoster';
@@ -90,7 +89,7 @@ export function useDailyAttendance(): DailyAttendance {
   const clearTicks = () => ticked.set(new Set());
   const targets = (target: Target) =>
     (learners?.get() ?? []).filter(
-      (learner) => isInScope(learner) && (target === 'all' || ticked.get().has(learner.id)),
+      (learner) => isMarkable(learner) && (target === 'all' || ticked.get().has(learner.id)),
     );
   const mass = useMassMarks({ ...marks, roster, learners, mark, say });
 
@@ -100,6 +99,7 @@ export function useDailyAttendance(): DailyAttendance {
     identity,
     selection,
     ownLearner,
+    onlyCalendarOf: access.isStudent ? access.studentId : null,
     needsLocation: Boolean(roster?.geofence?.required),
     actorId,
     flush,
@@ -171,7 +171,7 @@ export function useDailyAttendance(): DailyAttendance {
     say,
   });
   const mayApplyPattern = access.isAdviser || access.canManageGovernance;
-  const geofence = useGeofenceEditor(() => say('School attendance geofence saved.'));
+  const [geofenceIsOpen, showGeofence] = useState(false);
 
   async function refresh() {
     if (!section) return options.reload();
@@ -230,8 +230,16 @@ export function useDailyAttendance(): DailyAttendance {
     calendarLearner,
     own: ownLearner && { learner: ownLearner, history: ownRecord.own },
     history: ownLearner ? null : history,
-    geofence: geofence.editor,
-    openGeofenceEditor: access.canManageGovernance ? geofence.open : null,
+    geofence: access.canManageGovernance
+      ? {
+          isOpen: geofenceIsOpen,
+          show: showGeofence,
+          onSaved: () => {
+            showGeofence(false);
+            say('School attendance geofence saved.');
+          },
+        }
+      : null,
     scope: { school_id: context.school?.id, school_year_id: context.school_year?.id },
     questions: createElement(Fragment, null, confirmationModal, mass.question),
   };

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { manilaDate } from '@/app/dates/clock';
 import { describeRequestError } from '@/app/http/reply';
+import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { broadcastAttendanceChanged } from '@/forms/attendanceChanged';
 import { ownSource } from '../announceMarks';
@@ -19,6 +20,8 @@ export type LearnerHistory = {
   /** YYYY-MM */
   month: string;
   loadMonth: (month: string) => void;
+  /** Whether the user may open the learner's page and School Form 2, which the calendar shows. */
+  hasCalendar: boolean;
   view: AttendanceView;
   setView: (view: AttendanceView) => void;
   date: string;
@@ -46,6 +49,8 @@ type Options = {
   selection: Selection;
   /** A learner who sees the own record in place of the roster: their history is always loaded. */
   ownLearner: HistoryLearner | null;
+  /** The one learner whose page a beadle may open. */
+  onlyCalendarOf: number | null;
   needsLocation: boolean;
   flush: () => Promise<boolean>;
   reloadRoster: () => Promise<void>;
@@ -56,7 +61,7 @@ type Options = {
 
 /** One learner's marks of a month, and the correction of single ones. */
 export function useLearnerHistory(options: Options) {
-  const { actorId, identity, selection, ownLearner, flush, reloadRoster } = options;
+  const { actorId, identity, selection, ownLearner, onlyCalendarOf, flush, reloadRoster } = options;
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
   const [date, setDate] = useState(() => manilaDate());
@@ -85,12 +90,19 @@ export function useLearnerHistory(options: Options) {
     ownRow.current = ownLearner;
   }, [ownLearner, reload]);
 
-  const open = useCallback((who: HistoryLearner, on: string) => {
-    setView('calendar');
-    setDate(on);
-    setSaveError('');
-    setOpened({ learner: who, month: on.slice(0, 7) });
-  }, []);
+  const hasCalendar = useCallback(
+    ({ id }: HistoryLearner) => onlyCalendarOf === null || onlyCalendarOf === id,
+    [onlyCalendarOf],
+  );
+  const open = useCallback(
+    (who: HistoryLearner, on: string) => {
+      setView(hasCalendar(who) ? 'calendar' : 'month');
+      setDate(on);
+      setSaveError('');
+      setOpened({ learner: who, month: on.slice(0, 7) });
+    },
+    [hasCalendar],
+  );
 
   const sectionOf = (record: HistoryRecord) => record.section_id ?? data?.section?.id ?? selection.section;
   const corrections = useCorrections(actorId, learner, (record) => ({
@@ -113,6 +125,8 @@ export function useLearnerHistory(options: Options) {
       await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
     } catch (failure) {
       setSaveError(describeRequestError(failure));
+      // A colleague may have changed or cleared it.
+      if (!mayPass(failure)) await reload();
     } finally {
       setSaving(null);
     }
@@ -128,6 +142,7 @@ export function useLearnerHistory(options: Options) {
     learner,
     month,
     loadMonth: (next) => next && setOpened({ ...opened, month: next }),
+    hasCalendar: hasCalendar(learner),
     view,
     setView,
     date,

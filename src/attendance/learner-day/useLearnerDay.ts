@@ -88,11 +88,13 @@ export function useLearnerDay(
     const key = keyOf(period);
     const target = `mark ${key}` as const;
     if (!period.can_edit || during(target)) return;
-    const clears = id && period.status === chosen;
+    const clears = period.status === chosen;
     const change = clears ? { status: null, remarks: '' } : withMark(period, chosen);
     const send = async () => {
-      if (clears) await requests.removeMark(id, day);
-      waits.current = !clears && (await requests.saveMark(periodSave(day, { ...period, ...change })));
+      // A mark that still waits on this device has no record to remove.
+      const removes = clears && id;
+      if (removes) await requests.removeMark(id, day);
+      waits.current = !removes && (await requests.saveMark(periodSave(day, { ...period, ...change })));
       stored.current.add(change);
     };
     const before = changes[key];

@@ -112,6 +112,9 @@ test.each([
   ['calendar', '5 P L 2 periods', '7 P 1 period', '8 —'],
 ] as const)('a family sees its own %s', async (view, ...days) => {
   await open(view, true);
-  await expect.element(page.getByRole('heading', { name: 'Reyes, Ana' })).toBeVisible();
+  // Both children of a family may be in the class.
+  for (const name of ['Reyes, Ana', 'Tan, Ana']) {
+    await expect.element(page.getByRole('heading', { name })).toBeInTheDocument();
+  }
   for (const day of days) await expect.element(button(day).first()).toBeVisible();
 });

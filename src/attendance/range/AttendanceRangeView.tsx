@@ -11,7 +11,7 @@ export type RangeViewName = 'week' | 'month' | 'calendar';
 type Props = {
   view: RangeViewName;
   range: Pick<Loaded<AttendanceRange>, 'data' | 'loading' | 'error'>;
-  /** Shows the first learner only, as learners and families see themselves. */
+  /** Shows each learner alone, as learners and families see themselves; twins may share a class. */
   familyView: boolean;
   onRetry: () => void;
   onOpenLearner: (learner: RangeLearner, date?: string) => void;
@@ -27,10 +27,11 @@ export function AttendanceRangeView(props: Props) {
   if (error) return <StatePanel type="error" message={error} onRetry={onRetry} retrying={loading} />;
   if (!data) return loading ? <StatePanel title={`Loading ${view} attendance`} /> : null;
   if (familyView) {
-    const learner = data.students[0];
     const View = familyViews[view];
-    if (!learner) return <StatePanel type="empty" title="No attendance records" />;
-    return <View data={data} learner={learner} onSelectDate={onSelectDate} />;
+    if (data.students.length === 0) return <StatePanel type="empty" title="No attendance records" />;
+    return data.students.map((learner) => (
+      <View key={learner.id} data={data} learner={learner} onSelectDate={onSelectDate} />
+    ));
   }
   if (view === 'calendar') return <SectionCalendar data={data} onSelectDate={onSelectDate} />;
   return (

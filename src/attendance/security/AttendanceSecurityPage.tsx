@@ -1,5 +1,5 @@
 import { LocateFixed, RefreshCw } from 'lucide-react';
-import { useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -11,9 +11,8 @@ import { useSaveForm } from '@/app/ui/useSaveForm';
 import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
-import { captureDeviceLocation } from '../deviceLocation';
 import { GeofenceFields } from '../GeofenceFields';
-import { coordinate, draftOf, policyOf } from '../geofenceDraft';
+import { deviceCentre, draftOf, policyOf } from '../geofenceDraft';
 import './AttendanceSecurityPage.css';
 
 /** Where learners and beadles must be to take attendance. */
@@ -24,13 +23,20 @@ export function AttendanceSecurityPage() {
     loads.current += 1;
     return { policy, load: loads.current };
   }, []);
+  const [unsaved, setUnsaved] = useState(false);
+  const { mayLeave, leaveQuestion } = useUnsavedWork(unsaved);
+
+  async function refresh() {
+    if (await mayLeave()) await reload();
+  }
+
   return (
     <WorkPage
       eyebrow="Settings · Attendance protection"
       title="Attendance geofencing"
       about="Control the school boundary used by student and beadle location attendance. Server checks remain authoritative."
       actions={
-        <Button icon={RefreshCw} disabled={loading} onClick={reload}>
+        <Button icon={RefreshCw} disabled={loading} onClick={refresh}>
           Refresh
         </Button>
       }
@@ -41,6 +47,7 @@ export function AttendanceSecurityPage() {
           key={data.load}
           policy={data.policy}
           onSaved={(policy) => setData({ ...data, policy })}
+          onUnsaved={setUnsaved}
         />
       ) : (
         <StatePanel
@@ -50,6 +57,7 @@ export function AttendanceSecurityPage() {
           onRetry={reload}
         />
       )}
+      {leaveQuestion}
     </WorkPage>
   );
 }
@@ -61,9 +69,14 @@ const rules = [
   'No camera or facial recognition requirement',
 ];
 
-type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<GeofencePolicy>) => void };
+type FormProps = {
+  policy: Partial<GeofencePolicy>;
+  onSaved: (policy: Partial<GeofencePolicy>) => void;
+  /** Told whether there is something to lose. */
+  onUnsaved: (unsaved: boolean) => void;
+};
 
-function BoundaryForm({ policy, onSaved }: FormProps) {
+function BoundaryForm({ policy, onSaved, onUnsaved }: FormProps) {
   const { busy, outcome, run, clear } = useOperation();
   const form = useSaveForm({
     record: draftOf(policy),
@@ -76,13 +89,14 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
       void run('save', async () => 'Attendance geofence and precise-location policy saved.');
     },
   });
-  const { leaveQuestion } = useUnsavedWork(form.unsaved);
+  const { unsaved } = form;
+  useEffect(() => onUnsaved(unsaved), [unsaved, onUnsaved]);
 
   const takeCentre = () =>
     run('locate', async () => {
-      const { latitude, longitude, accuracy_meters } = await captureDeviceLocation({ force: true });
-      form.change({ latitude: coordinate(latitude), longitude: coordinate(longitude) });
-      return `Current device location captured with ${Math.round(accuracy_meters)} m accuracy.`;
+      const { centre, accuracy } = await deviceCentre();
+      form.change(centre);
+      return `Current device location captured with ${accuracy} m accuracy.`;
     });
 
   return (
@@ -133,7 +147,6 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
           location before the class roster unlocks.
         </p>
       </Card>
-      {leaveQuestion}
     </div>
   );
 }

@@ -13,7 +13,7 @@ import type { AttendanceApproval } from './api';
 import { useApprovals } from './useApprovals';
 import './ApprovalReview.css';
 
-const seenKey = 'nimbra.attendance.approvals.seen';
+const seenBy = (userId: number) => `nimbra.attendance.approvals.seen.${userId}`;
 
 /** The class whose learners have checked in. */
 const lessonOf = ({ section, period, requested_at }: AttendanceApproval) =>
@@ -33,7 +33,8 @@ function titleOf(count: number): string {
 }
 
 /** Shows reviewers the learners whose check-in waits for them. */
-export function ApprovalReview({ every }: { every: number }) {
+export function ApprovalReview({ userId, every }: { userId: number; every: number }) {
+  const seenKey = seenBy(userId);
   const { approvals, busy, outcome, review, clearOutcome } = useApprovals(every);
   /** It comes up once for each class: forty learners check in one after the other. */
   const [seen, setSeen] = useState<string[]>(() => readJson(pageStorage('session'), seenKey) ?? []);
@@ -50,7 +51,7 @@ export function ApprovalReview({ every }: { every: number }) {
     setSeen(all);
     // A reload is no reason to ask again.
     writeStorageSafely(pageStorage('session'), seenKey, JSON.stringify(all));
-  }, [open, seen, unseen]);
+  }, [open, seen, unseen, seenKey]);
 
   function close() {
     setOpen(false);

@@ -1,8 +1,11 @@
+import type { ComponentProps } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { listen } from '@/app/events';
 import { startTestServer } from '@/app/http/testServer';
+import type { AuthSession } from '@/app/session/types';
+import { AuthContext } from '@/app/session/useAuth';
 import type { SelfAttendanceStatus } from './api';
 import { LocationCheckIn } from './LocationCheckIn';
 
@@ -44,12 +47,18 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const session = { user: { id: 7 } } as Partial<AuthSession> as AuthSession;
+const card = (props: ComponentProps<typeof LocationCheckIn> = {}) => (
+  <AuthContext value={session}>
+    <LocationCheckIn {...props} />
+  </AuthContext>
+);
 const checkIn = page.getByRole('button', { name: 'Take attendance using location' });
 
 test('records the check-in and tells the other screens', async () => {
   const onChanged = vi.fn();
   const stopListening = listen('nimbra:attendance:changed', onChanged);
-  await render(<LocationCheckIn selectedClassScheduleId={2} />);
+  await render(card({ selectedClassScheduleId: 2 }));
   await expect.element(page.getByRole('heading', { name: /Mathematics/ })).toBeVisible();
   expect(school.requests[0]?.params).not.toHaveProperty('class_schedule_id');
   await checkIn.click();
@@ -62,10 +71,10 @@ test('records the check-in and tells the other screens', async () => {
 test('shows a beadle the period chosen last, whichever reply comes last', async () => {
   let release = () => {};
   wait = (id) => (id === 1 ? new Promise((go) => (release = go)) : Promise.resolve());
-  const screen = await render(<LocationCheckIn isBeadle />);
+  const screen = await render(card({ isBeadle: true }));
   expect(school.requests).toHaveLength(0);
-  await screen.rerender(<LocationCheckIn isBeadle selectedClassScheduleId={1} />);
-  await screen.rerender(<LocationCheckIn isBeadle selectedClassScheduleId={2} />);
+  await screen.rerender(card({ isBeadle: true, selectedClassScheduleId: 1 }));
+  await screen.rerender(card({ isBeadle: true, selectedClassScheduleId: 2 }));
   await expect.element(page.getByRole('heading', { name: /Science/ })).toBeVisible();
   release();
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -73,7 +82,7 @@ test('shows a beadle the period chosen last, whichever reply comes last', async 
 });
 
 test('says quietly that it needs a connection, and goes on when there is one', async () => {
-  await render(<LocationCheckIn />);
+  await render(card());
   await expect.element(checkIn).toBeEnabled();
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   window.dispatchEvent(new Event('offline'));

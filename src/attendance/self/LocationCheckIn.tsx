@@ -4,6 +4,7 @@ import { describeRequestError, ShownError } from '@/app/http/reply';
 import { deviceIsOffline } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
 import { usePoll } from '@/app/http/usePoll';
+import { useAuth } from '@/app/session/useAuth';
 import { Badge } from '@/app/ui/Badge';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -23,6 +24,7 @@ type Props = {
 
 /** A learner's own check-in, proved by the device's location. */
 export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: Props) {
+  const userId = useAuth().user?.id ?? 0;
   const scheduleId = isBeadle ? selectedClassScheduleId : null;
   const current = useLoad(
     async () => {
@@ -48,7 +50,7 @@ export function LocationCheckIn({ isBeadle = false, selectedClassScheduleId }: P
         class_schedule_id: period.class_schedule_id,
         location,
       });
-      rememberSubmitted(period);
+      rememberSubmitted(userId, period);
       const text = reply?.message || 'Verified attendance recorded.';
       setMessage({ text, type: 'success', title: 'Attendance recorded' });
       broadcastAttendanceChanged();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
+import { changeOutbox } from '@/app/saving/outbox';
+import { type SelfAttendancePeriod, type SelfAttendanceStatus, selfAttendancePath } from './api';
 import { periodToOffer, rememberDismissed, rememberSubmitted, selfCheckInStatus } from './checkInPeriods';
 
 function memory() {
@@ -11,7 +12,8 @@ function memory() {
 }
 
 beforeEach(() => {
-  vi.stubGlobal('window', { localStorage: memory(), sessionStorage: memory() });
+  const stores = { localStorage: memory(), sessionStorage: memory() };
+  vi.stubGlobal('window', Object.assign(new EventTarget(), stores));
 });
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -88,8 +90,31 @@ test.each<Case>([
 ])(
   'offers $given',
   ({ status: given = status({}), time = '07:35:00', offline = false, sent, dismissed, offers }) => {
-    sent?.forEach(rememberSubmitted);
-    dismissed?.forEach(rememberDismissed);
-    expect(periodToOffer(given, { offline, at: at(time) })?.class_schedule_id).toBe(offers);
+    for (const answered of sent ?? []) rememberSubmitted(7, answered);
+    for (const answered of dismissed ?? []) rememberDismissed(7, answered);
+    expect(periodToOffer(7, given, { offline, at: at(time) })?.class_schedule_id).toBe(offers);
+    // A classmate who signs in on the same device has answered nothing yet.
+    const untouched = periodToOffer(8, given, { offline, at: at(time) });
+    if (sent || dismissed) expect(untouched).not.toBeNull();
   },
 );
+
+test('asks again when the school has refused what had waited on the device', () => {
+  const offered = () => periodToOffer(9, eligible, { offline: false, at: at('07:40:00') })?.class_schedule_id;
+  const request = {
+    id: 'check-in',
+    actor_id: 9,
+    method: 'post' as const,
+    endpoint: selfAttendancePath,
+    payload: { class_schedule_id: 1 },
+    description: '',
+    attempts: 1,
+    last_error: '',
+    created_at: at('07:35:00').toISOString(),
+  };
+  rememberSubmitted(9, first);
+  void changeOutbox({ put: [{ ...request, status: 'pending' }] });
+  expect(offered()).toBeUndefined();
+  void changeOutbox({ put: [{ ...request, status: 'failed' }] });
+  expect(offered()).toBe(1);
+});

@@ -1,33 +1,57 @@
 import { manilaDate, now } from '@/app/dates/clock';
+import { isRequest } from '@/app/saving/edits';
+import { outboxOf } from '@/app/saving/outbox';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
 import { checkInMark } from '../periodTimes';
-import type { SelfAttendancePeriod, SelfAttendanceStatus } from './api';
+import {
+  type SelfAttendancePeriod,
+  type SelfAttendanceRequest,
+  type SelfAttendanceStatus,
+  selfAttendancePath,
+} from './api';
 
 type PeriodId = Pick<SelfAttendancePeriod, 'attendance_date' | 'class_schedule_id'>;
 
-const idOf = ({ attendance_date, class_schedule_id }: PeriodId) =>
-  `${attendance_date || manilaDate()}.${class_schedule_id}`;
+/** Classmates may share a device: what one has answered the other is still asked. */
+const idOf = (userId: number, { attendance_date, class_schedule_id }: PeriodId) =>
+  `${attendance_date || manilaDate()}.${class_schedule_id}.${userId}`;
 
 /** Holds that the learner said "Not now", for this browser session. */
-const attendancePromptKey = (period: PeriodId) => `nimbra.attendance.prompt.${idOf(period)}`;
+const attendancePromptKey = (userId: number, period: PeriodId) =>
+  `nimbra.attendance.prompt.${idOf(userId, period)}`;
 
 /** Holds when the learner checked in from this device, also while the check-in still waits for the server. */
-const attendanceSubmittedKey = (period: PeriodId) => `nimbra.attendance.submitted.${idOf(period)}`;
+const attendanceSubmittedKey = (userId: number, period: PeriodId) =>
+  `nimbra.attendance.submitted.${idOf(userId, period)}`;
 
-export function rememberDismissed(period: PeriodId): void {
-  writeStorageSafely(pageStorage('session'), attendancePromptKey(period), '1');
+export function rememberDismissed(userId: number, period: PeriodId): void {
+  writeStorageSafely(pageStorage('session'), attendancePromptKey(userId, period), '1');
 }
 
-export function rememberSubmitted(period: PeriodId): void {
-  writeStorageSafely(pageStorage('local'), attendanceSubmittedKey(period), now().toISOString());
+export function rememberSubmitted(userId: number, period: PeriodId): void {
+  writeStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period), now().toISOString());
 }
 
-const isSubmitted = (period: PeriodId) =>
-  readStorageSafely(pageStorage('local'), attendanceSubmittedKey(period)) !== null;
+/** What waited on this device may have come from too far away: by now the learner may be at school. */
+function wasRefused(userId: number, { attendance_date, class_schedule_id }: PeriodId): boolean {
+  const sent = outboxOf(userId)
+    .filter(isRequest)
+    .filter(
+      ({ endpoint, payload, created_at }) =>
+        endpoint === selfAttendancePath &&
+        (payload as SelfAttendanceRequest).class_schedule_id === class_schedule_id &&
+        manilaDate(new Date(created_at)) === (attendance_date || manilaDate()),
+    );
+  return sent.length > 0 && sent.every(({ status }) => status === 'failed');
+}
 
-export const isDismissed = (period: PeriodId) =>
-  readStorageSafely(pageStorage('session'), attendancePromptKey(period)) !== null;
+const isSubmitted = (userId: number, period: PeriodId) =>
+  readStorageSafely(pageStorage('local'), attendanceSubmittedKey(userId, period)) !== null &&
+  !wasRefused(userId, period);
+
+export const isDismissed = (userId: number, period: PeriodId) =>
+  readStorageSafely(pageStorage('session'), attendancePromptKey(userId, period)) !== null;
 
 function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at: Date): boolean {
   const time = at.getTime();
@@ -36,10 +60,11 @@ function isOpen({ prompt_opens_at, prompt_closes_at }: SelfAttendancePeriod, at:
 
 /** The first period that can be checked in for now and that this device has not sent yet. */
 function openPromptPeriod(
+  userId: number,
   periods: SelfAttendancePeriod[] | null | undefined,
   at: Date = now(),
 ): SelfAttendancePeriod | null {
-  return periods?.find((period) => isOpen(period, at) && !isSubmitted(period)) ?? null;
+  return periods?.find((period) => isOpen(period, at) && !isSubmitted(userId, period)) ?? null;
 }
 
 /**
@@ -47,14 +72,15 @@ function openPromptPeriod(
  * kept for work without connection may be hours old, so there the clock decides.
  */
 export function periodToOffer(
+  userId: number,
   status: SelfAttendanceStatus,
   { offline, at = now() }: { offline: boolean; at?: Date },
 ): SelfAttendancePeriod | null {
   if (status.reason === 'no_class_day') return null;
   const current = status.eligible ? status.period : null;
-  const isCurrent = current && (!offline || isOpen(current, at)) && !isSubmitted(current);
-  const period = isCurrent ? current : openPromptPeriod(status.periods, at);
-  return period && !isDismissed(period) ? period : null;
+  const isCurrent = current && (!offline || isOpen(current, at)) && !isSubmitted(userId, current);
+  const period = isCurrent ? current : openPromptPeriod(userId, status.periods, at);
+  return period && !isDismissed(userId, period) ? period : null;
 }
 
 const minute = 60_000;

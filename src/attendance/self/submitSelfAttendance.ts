@@ -35,7 +35,7 @@ export async function submitSelfAttendance(
     payload,
     description: `${subject} attendance · ${time_start}`,
   });
-  rememberSubmitted(period);
+  rememberSubmitted(userId, period);
   const expected = selfCheckInStatus(period);
   if (queued) {
     const message = `${expected} attendance and location proof were encrypted on this device for synchronization.`;

@@ -23,7 +23,7 @@ async function findOffer(userId: number, keep: Keep): Promise<Offer> {
   const status = offline ? await readAttendancePrompts(userId) : await getSelfAttendance();
   if (!status) throw new Error('No periods are kept for today.');
   if (!offline) void keep(status);
-  return { period: periodToOffer(status, { offline }), offline };
+  return { period: periodToOffer(userId, status, { offline }), offline };
 }
 
 export function useCheckInPrompt(userId: number) {
@@ -46,7 +46,7 @@ export function useCheckInPrompt(userId: number) {
       found.setData(nothing);
       announce('nimbra:attendance:changed');
     } catch (error) {
-      if (isDismissed(period)) return;
+      if (isDismissed(userId, period)) return;
       found.setData(offer);
       setFailure({ scheduleId: period.class_schedule_id, text: describeRequestError(error) });
     } finally {
@@ -55,7 +55,7 @@ export function useCheckInPrompt(userId: number) {
   }
 
   function dismiss() {
-    if (period) rememberDismissed(period);
+    if (period) rememberDismissed(userId, period);
     setFailure(null);
     setSending(null);
     found.setData(nothing);

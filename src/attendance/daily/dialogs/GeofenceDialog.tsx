@@ -1,34 +1,52 @@
 import { LocateFixed } from 'lucide-react';
 import { buildConfig } from '@/app/config/config';
+import { useLoad } from '@/app/http/useLoad';
+import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
-import { FormDialog } from '@/app/ui/FormDialog';
+import { ModalDialog } from '@/app/ui/ModalDialog';
 import { Notice } from '@/app/ui/Notice';
+import { SaveDialog } from '@/app/ui/SaveDialog';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { type GeofencePolicy, getGeofence, putGeofence } from '../../api';
 import { GeofenceFields } from '../../GeofenceFields';
-import type { GeofenceEditor } from '../useGeofenceEditor';
+import { deviceCentre, draftOf, policyOf } from '../../geofenceDraft';
 import './GeofenceDialog.css';
 
-/** Sets where learners and beadles must be to take attendance. The browser checks the fields before they are saved. */
-export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
-  const { draft, error, saving } = editor;
+type Props = { onSaved: () => void; onClose: () => void };
 
+const heading = { eyebrow: 'Attendance security', title: 'School location radius' };
+
+/** Sets where learners and beadles must be to take attendance. */
+export function GeofenceDialog(props: Props) {
+  const { data, error, reload } = useLoad(getGeofence, []);
+  if (data) return <BoundaryDialog {...props} policy={data} />;
   return (
-    <FormDialog
-      eyebrow="Attendance security"
-      title="School location radius"
-      submitLabel={saving ? 'Saving…' : 'Save geofence'}
-      busy={saving}
-      disabled={!draft}
+    <ModalDialog {...heading} open onClose={props.onClose}>
+      {error ? (
+        <StatePanel type="error" message={error} onRetry={() => void reload()} />
+      ) : (
+        <StatePanel title="Loading school geofence" />
+      )}
+    </ModalDialog>
+  );
+}
+
+function BoundaryDialog({ policy, onSaved, onClose }: Props & { policy: Partial<GeofencePolicy> }) {
+  const { busy, outcome, run } = useOperation();
+  return (
+    <SaveDialog
+      {...heading}
+      record={draftOf(policy)}
+      stored={policy}
+      save={(draft, options) => putGeofence(policyOf(draft), options)}
       formClassName="geofence-form"
-      problem={draft ? error : ''}
-      refused={editor.refused}
-      onClose={editor.close}
-      onSubmit={() => void editor.save()}
+      submitLabel="Save geofence"
+      problem={outcome?.failed ? outcome.text : ''}
+      onSaved={onSaved}
+      onClose={onClose}
     >
-      {!draft && !error && <StatePanel title="Loading school geofence" />}
-      {!draft && error && <StatePanel type="error" message={error} />}
-      {draft && (
+      {(field, { draft, change }) => (
         <>
           <Notice title="Students and beadles only">
             Teachers, advisers, principals, admins, and superadmins remain exempt from device-location checks.
@@ -42,28 +60,35 @@ export function GeofenceDialog({ editor }: { editor: GeofenceEditor }) {
               </>
             }
             value={draft.enabled}
-            onChange={(checked) => editor.change({ enabled: checked })}
+            onChange={(enabled) => change({ enabled })}
           />
-          <div className="form-grid">
-            <GeofenceFields
-              draft={draft}
-              labels={{ latitude: 'School latitude', longitude: 'School longitude' }}
-              onChange={editor.change}
-            />
-          </div>
-          <Button icon={LocateFixed} onClick={() => void editor.takeCentre()}>
+          <GeofenceFields
+            draft={draft}
+            labels={{ latitude: 'School latitude', longitude: 'School longitude' }}
+            refusals={field}
+            onChange={change}
+          />
+          <Button
+            icon={LocateFixed}
+            busy={busy !== null}
+            onClick={() =>
+              void run('locate', async () => {
+                const { centre, accuracy } = await deviceCentre();
+                change(centre);
+                return `Detected accuracy: ${accuracy} meters.`;
+              })
+            }
+          >
             Use this device’s current location
           </Button>
-          {editor.detectedAccuracy !== null && (
-            <p role="status">Detected accuracy: {Math.round(editor.detectedAccuracy)} meters.</p>
-          )}
-          <p className="geofence-form__source">
+          {outcome && !outcome.failed && <p role="status">{outcome.text}</p>}
+          <p className="geofence-source">
             Current center source for {buildConfig.schoolDisplayName}: {buildConfig.geofenceCentreSource}.
             School leaders can replace it here using a device physically located at the preferred campus
             center.
           </p>
         </>
       )}
-    </FormDialog>
+    </SaveDialog>
   );
 }

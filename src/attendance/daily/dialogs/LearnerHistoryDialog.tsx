@@ -54,7 +54,12 @@ function HistoryContent({ page, history, data }: ContentProps) {
   return (
     <div className="learner-history">
       {failure && <Notice tone="warning">{failure}</Notice>}
-      <Tabs label="History view" items={views} value={view} onChange={history.setView} />
+      <Tabs
+        label="History view"
+        items={views.filter(({ key }) => key !== 'calendar' || history.hasCalendar)}
+        value={view}
+        onChange={history.setView}
+      />
       <Toolbar>
         <DateField label="Date" type="date" max={manilaDate()} value={date} onChange={history.setDate} />
         <DateField label="Month" type="month" value={month} onChange={loadMonth} />

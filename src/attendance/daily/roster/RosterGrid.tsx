@@ -10,7 +10,7 @@ import { sexGroupOf } from '@/papers/learnerOrder';
 import { palcMarks } from '../../marks';
 import type { TimeWindows } from '../../timeWindows';
 import type { RowActions } from '../dailyAttendance';
-import { isInScope } from '../rosterMarks';
+import { isMarkable } from '../rosterMarks';
 import type { Learners } from '../useRoster';
 import type { RosterList } from '../useRosterList';
 import { RosterRow } from './RosterRow';
@@ -69,7 +69,7 @@ export const RosterGrid = memo(function RosterGrid(props: RosterProps) {
     const mark = palcMarks.find(([, letter]) => letter === event.key.toUpperCase())?.[0];
     const row = target.closest('[role="row"]');
     const learner = learners.get().find(({ id }) => row?.id === `learner-${id}`);
-    if (!mark || !learner || !isInScope(learner)) return;
+    if (!mark || !learner || !isMarkable(learner)) return;
     event.preventDefault();
     rows.toggleMark(learner, mark);
     const cell = row?.querySelector<HTMLElement>('[data-cell="mark"]');
@@ -117,7 +117,7 @@ function GroupHeading({ label, ids, list }: { label: string; ids: readonly numbe
 function RosterHead({ learners, list, canEdit }: RosterProps) {
   const shown = useStored(list.shown, ({ ids }) => ids);
   const ticked = useStored(list.ticked, (ids) => ids);
-  const selectable = learners.get().filter((learner) => isInScope(learner) && shown.has(learner.id));
+  const selectable = learners.get().filter((learner) => isMarkable(learner) && shown.has(learner.id));
   return (
     <GridRow>
       <GridCell kind="head" pin="start">

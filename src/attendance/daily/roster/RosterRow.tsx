@@ -10,7 +10,7 @@ import type { RosterLearner } from '../../dailyRoster';
 import { type AttendanceMark, palcLabels } from '../../marks';
 import { PalcButtons } from '../../PalcButtons';
 import { RecorderIcon } from '../../RecorderIcon';
-import { isInScope, isUnmarked, takesRemarks, takesTimeIn } from '../rosterMarks';
+import { isInScope, isMarkable, isUnmarked, takesRemarks, takesTimeIn } from '../rosterMarks';
 import type { RosterList } from '../useRosterList';
 import { RemarksField, TimeInField } from './MarkFields';
 import { MarkNote, MarkValue, RemarksValue, TimeInValue } from './MarkValues';
@@ -48,7 +48,7 @@ const rowState = (learner: RosterLearner, canEdit: boolean) => ({
 
 function WideCells({ learner, context: { canEdit, windows, rows, list, refusals } }: CellsProps) {
   const name = learnerSortName(learner);
-  const editable = canEdit && isInScope(learner);
+  const editable = canEdit && isMarkable(learner);
   const fields = { learner, name, rows, inGrid: true };
   return (
     <>
@@ -100,7 +100,7 @@ function CompactCells({ learner, context }: CellsProps) {
   const { id, lrn } = learner;
   const isOpen = useStored(opened, (of) => of === id);
   const name = learnerSortName(learner);
-  const editable = canEdit && isInScope(learner);
+  const editable = canEdit && isMarkable(learner);
   const fields = { learner, name, rows };
   const recorder = recorderOf(learner);
   return (
@@ -198,8 +198,11 @@ function MarkCell({ learner, name, editable, onMark }: MarkCellProps) {
 
 function Tick({ learner, name, list }: { learner: RosterLearner; name: string; list: RosterList }) {
   const isTicked = useStored(list.ticked, (ids) => ids.has(learner.id));
-  if (!isInScope(learner)) {
-    return <span title={`Attendance starts ${learner.attendance_scope_start ?? 'later'}`}>—</span>;
+  if (!isMarkable(learner)) {
+    const reason = isInScope(learner)
+      ? 'This mark is not for a beadle to change'
+      : `Attendance starts ${learner.attendance_scope_start ?? 'later'}`;
+    return <span title={reason}>—</span>;
   }
   return (
     <input

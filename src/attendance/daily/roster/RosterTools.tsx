@@ -5,7 +5,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { SearchBox } from '@/app/ui/SearchBox';
 import { dayPatterns } from '../../marks';
 import type { DailyAttendance, Target } from '../dailyAttendance';
-import { isInScope } from '../rosterMarks';
+import { isMarkable } from '../rosterMarks';
 import { useIsSaving } from '../saveStatus';
 import type { RosterList } from '../useRosterList';
 import './RosterTools.css';
@@ -65,7 +65,9 @@ function SelectionTools({ page, selected }: Props) {
   const { list, learners } = page;
   const found = useStored(list.shown, (shown) => shown.found);
   const ticked = useStored(list.ticked, (ids) => ids);
-  const selectable = (learners?.get() ?? []).filter((learner) => isInScope(learner) && found.has(learner.id));
+  const selectable = (learners?.get() ?? []).filter(
+    (learner) => isMarkable(learner) && found.has(learner.id),
+  );
   return (
     <div className="roster-more__group">
       <Checkbox
