@@ -1,12 +1,18 @@
 import { personColumns } from '../core/personColumns.ts';
 
+const newName =
+  'firstname = NEW.firstname, middlename = NEW.middlename, lastname = NEW.lastname, suffix = NEW.suffix';
+
 /** Whoever corrects the name on a person's record, the account is called the same. */
-const nameFollows = (records: string, isTheirs: string) => `
+const nameFollows = (records: string, isTheirs: string, others = '') => `
 CREATE TRIGGER account_names_of_${records} AFTER UPDATE OF firstname, middlename, lastname, suffix ON ${records}
 BEGIN
-  UPDATE users SET firstname = NEW.firstname, middlename = NEW.middlename, lastname = NEW.lastname, suffix = NEW.suffix
-  WHERE ${isTheirs};
+  UPDATE users SET ${newName} WHERE ${isTheirs};${others}
 END;`;
+
+/** Their children's families know teachers by the same name. */
+const teacherAsParent = `
+  UPDATE parents SET ${newName} WHERE id IN (SELECT parent_id FROM users WHERE teacher_id = NEW.id);`;
 
 /** Accounts, their sessions and what belongs to a person. */
 export const appSchema = `
@@ -44,7 +50,7 @@ CREATE TABLE users (
 );
 CREATE INDEX users_by_student ON users (student_id);
 ${nameFollows('learners', 'student_id = NEW.id')}
-${nameFollows('teachers', 'teacher_id = NEW.id')}
+${nameFollows('teachers', 'teacher_id = NEW.id', teacherAsParent)}
 ${nameFollows('parents', 'parent_id = NEW.id AND teacher_id IS NULL')}
 CREATE TABLE tokens (
   token_hash TEXT PRIMARY KEY,

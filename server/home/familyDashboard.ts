@@ -6,23 +6,26 @@ import type { Call } from '../core/request.ts';
 import { learnerIdsOfFamily, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { attendanceOn } from './attendanceToday.ts';
+import { subjectsOf } from './staffDashboard.ts';
 import { studentOverview } from './studentOverview.ts';
 
 /** For a parent: the subjects, the teachers and today's attendance of the own children, and nothing of others. */
 export function familyDashboard(call: Call): DashboardData {
   const { db, viewer, now } = call;
   const loads = loadsInReach(call).filter(({ access }) => access === 'family');
+  const subjects = subjectsOf(loads);
   const teachers = distinct(loads, ({ teacher_id }) => teacher_id);
   const today = manilaDate(now);
   return {
     metrics: {
-      subjects: distinct(loads, ({ subject_id }) => subject_id).length,
+      subjects: subjects.length,
       teachers: teachers.length,
     },
     charts: {
       attendance_today: attendanceOn(db, today, sectionsInReach(db, viewer), learnerIdsOfFamily(db, viewer)),
     },
     scoped_teachers: teachers.map(({ teacher_id, teacher }) => ({ id: teacher_id, name: teacher })),
+    scoped_subjects: subjects,
     ...period(call),
   };
 }

@@ -176,7 +176,8 @@ function everyTeacher(db: Database, schoolId: number) {
   );
 }
 
-function subjectsOf(loads: TeachingLoad[]) {
+/** The subjects of these loads, with the classes that have them and their teachers. */
+export function subjectsOf(loads: TeachingLoad[]) {
   const found = new Map<number, { sections: Set<string>; teachers: Set<string> }>();
   for (const { subject_id, section_name, teacher } of loads) {
     const subject = found.get(subject_id) ?? { sections: new Set(), teachers: new Set() };

@@ -70,6 +70,18 @@ it('leaves a teacher the way in as a parent, and ends the work of a role that wa
   expect((await inMode('parent')).data.tavrel.linked_student_count).toBeGreaterThan(0);
 });
 
+it('renames a teacher who is also a parent everywhere', async () => {
+  const principal = await school.signIn('principal');
+  const shown = await accountOf(principal, 'adviser');
+  expect((await save(principal, shown, { lastname: 'Reyes-Tan' })).status).toBe(200);
+  const names = school.server.db.get(
+    `SELECT u.lastname AS account, t.lastname AS teacher, p.lastname AS parent FROM users u
+     JOIN teachers t ON t.id = u.teacher_id JOIN parents p ON p.id = u.parent_id WHERE u.id = ?`,
+    [shown.id],
+  );
+  expect(names).toEqual({ account: 'Reyes-Tan', teacher: 'Reyes-Tan', parent: 'Reyes-Tan' });
+});
+
 it('opens the assigned sections to a teacher, and shuts out who was deactivated', async () => {
   const principal = await school.signIn('principal');
   const shown = await accountOf(principal, 'teacher');

@@ -69,7 +69,7 @@ function admitLearner(call: Call, request: Stored): void {
   const atSchool = { ...call, viewer: { ...call.viewer, school_id, school_year_id } };
   const sex = details.sex === 'M' ? 'Male' : 'Female';
   const learner = request.student_id ?? insertLearner({ ...atSchool, body: { ...details, sex } });
-  if (request.present_section_id !== section_id) {
+  if (request.present_section_id !== section_id || request.has_left) {
     const enrollment_status = details.registration_type === 'transferred' ? 'transferred_in' : 'enrolled';
     enroll(atSchool, learner, { section_id, enrollment_status, enrollment_date: null }, 'decision');
   }

@@ -26,6 +26,11 @@ const learnerOf = (condition: string) =>
      JOIN stays_now e ON e.learner_id = l.id AND e.school_year_id = 2 JOIN sections s ON s.id = e.section_id
      WHERE l.school_id = 1 AND NOT EXISTS (SELECT 1 FROM users u WHERE u.student_id = l.id) AND ${condition}`,
   );
+const learnerPlaces = (lrn = '') =>
+  db.all(
+    'SELECT e.enrolled_on FROM stays_now e JOIN learners l ON l.id = e.learner_id WHERE e.school_year_id = 2 AND l.lrn = ?',
+    [lrn],
+  );
 const asked = (learner: object) => ({
   ...learner,
   sex: 'F',
@@ -94,6 +99,22 @@ it('lets the adviser accept learners of the class, and the registrar who comes f
   expect(places).toHaveLength(3);
   const applicant = await school.signIn('applicant');
   expect((await applicant('GET', '/context')).data.tavrel.viewer_mode).toBe('student');
+});
+
+it('takes a learner who had left back into the class', async () => {
+  const back = learnerOf("s.section_name = 'Sampaguita'");
+  db.run(
+    `UPDATE enrollments SET exit_type = 'dropped_out', exit_date = '2026-09-04'
+     WHERE school_year_id = 2 AND learner_id = (SELECT id FROM learners WHERE lrn = ?)`,
+    [back?.lrn ?? ''],
+  );
+  expect((await school.send('POST', '/registration/student', asked({ ...back }))).status).toBe(200);
+  const adviser = await school.signIn('adviser');
+  const { registration_requests } = (await adviser('GET', '/tavrel/accounts')).data;
+  const { id } = registration_requests.find(({ username }: { username: string }) => username === back?.lrn);
+  const decision = { decision: 'approved', review_note: null };
+  expect((await adviser('POST', `/tavrel/accounts/registrations/${id}`, decision)).status).toBe(200);
+  expect(learnerPlaces(back?.lrn)).toEqual([{ enrolled_on: '2026-10-06' }]);
 });
 
 it('lets nobody in under an address by which someone else signs in', async () => {

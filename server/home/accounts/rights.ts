@@ -13,7 +13,7 @@ export const managesAccounts = ({ capabilities }: Standing) => capabilities.has(
 const isPower = (right: string) => /\.(write|manage)$/.test(right);
 
 /** Whether someone may give these rights, and take them: nobody hands out more than they hold. */
-export function holdsAtLeast(manager: Standing, theirs: Standing): boolean {
+function holdsAtLeast(manager: Standing, theirs: Standing): boolean {
   const reachesFurther = theirs.reach.has('everywhere') || theirs.reach.has('district');
   return (
     (!reachesFurther || manager.reach.has('everywhere')) &&

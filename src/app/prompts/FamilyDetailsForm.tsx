@@ -4,6 +4,7 @@ import { type Operation, useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Form } from '@/app/ui/Form';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import {
   type FamilyMember,
   type FamilyRelationship,
@@ -12,7 +13,7 @@ import {
   submitFamily,
 } from './api';
 import { FamilyMemberFields } from './FamilyMemberFields';
-import { blankFamilyMember, correctedMother, trimmedMember } from './familyMembers';
+import { blankFamilyMember, correctedMother, isFilledIn, trimmedMember } from './familyMembers';
 import { SurnameCorrection } from './SurnameCorrection';
 import './LearnerForms.css';
 
@@ -30,6 +31,7 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
     { fallback: 'Family details could not be loaded.' },
   );
   const [edited, setMembers] = useState<FamilyMember[] | null>(null);
+  useUnsavedPart(Boolean(edited?.some(isFilledIn)));
   const naming = useOperation();
   const correcting = useOperation();
 

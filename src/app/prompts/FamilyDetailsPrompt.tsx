@@ -1,10 +1,15 @@
+import { lazy, Suspense } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { getFamilyProfile } from './api';
-import { FamilyDetailsForm, type LearnerOfFamily } from './FamilyDetailsForm';
+import type { LearnerOfFamily } from './FamilyDetailsForm';
 import { markPrompted, wasPrompted } from './promptOnce';
 import { useReminder } from './useReminder';
+
+/** Few learners need it: it doesn't come with the start page. */
+const loadForm = () => import('./FamilyDetailsForm').then((file) => ({ default: file.FamilyDetailsForm }));
+const FamilyDetailsForm = lazy(loadForm);
 
 /** The learner without a family on record, if this session hasn't asked yet. */
 async function learnerToAsk(signal: AbortSignal): Promise<LearnerOfFamily | null> {
@@ -12,7 +17,9 @@ async function learnerToAsk(signal: AbortSignal): Promise<LearnerOfFamily | null
   const key = `student-family-prompt:${student_id}`;
   if (!student_id || !school_id || !school_year_id || wasPrompted(key)) return null;
   const { relationships, request } = await getFamilyProfile(student_id, school_year_id, signal);
-  if (relationships?.length || request?.status === 'pending' || signal.aborted) return null;
+  if (relationships?.length || request?.status === 'pending') return null;
+  await loadForm();
+  if (signal.aborted) return null;
   markPrompted(key);
   return { student_id, school_id, school_year_id };
 }
@@ -29,7 +36,7 @@ export function FamilyDetailsPrompt({ enabled }: { enabled: boolean }) {
       onClose={close}
       footer={<Button onClick={close}>Continue later</Button>}
     >
-      {learner && <FamilyDetailsForm profile={learner} onSubmitted={close} />}
+      <Suspense>{learner && <FamilyDetailsForm profile={learner} onSubmitted={close} />}</Suspense>
     </ModalDialog>
   );
 }

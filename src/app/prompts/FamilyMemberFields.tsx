@@ -2,7 +2,6 @@ import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { TextField } from '@/app/ui/TextField';
 import type { FamilyMember } from './api';
-import '@/app/ui/FormDialog.css';
 
 type Props = {
   member: FamilyMember;

@@ -4,6 +4,7 @@ import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { getOtherInformation, saveOtherInformation } from './api';
 import {
   type LearnerFlag,
@@ -11,7 +12,6 @@ import {
   learnerFlagOptions,
   type OtherInformation,
 } from './learnerInformation';
-import '@/app/ui/FormDialog.css';
 import './LearnerForms.css';
 
 type Props = { studentId: number; onSaved?: (record: OtherInformation) => void; compact?: boolean };
@@ -27,6 +27,7 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
   const [changed, setChanged] = useState<Partial<LearnerFlags>>({});
   const { busy, outcome, run } = useOperation();
   const isOn = (flag: LearnerFlag) => Boolean(changed[flag] ?? data?.[flag]);
+  useUnsavedPart(learnerFlagOptions.some(([flag]) => isOn(flag) !== Boolean(data?.[flag])));
 
   const save = () =>
     run('save', async () => {

@@ -1,10 +1,14 @@
+import { lazy, Suspense } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
 import { Button } from '@/app/ui/Button';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { getOtherInformation } from './api';
-import { LearnerOtherInfoForm } from './LearnerOtherInfoForm';
 import { markPrompted, wasPrompted } from './promptOnce';
 import { useReminder } from './useReminder';
+
+const loadForm = () =>
+  import('./LearnerOtherInfoForm').then((file) => ({ default: file.LearnerOtherInfoForm }));
+const LearnerOtherInfoForm = lazy(loadForm);
 
 /** The learner whose information is incomplete, if this session hasn't asked yet. */
 async function learnerToAsk(signal: AbortSignal): Promise<number | null> {
@@ -12,7 +16,9 @@ async function learnerToAsk(signal: AbortSignal): Promise<number | null> {
   const key = `learner-info-prompt:${student_id}`;
   if (!student_id || wasPrompted(key)) return null;
   const { completed } = await getOtherInformation(student_id, signal);
-  if (completed || signal.aborted) return null;
+  if (completed) return null;
+  await loadForm();
+  if (signal.aborted) return null;
   markPrompted(key);
   return student_id;
 }
@@ -28,7 +34,7 @@ export function LearnerOtherInfoPrompt({ enabled }: { enabled: boolean }) {
       onClose={close}
       footer={<Button onClick={close}>Later</Button>}
     >
-      {learner && <LearnerOtherInfoForm studentId={learner} onSaved={close} />}
+      <Suspense>{learner && <LearnerOtherInfoForm studentId={learner} onSaved={close} />}</Suspense>
     </ModalDialog>
   );
 }

@@ -3,6 +3,7 @@ import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Form } from '@/app/ui/Form';
 import { TextField } from '@/app/ui/TextField';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 
 type Props = {
   surname: string;
@@ -14,6 +15,7 @@ type Props = {
 /** Asks the school to change the surname of a learner's mother. */
 export function SurnameCorrection({ surname, disabled, outcome, onRequest }: Props) {
   const [value, setValue] = useState(surname);
+  useUnsavedPart(value.trim() !== surname);
   return (
     <Form outcome={outcome} onSubmit={() => onRequest(value)}>
       <TextField

@@ -12,6 +12,9 @@ export const blankFamilyMember = (relationship: FamilyRelationship): FamilyMembe
   guardian_relationship: '',
 });
 
+export const isFilledIn = ({ relationship: _, ...details }: FamilyMember) =>
+  Object.values(details).some((value) => value !== null && value !== false && String(value).trim() !== '');
+
 export const trimmedMember = (member: FamilyMember): FamilyMember => ({
   ...member,
   firstname: member.firstname.trim(),

@@ -14,6 +14,7 @@ import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { askBeforeLeaving } from '@/app/ui/leavingPage';
 import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
@@ -185,6 +186,21 @@ test('stays in the school year at hand when another can not be opened', async ()
   await screen.getByRole('button', { name: 'Okay' }).click();
   await expect.element(select).toHaveValue('3');
   expect(currentScope().school_year_id).toBeNull();
+});
+
+test('asks the page with unsaved work before another year, work mode or the sign-out takes it away', async () => {
+  const mayLeave = vi.fn(async () => false);
+  const stopAsking = askBeforeLeaving(mayLeave);
+  const screen = await openShell();
+  await screen.getByRole('combobox', { name: 'School year' }).selectOptions('1');
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  await screen.getByRole('button', { name: /School nurse/ }).click();
+  await screen.getByRole('button', { name: 'Sign out' }).click();
+  expect(mayLeave).toHaveBeenCalledTimes(3);
+  stopAsking();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(switchWorkMode).not.toHaveBeenCalled();
+  expect(logout).not.toHaveBeenCalled();
 });
 
 test('signing out sends what waits first, and says what has to stay', async () => {

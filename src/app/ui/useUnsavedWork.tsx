@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { useBlocker } from 'react-router';
+import { askBeforeLeaving } from './leavingPage';
 import { holdUnsavedWork } from './unfinishedForms';
 import { useConfirmDialog } from './useConfirmDialog';
 
@@ -39,11 +40,23 @@ export function useUnsavedWork(unsaved: boolean) {
     const ask = (event: BeforeUnloadEvent) => event.preventDefault();
     window.addEventListener('beforeunload', ask);
     const release = holdUnsavedWork();
+    const stopAsking = askBeforeLeaving(mayLeave);
     return () => {
       window.removeEventListener('beforeunload', ask);
       release();
+      stopAsking();
     };
-  }, [unsaved]);
+  }, [unsaved, mayLeave]);
 
   return { mayLeave, leaveQuestion: confirmationModal };
+}
+
+/** For a page with several forms, each of which says by `useUnsavedPart` what it holds. `tell` is for `UnsavedParts`. */
+export function useUnsavedParts() {
+  const [parts, setParts] = useState<readonly string[]>([]);
+  const tell = useCallback((part: string, unsaved: boolean) => {
+    setParts((was) => [...was.filter((other) => other !== part), ...(unsaved ? [part] : [])]);
+  }, []);
+  const unsaved = parts.length > 0;
+  return { ...useUnsavedWork(unsaved), unsaved, tell };
 }

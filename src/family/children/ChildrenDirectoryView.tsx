@@ -50,14 +50,14 @@ export function ChildrenDirectoryView({ loaded }: { loaded: Loaded<ChildrenDirec
       ) : data.children.length === 0 ? (
         <StatePanel
           type="empty"
-          title="No children enrolled for the current school year"
+          title={`No children enrolled for ${data.schoolYear.isCurrent ? 'the current' : 'this'} school year`}
           message={`No active linked learner enrollment is available for School Year ${data.schoolYear.label}.`}
         />
       ) : (
         <ul className="my-children" aria-label="My linked children">
           {data.children.map((child) => (
             <li key={child.id}>
-              <ChildCard child={child} schoolYearId={data.schoolYear.id} />
+              <ChildCard child={child} schoolYear={data.schoolYear} />
             </li>
           ))}
         </ul>
@@ -98,7 +98,7 @@ function YearCard({ years, shown }: YearProps) {
   );
 }
 
-function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId: number }) {
+function ChildCard({ child, schoolYear }: { child: ChildSummary } & Pick<ChildrenDirectory, 'schoolYear'>) {
   const { tambel, philiri } = child.latest;
   return (
     <Card
@@ -114,7 +114,7 @@ function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId:
       <FactList
         facts={[
           ['School', child.school.name],
-          [child.isActive ? 'Current class' : 'Class', gradeSectionLabel(child)],
+          [child.isActive && schoolYear.isCurrent ? 'Current class' : 'Class', gradeSectionLabel(child)],
           ...(child.isActive
             ? []
             : [['Learner status', child.enrollmentStatus ?? 'Former learner'] as const]),
@@ -137,7 +137,7 @@ function ChildCard({ child, schoolYearId }: { child: ChildSummary; schoolYearId:
       {child.canRead ? (
         <Link
           className="button button--secondary button--md"
-          to={`/family/children/${child.id}/reading-progress?school_year_id=${schoolYearId}`}
+          to={`/family/children/${child.id}/reading-progress?school_year_id=${schoolYear.id}`}
         >
           <BookOpen size={17} aria-hidden /> View reading progress <ArrowRight size={17} aria-hidden />
         </Link>

@@ -66,7 +66,7 @@ export type RoleChoice = {
   /** Whether the reader may give it to someone. */
   assignable: boolean;
 };
-export type SectionChoice = { id: number; name: string; grade_level: number; school_id: number };
+type SectionChoice = { id: number; name: string; grade_level: number; school_id: number };
 
 export type AccountDirectory = {
   items: AccountRecord[];

@@ -43,6 +43,7 @@ const data: DashboardData = {
     { id: 11, name: 'Ana Abad' },
     { id: 12, name: 'Ben Cruz' },
   ],
+  scoped_subjects: [{ id: 1, sections: ['Narra'], teachers: ['Ana Abad'] }],
 };
 
 const drilldowns: DashboardDrilldown[] = [
@@ -50,6 +51,7 @@ const drilldowns: DashboardDrilldown[] = [
   { kind: 'chart', key: 'learner_sex', label: 'Active learners by sex' },
   { kind: 'metric', key: 'pending_grades', label: 'Grades not yet final' },
   { kind: 'metric', key: 'teachers', label: 'My teachers' },
+  { kind: 'metric', key: 'subjects', label: 'My subjects' },
 ];
 
 function Page() {
@@ -162,4 +164,17 @@ test('the program of the teacher and term chosen last is shown, and the term sta
   await expect
     .element(dialog.getByRole('link', { name: 'Open my teachers' }))
     .toHaveAttribute('href', '/class-program');
+});
+
+test('a family finds the subjects of its own children, as many as the card counts', async () => {
+  const subjects = ['Science 8', 'Biology'].map((name, index) => ({
+    id: index + 1,
+    name,
+    curriculum: 'matatag',
+  }));
+  const { dialog, open } = await openPage(() => ({ data: { data: { data: subjects } } }), { isFamily: true });
+  await open('My subjects');
+  await expect.element(dialog.getByRole('button', { name: 'All subjects 1' })).toBeVisible();
+  await expect.element(dialog.getByRole('button', { name: /Science 8/ })).toBeVisible();
+  expect(dialog.getByText('Biology').elements()).toHaveLength(0);
 });

@@ -31,7 +31,9 @@ function Content({ drilldown, ...rest }: ContentProps) {
 
 /** The way to the page where people work with what is shown. */
 function linkOf(drilldown: DashboardDrilldown, data: DashboardData): ReactNode {
-  if (drilldown.kind === 'activity') return null;
+  // The subjects have links of their own, to the catalog of each curriculum.
+  if (drilldown.kind === 'activity' || (drilldown.kind === 'metric' && drilldown.key === 'subjects'))
+    return null;
   if (drilldown.kind !== 'chart') return <DrilldownLink to={drilldown} data={data} />;
   return drilldown.key === 'attendance_today' ? <AttendanceLink /> : null;
 }

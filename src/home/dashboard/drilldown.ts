@@ -41,7 +41,7 @@ const freshView: Omit<DrilldownView, 'term'> = {
 
 type Shown = { drilldown: DashboardDrilldown | null; view: DrilldownView };
 
-export type DrilldownActions = {
+type DrilldownActions = {
   open: (drilldown: DashboardDrilldown) => void;
   close: () => void;
   changeView: (change: Partial<DrilldownView>) => void;

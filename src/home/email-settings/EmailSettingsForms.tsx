@@ -1,5 +1,6 @@
 import { CircleCheck, Save } from 'lucide-react';
 import { useState } from 'react';
+import { fieldErrors } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
@@ -7,27 +8,37 @@ import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FactList } from '@/app/ui/FactList';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { useSaveForm } from '@/app/ui/useSaveForm';
-import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
 import { saveSmtpSettings, sendSmtpTest } from './api';
 import { encryptions, type SmtpSettings } from './records';
 import { TestMailCard } from './TestMailCard';
 import './EmailSettingsForms.css';
 
-export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
+type Props = { settings: SmtpSettings; onSaved: (settings: SmtpSettings) => void };
+
+export function EmailSettingsForms({ settings, onSaved }: Props) {
   // Apart from the other values, of which the form sends digests.
-  const [password, setPassword] = useState('');
+  const [password, setPassword] = useState({ typed: '', refusal: '' });
   const [saved, setSaved] = useState('');
   const { draft, field, change, submit, busy, problem, unsaved } = useSaveForm<SmtpSettings, SmtpSettings>({
     record: settings,
-    save: (values, options) => saveSmtpSettings(values, password, options),
+    async save(values, options) {
+      try {
+        return await saveSmtpSettings(values, password.typed, options);
+      } catch (failure) {
+        setPassword({ ...password, refusal: fieldErrors(failure).smtp_password ?? '' });
+        throw failure;
+      }
+    },
     onSaved(stored) {
       change(stored);
-      setPassword('');
+      onSaved(stored);
+      setPassword({ typed: '', refusal: '' });
       setSaved('SMTP settings saved. Tavrel notifications now use the branded template.');
     },
   });
-  const { leaveQuestion } = useUnsavedWork(unsaved || password !== '');
+  useUnsavedPart(unsaved || password.typed !== '');
   const test = useOperation();
   const isBusy = busy || test.busy !== null;
   // A test comes after the save whose end stands here, which it replaces.
@@ -71,8 +82,10 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
                 placeholder={
                   draft.password_configured ? 'Configured — leave blank to retain' : 'Enter SMTP password'
                 }
-                value={password}
-                onChange={setPassword}
+                name="smtp_password"
+                value={password.typed}
+                error={password.refusal}
+                onChange={(typed) => setPassword({ typed, refusal: '' })}
               />
               <ChoiceField label="Encryption" choices={encryptions} {...field('smtp_encryption')} />
               <TextField label="Sender email" required type="email" {...field('smtp_from_email')} />
@@ -100,7 +113,6 @@ export function EmailSettingsForms({ settings }: { settings: SmtpSettings }) {
           }}
         />
       </div>
-      {leaveQuestion}
     </>
   );
 }

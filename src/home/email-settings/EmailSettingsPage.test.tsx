@@ -35,3 +35,29 @@ test('a password that was typed and not saved is not left behind unasked', async
   await screen.getByRole('button', { name: 'Discard' }).click();
   await expect.element(screen.getByText('Another page')).toBeVisible();
 });
+
+test('a refused password says so beside its field; once saved, nothing is asked on leaving', async () => {
+  let refuses = true;
+  const message = 'The smtp password must have at most 500 characters.';
+  startTestServer(({ method, data }) =>
+    method === 'put' && refuses
+      ? { status: 422, data: { message, errors: { smtp_password: [message] } } }
+      : {
+          data: { data: method === 'put' ? JSON.parse(data ?? '') : { smtp_from_email: 'a@school.example' } },
+        },
+  );
+  const { screen, router } = await openInWorkspace(<EmailSettingsPage />, '/settings/email', {
+    access: { canManageSettings: true },
+  });
+  await screen.getByLabelText('SMTP host').fill('smtp.school.example');
+  const password = screen.getByRole('textbox', { name: 'Password' });
+  await password.fill('much too long');
+  await screen.getByRole('button', { name: 'Save SMTP settings' }).click();
+  await expect.element(password).toHaveAccessibleDescription(message);
+  expect(screen.getByText(message).elements()).toHaveLength(1);
+  refuses = false;
+  await screen.getByRole('button', { name: 'Save SMTP settings' }).click();
+  await expect.element(screen.getByText(/^SMTP settings saved/)).toBeVisible();
+  void router.navigate('/elsewhere');
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+});

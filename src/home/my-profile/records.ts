@@ -1,4 +1,5 @@
 import type { EducationCredential } from '@/directory/records';
+import type { LearnerProfile } from '../dashboard/records';
 
 type Text = string | null;
 
@@ -28,7 +29,7 @@ export type StudentBadges = {
 
 export type PhotoChange = { can_change: boolean; next_change_at: Text };
 
-export type WorkMode = { key: string; label: string; description: string };
+type WorkMode = { key: string; label: string; description: string };
 
 export type ProfileMetric =
   | 'sslg_positions'
@@ -101,16 +102,7 @@ export type OwnProfile = PersonalDetails &
     subject_areas?: { key: string; sources: string[] }[];
     subject_area_catalog?: { key: string; name: string }[];
     role_profile?: { position?: Text; major_specialization?: Text; highest_education?: Text } | null;
-    student_completion?: {
-      lrn?: Text;
-      sex?: Text;
-      birthdate?: Text;
-      grade_level?: number | null;
-      section_id?: number | null;
-      enrollment_status?: Text;
-      enrollment_date?: Text;
-      other_info_completed?: boolean;
-    } | null;
+    student_completion?: LearnerProfile['student_completion'];
     payment_profile?: PaymentProfile | null;
     student_badges: StudentBadges;
     active_work_mode: Text;

@@ -54,6 +54,8 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       'This family submission could not be reviewed.',
     );
     if (isReviewed) onReviewed(...outcomes[decision]);
+    // A colleague may have been faster: then there is nothing left to decide.
+    else void reload();
   }
 
   return (
@@ -63,7 +65,7 @@ export function FamilyReviewDialog({ request, learner, onReviewed, onClose }: Pr
       eyebrow="Family record verification"
       title={data?.learner.name || learner || 'Review family details'}
       dismissible={busy === null}
-      unsaved={note.trim() !== ''}
+      unsaved={isPending && note.trim() !== ''}
       onClose={onClose}
       footer={
         isPending ? (

@@ -18,7 +18,6 @@ import {
   type RegistrationKind,
   registrationFormDefaults,
 } from './registrationForm';
-import '@/app/ui/FormDialog.css';
 import './RegistrationPage.css';
 
 const texts = {

@@ -10,13 +10,13 @@ type Props = {
   to: Extract<DashboardDrilldown, { kind: 'metric' | 'learner' | 'load' }>;
 };
 
-/** Leads to the page on which people work with what the dialog shows. */
 /** An adviser's own learners are found again in the directory, which lists those of all classes that they teach too. */
 function ofOwnClass({ scoped_learners = [] }: DashboardData): string {
   const [only, ...others] = new Set(scoped_learners.map(({ section_id }) => section_id));
   return only && others.length === 0 ? `?section_id=${only}` : '';
 }
 
+/** Leads to the page on which people work with what the dialog shows. */
 export function DrilldownLink({ to, data }: Props) {
   const { isStudent, isFamily } = useWorkspace().access;
   const className = 'button button--primary';

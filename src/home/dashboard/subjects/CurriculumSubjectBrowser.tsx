@@ -3,6 +3,7 @@ import { Suspense, useState } from 'react';
 import { Link } from 'react-router';
 import { useLoad } from '@/app/http/useLoad';
 import { lazyScreen } from '@/app/routes/lazyScreen';
+import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { IconButton } from '@/app/ui/IconButton';
 import { SearchBox } from '@/app/ui/SearchBox';
@@ -30,7 +31,7 @@ const SubjectForm = lazyScreen(() => import('./SubjectForm').then((file) => file
 
 type Props = { state: DrilldownState; data: DashboardData };
 
-/** The school's subjects by curriculum; who may, adds to them and changes them here. */
+/** The school's subjects by curriculum, or a family's own; who may, adds to them and changes them here. */
 export function CurriculumSubjectBrowser({ state: { view, changeView }, data }: Props) {
   const {
     data: list,
@@ -39,6 +40,7 @@ export function CurriculumSubjectBrowser({ state: { view, changeView }, data }: 
   } = useLoad((signal) => listRecords('subjects', {}, signal), [], {
     fallback: 'The curriculum subjects could not be loaded.',
   });
+  const { isFamily } = useWorkspace().access;
   const [filter, setFilter] = useState<CurriculumFilter>('all');
   const [openId, setOpenId] = useState<number>();
   const [edited, setEdited] = useState<Partial<BrowsedSubject> | null>(null);
@@ -51,7 +53,9 @@ export function CurriculumSubjectBrowser({ state: { view, changeView }, data }: 
     );
   }
 
-  const subjects = withScope(list.data, data.scoped_subjects);
+  const known = withScope(list.data, data.scoped_subjects);
+  // A family's card counts those of the own children.
+  const subjects = isFamily ? known.filter(({ sections }) => sections?.length) : known;
   const shown = found(ofCurriculum(subjects, filter), view.search);
   // As the list has it now: a change that was just saved is in it.
   const opened = subjects.find(({ id }) => id === openId);

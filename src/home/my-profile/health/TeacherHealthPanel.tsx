@@ -5,6 +5,7 @@ import { MiniBarChart } from '@/app/ui/MiniBarChart';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { type RecordColumn, RecordTable } from '@/app/ui/table/RecordTable';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { FloatingHealthGuide } from '@/health/FloatingHealthGuide';
 import { formatHealthDate } from '@/health/texts';
@@ -53,22 +54,27 @@ const columns: RecordColumn<AdultMeasurement>[] = [
 type MeasurementsProps = { health: TeacherHealth } & Pick<Props, 'onSaved'>;
 
 function Measurements({ health: { latest, history }, onSaved }: MeasurementsProps) {
-  const [begun] = useState<MeasurementEntry>(() => ({
+  const [kept, setKept] = useState<MeasurementEntry>(() => ({
     measurement_date: manilaDate(),
     height_cm: null,
     weight_kg: null,
   }));
   const [isSaved, setSaved] = useState(false);
   const form = useSaveForm({
-    record: begun,
+    record: kept,
     fallback: 'Your measurement could not be saved.',
     async save(draft) {
       setSaved(false);
       await saveOwnMeasurement(draft);
       await onSaved();
+      return draft as MeasurementEntry;
     },
-    onSaved: () => setSaved(true),
+    onSaved(saved) {
+      setKept(saved);
+      setSaved(true);
+    },
   });
+  useUnsavedPart(form.unsaved);
   const preview = previewOf(form.draft);
   return (
     <>

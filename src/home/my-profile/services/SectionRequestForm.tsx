@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { Notice } from '@/app/ui/Notice';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import type { OwnEnrollment } from './api';
-import '@/app/ui/FormDialog.css';
 import './ServicePanels.css';
 
 type Props = {
@@ -20,6 +20,7 @@ export function SectionRequestForm({ enrollment, busy, message, onAsk }: Props) 
     base: current?.base_name ?? '',
     section: String(current?.section_id ?? ''),
   });
+  useUnsavedPart(chosen.section !== '' && Number(chosen.section) !== current?.section_id);
   const placesOf = (base: string) => section_groups.find(({ name }) => name === base)?.sections ?? [];
 
   return (

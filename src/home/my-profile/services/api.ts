@@ -18,7 +18,7 @@ export type OwnEnrollment = {
   section_groups: SectionGroup[];
 };
 
-export type SectionGroup = { name: string; sections: { id: number; subsection: string | null }[] };
+type SectionGroup = { name: string; sections: { id: number; subsection: string | null }[] };
 
 const enrollment = '/tavrel/profile/enrollment';
 

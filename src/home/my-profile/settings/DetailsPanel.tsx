@@ -4,6 +4,7 @@ import { Button } from '@/app/ui/Button';
 import { DateField } from '@/app/ui/DateField';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { LeadershipBadges } from '../LeadershipBadges';
 import { leadershipBadges } from '../leadershipBadges';
 import { ProfilePanel } from '../ProfilePanel';
@@ -17,6 +18,7 @@ type Props = { profile: OwnProfile; form: DetailsForm };
 /** The person's own details, in one form. */
 export function DetailsPanel({ profile, form }: Props) {
   const { field, busy, problem, isSaved, submit } = form;
+  useUnsavedPart(form.unsaved);
   const isLearner = profile.profile_type === 'student';
   const { class_officers, beadles } = profile.student_badges;
   const badges = isLearner

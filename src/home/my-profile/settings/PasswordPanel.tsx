@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { TextField } from '@/app/ui/TextField';
+import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { useSaveForm } from '@/app/ui/useSaveForm';
 import { changePassword, type PasswordChange } from '../api';
 import { ProfilePanel } from '../ProfilePanel';
@@ -47,6 +48,7 @@ function PasswordForm({ username, message, onChanged }: FormProps) {
     save: changePassword,
     onSaved: onChanged,
   });
+  useUnsavedPart(unsaved);
   return (
     <form
       className="profile-details"

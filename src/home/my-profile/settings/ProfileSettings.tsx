@@ -4,19 +4,23 @@ import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { ProfileCompletionCard } from '@/app/ui/ProfileCompletionCard';
 import { Tabs } from '@/app/ui/Tabs';
+import { UnsavedParts } from '@/app/ui/unsavedParts';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
-import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
+import { useUnsavedParts } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { profileCompletion } from '../profileCompletion';
 import type { OwnProfile } from '../records';
 import { DetailsPanel } from './DetailsPanel';
 import { PasswordPanel } from './PasswordPanel';
 import { ProfileTabPanel } from './ProfileTabPanel';
-import { tabsOf } from './profileTabs';
+import { type ProfileTab, tabsOf } from './profileTabs';
 import { useDetailsForm } from './useDetailsForm';
 import type { useProfileTab } from './useProfileTab';
 import type { useTeacherState } from './useTeacherState';
 import './ProfileSettings.css';
+
+/** What was typed in them stays while one looks at another tab. */
+const tabsWithForms: ProfileTab[] = ['family', 'program', 'enrollment', 'other-information', 'health'];
 
 type Props = {
   profile: OwnProfile;
@@ -31,18 +35,17 @@ type Props = {
 
 export function ProfileSettings({ profile, tab, teacher, refreshing, problem, onRefresh, onChanged }: Props) {
   const form = useDetailsForm(profile, onChanged);
-  const { leaveQuestion } = useUnsavedWork(form.unsaved);
+  const { unsaved, tell, leaveQuestion } = useUnsavedParts();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const tabs = tabsOf(profile, { health: teacher.health.data, review: teacher.review.data });
   const isOpen = (key: string) => tab.value === key;
-  const isOffered = tabs.some(({ key }) => isOpen(key));
-  const hasFamily = useRef(false);
-  hasFamily.current ||= isOffered && isOpen('family');
+  const visited = useRef(new Set<ProfileTab>());
+  visited.current.add(tab.value);
   const panel = { profile, teacher, onChanged };
 
   async function refresh() {
     const text = 'What you have typed and not saved will be replaced by what the school has on record.';
-    if (!form.unsaved || (await confirmAction({ text, confirmLabel: 'Refresh' }))) onRefresh();
+    if (!unsaved || (await confirmAction({ text, confirmLabel: 'Refresh' }))) onRefresh();
   }
 
   return (
@@ -66,19 +69,21 @@ export function ProfileSettings({ profile, tab, teacher, refreshing, problem, on
       <div className="profile-settings">
         <Tabs beside label="Profile settings sections" items={tabs} value={tab.value} onChange={tab.choose} />
         <div className="profile-settings__panel">
-          {/* What was typed in these three stays while one looks at another tab. */}
-          <div hidden={!isOpen('profile')}>
-            <DetailsPanel profile={profile} form={form} />
-          </div>
-          <div hidden={!isOpen('security')}>
-            <PasswordPanel username={profile.username} />
-          </div>
-          {hasFamily.current && (
-            <div hidden={!isOpen('family')}>
-              <ProfileTabPanel tab="family" {...panel} />
+          <UnsavedParts value={tell}>
+            <div hidden={!isOpen('profile')}>
+              <DetailsPanel profile={profile} form={form} />
             </div>
-          )}
-          {isOffered && !isOpen('family') && <ProfileTabPanel tab={tab.value} {...panel} />}
+            <div hidden={!isOpen('security')}>
+              <PasswordPanel username={profile.username} />
+            </div>
+            {tabs
+              .filter(({ key }) => isOpen(key) || (tabsWithForms.includes(key) && visited.current.has(key)))
+              .map(({ key }) => (
+                <div key={key} hidden={!isOpen(key)}>
+                  <ProfileTabPanel tab={key} {...panel} />
+                </div>
+              ))}
+          </UnsavedParts>
         </div>
       </div>
       {confirmationModal}

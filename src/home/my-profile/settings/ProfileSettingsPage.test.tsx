@@ -102,6 +102,34 @@ test('details that were typed and not saved are not left behind unasked', async 
   await expect.element(screen.getByLabelText('Contact number')).toHaveValue('0922');
 });
 
+test.each([
+  ['Password & security', 'Current password', 'an old secret'],
+  ['Health records Needs details', 'Height (cm)', '160'],
+])(
+  'what was typed under “%s” stays while another tab is open, and is not left behind unasked',
+  async (tab, label, typed) => {
+    const { screen, router } = await open();
+    await screen.getByRole('tab', { name: tab }).click();
+    const field = screen.getByLabelText(label);
+    await field.fill(typed);
+    await screen.getByRole('tab', { name: 'PTA' }).click();
+    void router.navigate('/elsewhere');
+    await screen.getByRole('button', { name: 'Cancel' }).click();
+    await screen.getByRole('tab', { name: tab }).click();
+    await expect.element(field).toHaveValue(label.startsWith('Height') ? Number(typed) : typed);
+  },
+);
+
+test('a saved measurement stands in its form, and nothing is asked on leaving', async () => {
+  const { screen, router } = await open('/settings/profile?tab=health');
+  await screen.getByLabelText('Height (cm)').fill('160');
+  await screen.getByLabelText('Weight (kg)').fill('55');
+  await screen.getByRole('button', { name: 'Save measurement' }).click();
+  await expect.element(screen.getByText(/^Health measurement saved/)).toBeVisible();
+  void router.navigate('/elsewhere');
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+});
+
 test('parents whom a learner has begun to name are still there after a look at another tab', async () => {
   const learner = { ...profile, profile_type: 'student', student_id: 9, school_id: 1, school_year_id: 3 };
   const badges = { class_officers: [], beadles: [] };

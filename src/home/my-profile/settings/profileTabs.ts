@@ -35,7 +35,7 @@ const tabs = {
 
 export type ProfileTab = keyof typeof tabs;
 
-export type TeacherState = {
+type TeacherState = {
   health: Pick<TeacherHealth, 'latest'> | null;
   review: Pick<MyProgramReview, 'reviewed_at' | 'entries' | 'preview_entries'> | null;
 };
