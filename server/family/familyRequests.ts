@@ -99,7 +99,7 @@ function review(call: Call): null {
     {
       title: decision === 'approved' ? 'Your family details were approved' : 'Correct your family details',
       body: note ?? '',
-      path: '/settings/profile',
+      path: '/settings/profile?tab=family',
       tone: decision === 'approved' ? 'success' : 'warning',
     },
   );

@@ -1,6 +1,5 @@
 import { getOwnProfile } from '@/app/session/ownProfile';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { getFamilyProfile } from './api';
 import { FamilyDetailsForm, type LearnerOfFamily } from './FamilyDetailsForm';
 import { markPrompted, wasPrompted } from './promptOnce';
@@ -27,7 +26,7 @@ export function FamilyDetailsPrompt({ enabled }: { enabled: boolean }) {
       eyebrow="Family record required"
       title="Complete your parent or guardian information"
       onClose={close}
-      footer={<Button onClick={close}>Continue later</Button>}
+      footer={<CloseButton>Continue later</CloseButton>}
     >
       {learner && <FamilyDetailsForm profile={learner} onSubmitted={close} />}
     </ModalDialog>

@@ -1,6 +1,5 @@
 import { getOwnProfile } from '@/app/session/ownProfile';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { getOtherInformation } from './api';
 import { LearnerOtherInfoForm } from './LearnerOtherInfoForm';
 import { markPrompted, wasPrompted } from './promptOnce';
@@ -26,7 +25,7 @@ export function LearnerOtherInfoPrompt({ enabled }: { enabled: boolean }) {
       eyebrow="Profile update"
       title="Review your learner information"
       onClose={close}
-      footer={<Button onClick={close}>Later</Button>}
+      footer={<CloseButton>Later</CloseButton>}
     >
       {learner && <LearnerOtherInfoForm studentId={learner} onSaved={close} />}
     </ModalDialog>
