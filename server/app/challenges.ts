@@ -49,6 +49,7 @@ export function attemptChallenge(
   return account?.is_active ? { account, deviceName: found?.device_name ?? null } : null;
 }
 
-export function closeChallenges(db: Database, account: Account): void {
-  db.run('DELETE FROM challenges WHERE user_id = ?', [account.id]);
+/** `answered` is the one that has just been answered: the reply may get lost. */
+export function closeChallenges(db: Database, account: number, answered = ''): void {
+  db.run('DELETE FROM challenges WHERE user_id = ? AND challenge_hash <> ?', [account, digest(answered)]);
 }

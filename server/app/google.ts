@@ -3,6 +3,7 @@ import { invalid, RequestError } from '../core/errors.ts';
 import { personName, readFields, text } from '../core/fields.ts';
 import type { PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
+import { keepRequest, learnerRequest } from '../home/accounts/register.ts';
 import { presentAccount } from './accounts.ts';
 import { admit, inactiveAccount, openSession } from './session.ts';
 
@@ -36,13 +37,21 @@ export function googleRoutes(persons: GooglePersons): PublicRoutes {
       return new Reply({ data: { state: 'google_student_registration', ...person }, message });
     },
 
-    /** The credential comes again with the record: only its owner may register under that address. */
+    /** The credential comes again with the registration: only its owner may register under that address. */
     'POST /auth/google/student': (call) => {
       const person = personBehind(call);
       call.event.action = 'register_google_student';
-      if (call.db.get('SELECT 1 FROM users WHERE email = ? OR username = ?', [person.email, person.email])) {
-        throw invalid({ email: ['This Google account is already registered.'] });
+      const message = 'Your request was sent to your adviser.';
+      const known = call.db.get<Account>('SELECT * FROM users WHERE email = :email OR username = :email', {
+        email: person.email,
+      });
+      // Sent before, and the reply was lost.
+      if (known?.sso_provider === 'google' && known.access_state === 'pending_approval') {
+        return new Reply({ data: openSession(call, known, null), message });
       }
+      if (known) throw invalid({ email: ['This Google account is already registered.'] });
+      const request = learnerRequest(call);
+      if (request instanceof Reply) return request;
       const { id } = call.db.run(
         `INSERT INTO users (username, email, password_hash, firstname, lastname, role, access_state,
            privacy_accepted_at, sso_provider)
@@ -56,10 +65,12 @@ export function googleRoutes(persons: GooglePersons): PublicRoutes {
       );
       const account = call.db.get<Account>('SELECT * FROM users WHERE id = ?', [id]);
       if (!account) throw new Error('The new account is missing.');
-      return new Reply({
-        data: openSession(call, account, null),
-        message: 'Your request was sent to your adviser.',
+      keepRequest(call, {
+        ...request,
+        user_id: id,
+        details: { ...request.details, google_email: person.email },
       });
+      return new Reply({ data: openSession(call, account, null), message });
     },
   };
 }

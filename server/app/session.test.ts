@@ -253,6 +253,37 @@ it('asks at the first login for consent and a new password, and for nothing at t
   expect((await login('newteacher', password)).data.access_token).toEqual(expect.any(String));
 });
 
+const finishFirstLogin = (challenge: string, password: string) =>
+  school.send('POST', '/auth/first-login', {
+    challenge,
+    password,
+    password_confirmation: password,
+    accept_privacy: true,
+  });
+
+it('finishes a first login once more when its reply was lost, for whoever knows the new password', async () => {
+  const { challenge } = (await login('newteacher')).data;
+  const finish = async (password: string) => (await finishFirstLogin(challenge, password)).data?.access_token;
+  expect(await finish('sariling-salita-1')).toEqual(expect.any(String));
+  expect(await finish('another-1-word')).toBeUndefined();
+  expect(await finish('sariling-salita-1')).toEqual(expect.any(String));
+});
+
+it('ends what a former password has begun when the office sets another', async () => {
+  const { challenge } = (await login('newteacher')).data;
+  const { id } =
+    school.server.db.get<{ id: number }>("SELECT id FROM users WHERE username = 'newteacher'") ?? {};
+  const temporary = 'pansamantala-2026';
+  const asOffice = await school.signIn('superadmin');
+  const reset = await asOffice('POST', `/tavrel/accounts/${id}/reset-password`, {
+    password: temporary,
+    password_confirmation: temporary,
+  });
+  expect(reset.status).toBe(200);
+  expect((await finishFirstLogin(challenge, 'sariling-salita-1')).status).toBe(422);
+  expect((await login('newteacher', temporary)).status).toBe(200);
+});
+
 it('switches between the work modes of an account, remembers the last one and refuses others', async () => {
   const send = await school.signIn('adviser');
   const inMode = (mode: string, path: string) => send('GET', path, undefined, { 'X-Nimbra-Work-Mode': mode });
@@ -268,14 +299,39 @@ it('switches between the work modes of an account, remembers the last one and re
   expect((await inMode('principal', '/auth/me')).status).toBe(403);
 });
 
-it('lets a new Google learner register, and then wait', async () => {
+it('lets a new Google learner register, and then wait until the adviser approves', async () => {
   const credential = 'google-new';
   expect((await school.send('POST', '/auth/google', { credential: 'forged' })).status).toBe(422);
   const first = await school.send('POST', '/auth/google', { credential });
   expect(first.data).toMatchObject({ state: 'google_student_registration', email: newLearner.email });
-  const registered = await school.send('POST', '/auth/google/student', first.data);
+  const adviser = await school.signIn('adviser');
+  const [section_id] = (await adviser('GET', '/context')).data.tavrel.advisory_section_ids;
+  const register = (accept_privacy: boolean) =>
+    school.send('POST', '/auth/google/student', {
+      ...first.data,
+      lrn: '108299990001',
+      sex: 'F',
+      birthdate: '2013-05-04',
+      school_id: 1,
+      section_id,
+      registration_type: 'new',
+      accept_privacy,
+    });
+  expect((await register(false)).status).toBe(422);
+  await register(true);
+  // Sent again, since the reply was lost.
+  const registered = await register(true);
   expect(registered.data.user.access_state).toBe('pending_approval');
   const send = school.sendAs(registered.data.access_token);
   expect((await send('GET', '/auth/session')).status).toBe(200);
   expect((await send('GET', '/context')).status).toBe(403);
+
+  const { registration_requests } = (await adviser('GET', '/tavrel/accounts')).data;
+  const own = registration_requests.filter(
+    ({ username }: { username: string }) => username === '108299990001',
+  );
+  expect(own).toMatchObject([{ sso_provider: 'google', request_data: { google_email: newLearner.email } }]);
+  const decision = { decision: 'approved', review_note: null };
+  expect((await adviser('POST', `/tavrel/accounts/registrations/${own[0].id}`, decision)).status).toBe(200);
+  expect((await send('GET', '/context')).data.tavrel.viewer_mode).toBe('student');
 });

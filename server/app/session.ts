@@ -19,6 +19,7 @@ import { forgetEndedSessions } from './viewer.ts';
 
 export const inactiveAccount = 'This account is not active. Ask your school to open it again.';
 export const longestPassword = 4096;
+const firstLoginExpired = 'The first-login session has expired. Sign in again.';
 /** Compared when the account is unknown, so that the time of the answer doesn't tell. */
 const nobodysPassword = hashPassword(randomBytes(16).toString('hex'));
 
@@ -120,15 +121,20 @@ function finishFirstLogin(call: PublicCall) {
   const { challenge } = readFields(body, { challenge: text() });
   call.event.action = 'complete_first_login';
   const attempt = attemptChallenge(db, challenge, 'first_login', now);
-  if (!attempt) return refused(call, 'The first-login session has expired. Sign in again.');
+  if (!attempt) return refused(call, firstLoginExpired);
   const { account, deviceName } = attempt;
   call.event.user_id = account.id;
 
   if (body.accept_privacy !== true)
     return refused(call, 'Accept the privacy notice to continue.', 'accept_privacy');
+  const password = String(body.password ?? '');
+  // Done before, and the reply was lost.
+  if (!account.password_change_required && account.privacy_accepted_at) {
+    if (!passwordMatches(password, account.password_hash)) return refused(call, firstLoginExpired);
+    return finished(call, account, deviceName, challenge);
+  }
   let password_hash = account.password_hash;
   if (account.password_change_required) {
-    const password = String(body.password ?? '');
     const problem = newPasswordProblem(password, body.password_confirmation, account);
     if (problem) return refused(call, problem, 'password');
     password_hash = hashPassword(password);
@@ -137,8 +143,13 @@ function finishFirstLogin(call: PublicCall) {
     'UPDATE users SET password_hash = ?, password_change_required = 0, privacy_accepted_at = ? WHERE id = ?',
     [password_hash, now.toISOString(), account.id],
   );
-  return { ...openSession(call, account, deviceName), credential_synchronization: { complete: true } };
+  return finished(call, account, deviceName, challenge);
 }
+
+const finished = (call: PublicCall, account: Account, deviceName: string | null, challenge: string) => ({
+  ...openSession(call, account, deviceName, challenge),
+  credential_synchronization: { complete: true },
+});
 
 export function newPasswordProblem(password: string, confirmation: unknown, account: Account): string | null {
   if (password.length > longestPassword || !isStrongEnough(password)) {
@@ -150,9 +161,9 @@ export function newPasswordProblem(password: string, confirmation: unknown, acco
     : null;
 }
 
-export function openSession(call: PublicCall, account: Account, deviceName: string | null) {
+export function openSession(call: PublicCall, account: Account, deviceName: string | null, answered = '') {
   const access_token = randomBytes(32).toString('base64url');
-  closeChallenges(call.db, account);
+  closeChallenges(call.db, account.id, answered);
   call.db.run(
     `INSERT INTO tokens (token_hash, user_id, device_name, created_at, last_used_at)
      VALUES (:token, :user, :device, :now, :now)`,

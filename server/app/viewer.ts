@@ -3,6 +3,7 @@ import { forbidden, notFound, unauthorized } from '../core/errors.ts';
 import { type Asked, digest, type Viewer } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
 import { accountStanding, presentAccount, workModeOf } from './accounts.ts';
+import { closeChallenges } from './challenges.ts';
 
 const hour = 3_600_000;
 const daysWithoutUse = 30;
@@ -55,6 +56,8 @@ export function forgetEndedSessions(db: Database, now: Date): void {
 }
 
 export function signOutEverywhere(db: Database, account: number, now: Date): void {
+  // Whoever stands between the password and the session doesn't get in any more either.
+  closeChallenges(db, account);
   db.run('UPDATE tokens SET revoked_at = ? WHERE user_id = ? AND revoked_at IS NULL', [
     now.toISOString(),
     account,

@@ -175,6 +175,15 @@ it('ticks what a learner is entitled to, one box at a time', async () => {
   const saved = (await asAdviser('PUT', path, { is_sned_recipient: !before.is_sned_recipient })).data;
   expect(saved).toEqual({ ...before, is_sned_recipient: !before.is_sned_recipient });
   expect((await (await school.signIn('teacher'))('GET', path)).status).toBe(403);
+
+  // The whole form, as someone opened it before, leaves that box as it is now.
+  const { completed: _, ...shown } = before;
+  const form = { ...shown, is_ip_learner: !shown.is_ip_learner };
+  expect((await asAdviser('PUT', path, form, formerValues(shown))).data).toEqual({
+    ...form,
+    is_sned_recipient: !before.is_sned_recipient,
+    completed: true,
+  });
 });
 
 it('makes a subsection beside the others, with the adviser and year of the section', async () => {

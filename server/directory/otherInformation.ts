@@ -5,6 +5,7 @@ import type {
 } from '../../src/app/prompts/learnerInformation.ts';
 import type { Routes } from '../core/api.ts';
 import { detailKeepers } from '../core/callers.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { forbidden } from '../core/errors.ts';
 import { flag, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
@@ -56,7 +57,10 @@ function saveFlags(call: Call): OtherInformation {
     editableSections(call).some((section) => section.id === row.section_id);
   if (!mayChange) throw forbidden('Only the adviser, the registrar and the family change this.');
   const named = flags.filter((name) => name in body);
-  const sent = readFields(body, Object.fromEntries(named.map((name) => [name, flag])));
+  const sent = readFields(
+    upToDateBody(call, flagsOf(row.learner_tags)),
+    Object.fromEntries(named.map((name) => [name, flag])),
+  );
   const tags = JSON.parse(row.learner_tags) as Record<string, boolean>;
   for (const name of named) tags[tagOf[name]] = Boolean(sent[name]);
   const learner_tags = JSON.stringify(tags);

@@ -2,6 +2,7 @@
 export type AppEvents = {
   'nimbra:attendance:changed': { source?: string; section_id?: number; date?: string } | undefined;
   'nimbra:health-changed': undefined;
+  'nimbra:learner-information-changed': undefined;
   'nimbra:tavrel-offline-changed': undefined;
   'nimbra:tavrel-data-synced': { processed: number };
   'nimbra:notifications-updated': { unreadCount?: number } | undefined;

@@ -50,6 +50,12 @@ function requireConsent({ body }: PublicCall): void {
 }
 
 function registerLearner(call: PublicCall): Reply {
+  const request = learnerRequest(call);
+  return request instanceof Reply ? request : keepRequest(call, request);
+}
+
+/** What a learner asks for, or why that can't be. */
+export function learnerRequest(call: PublicCall): Request | Reply {
   const { db, body, now } = call;
   requireConsent(call);
   const { section_id, school_id, ...details } = readFields(body, {
@@ -95,13 +101,7 @@ function registerLearner(call: PublicCall): Reply {
       lrn: ['This learner has an account already. Sign in with the LRN, or ask your adviser.'],
     });
   }
-  return keepRequest(call, {
-    request_type: 'student',
-    identifier: details.lrn,
-    school_id,
-    section_id,
-    details,
-  });
+  return { request_type: 'student', identifier: details.lrn, school_id, section_id, details };
 }
 
 const isSameName = (one: string, other: string) => plainText(one) === plainText(other);
@@ -166,6 +166,8 @@ type Request = {
   school_id: number;
   section_id: number | null;
   details: Details;
+  /** The account that waits with it. */
+  user_id?: number;
 };
 
 const received = {
@@ -176,7 +178,7 @@ const received = {
 };
 
 /** The same request again is the first one, whose reply was lost. */
-function keepRequest(call: PublicCall, { details, ...request }: Request, password?: string): Reply {
+export function keepRequest(call: PublicCall, { details, ...request }: Request, password?: string): Reply {
   const { db, now } = call;
   const { request_type, identifier } = request;
   const done = new Reply({ message: received[request_type] });
@@ -203,10 +205,11 @@ function keepRequest(call: PublicCall, { details, ...request }: Request, passwor
     });
   }
   const { id } = db.run(
-    `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, created_at)
-     VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :now)`,
+    `INSERT INTO registration_requests (request_type, identifier, school_id, section_id, details, password_hash, user_id, created_at)
+     VALUES (:request_type, :identifier, :school_id, :section_id, :details, :password_hash, :user_id, :now)`,
     {
       ...request,
+      user_id: request.user_id ?? null,
       details: text,
       password_hash: password === undefined ? null : hashPassword(password),
       now: now.toISOString(),

@@ -25,7 +25,7 @@ const relationships: FamilyRelationship[] = ['mother', 'father', 'guardian'];
 /** Learners name their parents and guardian; the school approves them. */
 export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
   const { student_id, school_id, school_year_id } = profile;
-  const { data, error, loading, reload } = useLoad(
+  const { data, error, loading, reload, change } = useLoad(
     (signal) => getFamilyProfile(student_id, school_year_id, signal),
     [student_id, school_year_id],
     { fallback: 'Family details could not be loaded.' },
@@ -57,6 +57,8 @@ export function FamilyDetailsForm({ profile, onSubmitted }: Props) {
       fallback,
     );
     if (!isSent) return;
+    // The reply with what is on record may take a while, or get lost.
+    change((was) => ({ ...was, request: { status: 'pending' } }));
     setMembers(null);
     await reload();
     onSubmitted?.();

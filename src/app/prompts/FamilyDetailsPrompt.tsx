@@ -1,7 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { getFamilyProfile } from './api';
 import type { LearnerOfFamily } from './FamilyDetailsForm';
 import { markPrompted, wasPrompted } from './promptOnce';
@@ -34,7 +33,7 @@ export function FamilyDetailsPrompt({ enabled }: { enabled: boolean }) {
       eyebrow="Family record required"
       title="Complete your parent or guardian information"
       onClose={close}
-      footer={<Button onClick={close}>Continue later</Button>}
+      footer={<CloseButton>Continue later</CloseButton>}
     >
       <Suspense>{learner && <FamilyDetailsForm profile={learner} onSubmitted={close} />}</Suspense>
     </ModalDialog>

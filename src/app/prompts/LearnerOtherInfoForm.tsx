@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { announce } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
+import { StatePanel } from '@/app/ui/StatePanel';
 import { useUnsavedPart } from '@/app/ui/unsavedParts';
 import { getOtherInformation, saveOtherInformation } from './api';
 import {
@@ -23,20 +25,24 @@ export function LearnerOtherInfoForm(props: Props) {
 }
 
 function InformationForm({ studentId, onSaved, compact = false }: Props) {
-  const { data, error, setData } = useLoad((signal) => getOtherInformation(studentId, signal), [studentId]);
+  const { data, error, loading, reload, setData } = useLoad(
+    (signal) => getOtherInformation(studentId, signal),
+    [studentId],
+  );
   const [changed, setChanged] = useState<Partial<LearnerFlags>>({});
   const { busy, outcome, run } = useOperation();
   const isOn = (flag: LearnerFlag) => Boolean(changed[flag] ?? data?.[flag]);
   useUnsavedPart(learnerFlagOptions.some(([flag]) => isOn(flag) !== Boolean(data?.[flag])));
+  const flagsBy = (value: (flag: LearnerFlag) => boolean) =>
+    Object.fromEntries(learnerFlagOptions.map(([flag]) => [flag, value(flag)])) as LearnerFlags;
 
   const save = () =>
     run('save', async () => {
-      const flags = Object.fromEntries(
-        learnerFlagOptions.map(([flag]) => [flag, isOn(flag)]),
-      ) as LearnerFlags;
-      const saved = await saveOtherInformation(studentId, flags);
+      const shown = flagsBy((flag) => Boolean(data?.[flag]));
+      const saved = await saveOtherInformation(studentId, flagsBy(isOn), shown);
       setData(saved);
       setChanged({});
+      announce('nimbra:learner-information-changed');
       onSaved?.(saved);
       return 'Learner information saved.';
     });
@@ -48,7 +54,7 @@ function InformationForm({ studentId, onSaved, compact = false }: Props) {
         Review these details for this learner. These use the shared learner record across profiles, class
         lists, and attendance.
       </p>
-      {error && <Notice tone="danger">{error}</Notice>}
+      {error && <StatePanel type="error" compact message={error} onRetry={reload} retrying={loading} />}
       {outcome && <Notice tone={outcome.failed ? 'danger' : 'success'}>{outcome.text}</Notice>}
       {!data && !error && <p role="status">Loading learner information…</p>}
       {data && (

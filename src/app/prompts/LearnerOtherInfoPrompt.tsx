@@ -1,7 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { getOwnProfile } from '@/app/session/ownProfile';
-import { Button } from '@/app/ui/Button';
-import { ModalDialog } from '@/app/ui/ModalDialog';
+import { CloseButton, ModalDialog } from '@/app/ui/ModalDialog';
 import { getOtherInformation } from './api';
 import { markPrompted, wasPrompted } from './promptOnce';
 import { useReminder } from './useReminder';
@@ -32,7 +31,7 @@ export function LearnerOtherInfoPrompt({ enabled }: { enabled: boolean }) {
       eyebrow="Profile update"
       title="Review your learner information"
       onClose={close}
-      footer={<Button onClick={close}>Later</Button>}
+      footer={<CloseButton>Later</CloseButton>}
     >
       <Suspense>{learner && <LearnerOtherInfoForm studentId={learner} onSaved={close} />}</Suspense>
     </ModalDialog>

@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import { unwrapResponseData } from '@/app/http/reply';
 import type { LearnerFlag, LearnerFlags, OtherInformation } from './learnerInformation';
 
@@ -8,9 +9,14 @@ export async function getOtherInformation(learner: number, signal?: AbortSignal)
   return unwrapResponseData(await apiClient.get(otherInformation(learner), { signal }));
 }
 
-/** Saves the whole form. */
-export async function saveOtherInformation(learner: number, flags: LearnerFlags): Promise<OtherInformation> {
-  return unwrapResponseData(await apiClient.put(otherInformation(learner), flags));
+/** Saves the whole form. What was left as it was `shown` doesn't undo what a colleague has ticked meanwhile. */
+export async function saveOtherInformation(
+  learner: number,
+  flags: LearnerFlags,
+  shown: LearnerFlags,
+): Promise<OtherInformation> {
+  const headers = formerValues(shown);
+  return unwrapResponseData(await apiClient.put(otherInformation(learner), flags, { headers }));
 }
 
 /** Saves one box. */

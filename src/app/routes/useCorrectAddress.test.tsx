@@ -2,6 +2,7 @@ import { lazy, useState } from 'react';
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { OpenRouter } from './openRouter';
 import { useCorrectAddress } from './useCorrectAddress';
 
 function Classes() {
@@ -26,7 +27,11 @@ test('a page completes its address, but calls nobody back who has left for anoth
     { path: '/', element: <Classes /> },
     { path: '/slow', element: <Slow /> },
   ]);
-  const page = await render(<RouterProvider router={router} />);
+  const page = await render(
+    <OpenRouter value={router}>
+      <RouterProvider router={router} />
+    </OpenRouter>,
+  );
   await page.getByRole('button', { name: 'Chosen 0' }).click();
   expect(router.state.location.search).toBe('?class=1');
 

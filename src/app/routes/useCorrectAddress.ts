@@ -1,5 +1,6 @@
 import { useCallback, useContext } from 'react';
-import { type To, UNSAFE_DataRouterContext, useLocation, useNavigate } from 'react-router';
+import { type To, useLocation, useNavigate } from 'react-router';
+import { OpenRouter } from './openRouter';
 
 /**
  * For a page that completes its own address, such as with the class it has chosen. The page stays until the file of the
@@ -7,7 +8,7 @@ import { type To, UNSAFE_DataRouterContext, useLocation, useNavigate } from 'rea
  */
 export function useCorrectAddress() {
   const navigate = useNavigate();
-  const router = useContext(UNSAFE_DataRouterContext)?.router;
+  const router = useContext(OpenRouter);
   const { pathname } = useLocation();
   return useCallback(
     (address: To, state?: unknown) => {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
-import { StatePanel } from '@/app/ui/StatePanel';
+import { SavedSessionPanel } from './SavedSessionPanel';
 import { useAuth } from './useAuth';
 import './ProtectedRoute.css';
 
@@ -17,22 +17,13 @@ type Props = {
 
 /** Stands before every page that needs a signed-in user. */
 export function ProtectedRoute({ loading, children }: Props) {
-  const { ready, authenticated, left, user, initializationError, retryInitialization } = useAuth();
+  const { ready, authenticated, left, user } = useAuth();
   const { pathname, search, hash } = useLocation();
 
   if (!ready) {
     return (
       <main className="session-panel">
-        {initializationError ? (
-          <StatePanel
-            type="error"
-            title="Your saved session could not be restored"
-            message={initializationError}
-            onRetry={retryInitialization}
-          />
-        ) : (
-          <StatePanel title={loading} />
-        )}
+        <SavedSessionPanel loading={loading} failed="Your saved session could not be restored" />
       </main>
     );
   }

@@ -1,4 +1,4 @@
-import { describeRequestError, ShownError } from '@/app/http/reply';
+import { describeRequestError, fieldErrors, ShownError } from '@/app/http/reply';
 import { setWorkMode } from '@/app/http/workMode';
 import { postGoogleCredential, postGoogleStudent } from './api';
 import { type Payload, parseAuthGate, tokenFromPayload, userFromPayload } from './authGate';
@@ -43,6 +43,7 @@ export async function registerGoogleStudent(
     return {
       ok: false,
       message: describeRequestError(failure, 'Student registration could not be submitted.'),
+      refused: fieldErrors(failure),
     };
   }
 }

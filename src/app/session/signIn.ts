@@ -1,5 +1,5 @@
 import { setAuthToken } from '@/app/http/apiClient';
-import { ShownError, unwrapResponseData } from '@/app/http/reply';
+import { fieldErrors, ShownError, unwrapResponseData } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { setWorkMode } from '@/app/http/workMode';
 import { getAccount, postFirstLogin, postLogin, postMfaCode } from './api';
@@ -75,6 +75,7 @@ export async function completeFirstLogin(
     return {
       ok: false,
       message: describeSignInFailure(failure, 'First-login setup could not be completed.'),
+      refused: fieldErrors(failure),
     };
   }
 }

@@ -36,7 +36,12 @@ export type AuthGate = {
   user: { name?: string } | null;
 };
 
-export type Failed = { ok: false; message: string };
+export type Failed = {
+  ok: false;
+  message: string;
+  /** What was said of single fields, by their names. */
+  refused?: Record<string, string>;
+};
 export type SignInResult = { ok: true } | (Failed & { gate?: AuthGate });
 export type FirstLoginResult = { ok: true; synchronization: unknown } | Failed;
 export type GoogleResult =

@@ -1,32 +1,32 @@
 import { ArrowLeft, ChevronRight, Eye, EyeOff, KeyRound, ShieldCheck } from 'lucide-react';
-import { type ComponentProps, type FormEvent, useState } from 'react';
+import { type ComponentProps, useState } from 'react';
+import type { Outcome } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Field } from '@/app/ui/Field';
+import { Form } from '@/app/ui/Form';
 import { TextInput } from '@/app/ui/TextInput';
 
 type Props = {
+  username: string;
   passwordRequired: boolean;
   acceptPrivacy: boolean;
   busy: boolean;
+  /** Why the last try was refused. */
+  problem: Outcome | null;
   onAcceptPrivacy: (accepted: boolean) => void;
   onReviewNotice: () => void;
   onSubmit: (passwords: { password: string; passwordConfirmation: string }) => void;
   onBack: () => void;
 };
 
-export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }: Props) {
+export function FirstLoginForm({ username, passwordRequired, acceptPrivacy, busy, problem, ...on }: Props) {
   const [password, setPassword] = useState('');
   const [passwordConfirmation, setPasswordConfirmation] = useState('');
   const [shown, setShown] = useState(false);
   // Said as soon as it is certain, not while the same password is still being typed.
   const differs = !password.startsWith(passwordConfirmation);
   const complete = acceptPrivacy && (!passwordRequired || password === passwordConfirmation);
-
-  function submit(event: FormEvent) {
-    event.preventDefault();
-    on.onSubmit({ password, passwordConfirmation });
-  }
 
   const passwordRules: ComponentProps<'input'> = {
     type: shown ? 'text' : 'password',
@@ -37,7 +37,11 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
   };
 
   return (
-    <form className="sign-in-form" onSubmit={submit}>
+    <Form
+      className="sign-in-form"
+      outcome={problem}
+      onSubmit={() => on.onSubmit({ password, passwordConfirmation })}
+    >
       {passwordRequired && (
         <>
           <div className="sign-in-callout">
@@ -50,10 +54,13 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
               </p>
             </div>
           </div>
-          <Field label="New password">
+          {/* Password managers keep the new password under this name. */}
+          <input type="text" name="username" autoComplete="username" value={username} readOnly hidden />
+          <Field name="password" label="New password">
             {(id) => (
               <TextInput
                 id={id}
+                name="password"
                 {...passwordRules}
                 autoFocus
                 value={password}
@@ -61,10 +68,15 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
               />
             )}
           </Field>
-          <Field label="Confirm new password" error={differs && 'The two passwords are not the same.'}>
+          <Field
+            name="password_confirmation"
+            label="Confirm new password"
+            error={differs && 'The two passwords are not the same.'}
+          >
             {(id) => (
               <TextInput
                 id={id}
+                name="password_confirmation"
                 {...passwordRules}
                 value={passwordConfirmation}
                 onChange={(event) => setPasswordConfirmation(event.target.value)}
@@ -97,6 +109,7 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
         <ChevronRight size={18} aria-hidden />
       </button>
       <Checkbox
+        name="accept_privacy"
         label="I have read and accept the current Nimbra School Records privacy notice."
         value={acceptPrivacy}
         onChange={(checked) => on.onAcceptPrivacy(checked)}
@@ -107,6 +120,6 @@ export function FirstLoginForm({ passwordRequired, acceptPrivacy, busy, ...on }:
       <Button variant="quiet" icon={ArrowLeft} onClick={on.onBack}>
         Back to sign in
       </Button>
-    </form>
+    </Form>
   );
 }

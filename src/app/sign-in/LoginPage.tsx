@@ -5,13 +5,13 @@ import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
 import { farewell } from '@/app/saving/farewell';
+import { SavedSessionPanel } from '@/app/session/SavedSessionPanel';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { IconButton } from '@/app/ui/IconButton';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
-import { FirstLoginForm } from './FirstLoginForm';
 import { loginRedirectTarget } from './loginRedirectTarget';
 import { MfaForm } from './MfaForm';
 import { OtherWays } from './OtherWays';
@@ -21,8 +21,10 @@ import { SignInForm } from './SignInForm';
 import { useSignIn } from './useSignIn';
 import './LoginPage.css';
 
+const restoring = 'Restoring your secure Nimbra session';
+
 export function LoginPage() {
-  const { ready, authenticated, initializationError, retryInitialization } = useAuth();
+  const { ready, authenticated } = useAuth();
   const location = useLocation();
 
   useEffect(() => {
@@ -37,23 +39,14 @@ export function LoginPage() {
       <SchoolMorning />
       <main className="login-card">
         <BrandMark inverse />
-        {ready ? (
-          <SignIn />
-        ) : (
-          <StatePanel
-            type={initializationError ? 'error' : 'loading'}
-            title="Restoring your secure Nimbra session"
-            message={initializationError}
-            onRetry={retryInitialization}
-          />
-        )}
+        {ready ? <SignIn /> : <SavedSessionPanel loading={restoring} failed={restoring} />}
       </main>
     </div>
   );
 }
 
 function SignIn() {
-  const { gate, message, busy, ...steps } = useSignIn();
+  const { gate, problem, busy, ...steps } = useSignIn();
   const [credentials, setCredentials] = useState({ identifier: '', password: '', remember: isNativeShell });
   const [acceptPrivacy, setAcceptPrivacy] = useState(false);
   const [noticeOpen, setNoticeOpen] = useState(() => !noticeAcknowledged());
@@ -74,7 +67,9 @@ function SignIn() {
     : gate
       ? 'Verify your account'
       : 'Sign in to Tavrel';
-  const problem = message || notice.error;
+  const firstLoginForm = useLoad(() => import('./FirstLoginForm'), [], { enabled: firstLogin });
+  // The first login says it beside its fields.
+  const message = (!firstLogin && problem?.text) || notice.error;
 
   function leaveGate() {
     // The next person to sign in here gives their own consent.
@@ -107,10 +102,10 @@ function SignIn() {
         </p>
       </header>
 
-      {problem && (
+      {message && (
         <p className="login-card__message" role="alert" ref={bringIntoView}>
           <CircleAlert size={18} aria-hidden />
-          {problem}
+          {message}
         </p>
       )}
 
@@ -126,11 +121,13 @@ function SignIn() {
       {gate && !firstLogin && (
         <MfaForm busy={busy} onSubmit={(code) => steps.completeMfa({ code, remember })} onBack={leaveGate} />
       )}
-      {firstLogin && (
-        <FirstLoginForm
+      {firstLogin && firstLoginForm.data && (
+        <firstLoginForm.data.FirstLoginForm
+          username={credentials.identifier}
           passwordRequired={gate.passwordRequired}
           acceptPrivacy={acceptPrivacy}
           busy={busy}
+          problem={problem}
           onAcceptPrivacy={setAcceptPrivacy}
           onReviewNotice={openNotice}
           onSubmit={(passwords) => steps.completeFirstLogin({ ...passwords, acceptPrivacy, remember })}
@@ -138,6 +135,14 @@ function SignIn() {
         />
       )}
 
+      {firstLogin && !firstLoginForm.data && (
+        <StatePanel
+          compact
+          type={firstLoginForm.error ? 'error' : 'loading'}
+          message={firstLoginForm.error}
+          onRetry={firstLoginForm.reload}
+        />
+      )}
       {!firstLogin && (
         <OtherWays
           busy={busy}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import type { Outcome } from '@/app/http/useOperation';
 import type { AuthGate, FirstLoginResult, GoogleResult, SignInResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 
@@ -13,11 +14,11 @@ export function useSignIn() {
   const session = useAuth();
   const navigate = useNavigate();
   const [gate, setGate] = useState<AuthGate | null>(null);
-  const [message, setMessage] = useState('');
+  const [problem, setProblem] = useState<Outcome | null>(null);
   const [busy, setBusy] = useState(false);
 
   async function take(step: Promise<StepResult>) {
-    setMessage('');
+    setProblem(null);
     setBusy(true);
     try {
       const result = await step;
@@ -25,7 +26,7 @@ export function useSignIn() {
       if ('gate' in result && result.gate) setGate(result.gate);
       else if ('registration' in result && result.registration) {
         navigate('/register/student', { state: { googleRegistration: result.registration } });
-      } else setMessage(result.message);
+      } else setProblem({ text: result.message, failed: true, refused: result.refused });
     } finally {
       setBusy(false);
     }
@@ -34,7 +35,7 @@ export function useSignIn() {
   const challenge = gate?.challenge ?? null;
   return {
     gate,
-    message,
+    problem,
     busy,
     login: (input: { identifier: string; password: string; remember: boolean }) => take(session.login(input)),
     completeMfa: (input: { code: string; remember: boolean }) =>
@@ -48,7 +49,7 @@ export function useSignIn() {
     loginWithGoogle: (credential: string) => take(session.loginWithGoogle(credential)),
     leaveGate() {
       // A wrong code is still worth knowing at the sign-in form; a refused new password isn't.
-      if (gate?.type !== 'mfa') setMessage('');
+      if (gate?.type !== 'mfa') setProblem(null);
       setGate(null);
     },
   };

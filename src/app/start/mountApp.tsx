@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { createBrowserRouter, createHashRouter, RouterProvider, useRouteError } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { AppRoutes } from '@/app/routes/AppRoutes';
+import { OpenRouter } from '@/app/routes/openRouter';
 import { AuthProvider } from '@/app/session/AuthProvider';
 import { StartupErrorBoundary } from './StartupErrorBoundary';
 
@@ -33,7 +34,9 @@ export function mountApp(): void {
   createRoot(root).render(
     <StrictMode>
       <StartupErrorBoundary>
-        <RouterProvider router={router} />
+        <OpenRouter value={router}>
+          <RouterProvider router={router} />
+        </OpenRouter>
       </StartupErrorBoundary>
     </StrictMode>,
   );

@@ -10,6 +10,7 @@ import { DateField } from './DateField';
 import { SaveDialog } from './SaveDialog';
 import { TextAreaField } from './TextAreaField';
 import { TextField } from './TextField';
+import { hasUnfinishedForm, watchForms } from './unfinishedForms';
 
 type Medicine = {
   id: number;
@@ -122,6 +123,7 @@ test('all refusals stand beside their fields at once, and what names none above 
   };
   startTestServer(() => ({ status: 422, data: { message: 'This value is already in use.', errors } }));
   const screen = await openForm();
+  const stopWatching = watchForms();
   await screen.getByLabelText('Notes').fill('Keep dry');
   await screen.getByRole('button', { name: 'Save' }).click();
   const name = screen.getByLabelText('Medicine name');
@@ -133,9 +135,12 @@ test('all refusals stand beside their fields at once, and what names none above 
   expect(document.querySelector('.modal-dialog__footer .notice')?.textContent).toBe(
     'Choose a supplier first.',
   );
+  // No update may restart the page over it.
+  expect(hasUnfinishedForm()).toBe(true);
   await name.fill('Paracetamol 500');
   await expect.element(name).toBeValid();
   await expect.element(screen.getByLabelText('Notes')).toHaveValue('Keep dry');
+  stopWatching();
 });
 
 test('who was second sees what the colleague saved, and decides field by field', async () => {

@@ -62,12 +62,12 @@ export function StatePanel({
       </span>
       <Title className="state-panel__title">{title || preset.title}</Title>
       {message && <p className="state-panel__message">{message}</p>}
-      {children}
       {onRetry && (
         <Button icon={RefreshCw} busy={retrying} onClick={() => onRetry()}>
           Try again
         </Button>
       )}
+      {children}
     </div>
   );
 }

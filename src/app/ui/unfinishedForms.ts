@@ -22,6 +22,11 @@ export function watchForms(): () => void {
   };
 }
 
+/** It was sent, but refused, or its reply didn't come. */
+export function takeBackSubmit(form: Element | null): void {
+  if (form) typed.add(form);
+}
+
 let unsavedPages = 0;
 
 /** For a page that knows better than its fields whether something would be lost. Returns the function that ends it. */

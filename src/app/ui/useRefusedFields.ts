@@ -1,6 +1,7 @@
 import { type FormEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { refusalLine } from '@/app/http/reply';
 import type { Refusals } from './refusedFields';
+import { takeBackSubmit } from './unfinishedForms';
 
 const none: Refusals = {};
 
@@ -24,7 +25,10 @@ export function useRefusedFields(latest = none, problem = '') {
   const [mended, setMended] = useState({ of: refused, left: refused });
   const [rest, setRest] = useState('');
   const left = mended.of === refused ? mended.left : refused;
-  useLayoutEffect(() => setRest(saidOfNoField(form.current, refused, problem)), [refused, problem]);
+  useLayoutEffect(() => {
+    setRest(saidOfNoField(form.current, refused, problem));
+    if (problem) takeBackSubmit(form.current);
+  }, [refused, problem]);
   useEffect(() => {
     if (Object.keys(refused).length === 0) return;
     const frame = requestAnimationFrame(() => {

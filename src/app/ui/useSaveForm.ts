@@ -3,6 +3,7 @@ import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
 import { newUuid } from '@/app/uuid';
+import { takeBackSubmit } from './unfinishedForms';
 import { saidOfNoField } from './useRefusedFields';
 
 /** What a field of the form is given. */
@@ -92,6 +93,7 @@ export function useSaveForm<Item extends object, Saved>({
       const former = Object.keys(draft).map((name) => [name, shown[name]]);
       saved = await save(draft, { headers: formerValues(Object.fromEntries(former)), about });
     } catch (failure) {
+      takeBackSubmit(form);
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);
       // Whoever saves again has seen what the colleague wrote.

@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { manilaDate } from '@/app/dates/clock';
+import { listen } from '@/app/events';
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { getPtaWorkspace } from '@/family/api';
 import { listPaymentNotices, type PaymentNotice } from '@/payments/api';
@@ -59,9 +61,13 @@ async function loadDashboard(shown: DashboardRequest, signal: AbortSignal): Prom
 
 export function useDashboard(shown: DashboardRequest): Loaded<LoadedDashboard> {
   const { workspace, events, quality, activeSubjects, attendanceRisk, isStudent } = shown;
-  return useLoad(
+  const dashboard = useLoad(
     (signal) => loadDashboard(shown, signal),
     [events, quality, activeSubjects, attendanceRisk, isStudent, shown.schoolId, shown.schoolYearId],
     { enabled: workspace, keepAs: 'dashboard', fallback: 'The tavrel dashboard could not be loaded.' },
   );
+  const { reload } = dashboard;
+  // Learners are asked for what is missing over this page, which counts it.
+  useEffect(() => listen('nimbra:learner-information-changed', () => void reload()), [reload]);
+  return dashboard;
 }

@@ -55,6 +55,8 @@ async function savePicture(picture: Picture, field: string, image: Blob, name: s
   const reply = await apiClient.post<{ message?: string; data?: Partial<OwnProfile> }>(
     `${path}/${picture}`,
     form,
+    // A signature comes as the phone photographed it.
+    { timeout: 60_000 },
   );
   return { changed: reply.data.data ?? {}, message: reply.data.message };
 }

@@ -1,9 +1,12 @@
 import { CircleCheckBig, UserRound, UsersRound } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Link, Navigate, useParams } from 'react-router';
+import { Link, Navigate, useLocation, useNavigate, useParams } from 'react-router';
+import { ShownError } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
+import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
 import { Button } from '@/app/ui/Button';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { TabLinks } from '@/app/ui/TabLinks';
@@ -12,11 +15,13 @@ import { ApprovalSteps } from './ApprovalSteps';
 import { getRegistrationOptions, register } from './api';
 import { LearnerFields, StaffFields } from './RegistrationFields';
 import {
+  formFor,
+  type GoogleRegistration,
   isComplete,
   isRegistrationKind,
   type RegistrationForm,
   type RegistrationKind,
-  registrationFormDefaults,
+  sentForm,
 } from './registrationForm';
 import './RegistrationPage.css';
 
@@ -109,12 +114,32 @@ type FormProps = {
   onReceived: (message: string) => void;
 };
 
+/** Whoever came here by a Google sign-in gets a session with the registration, and waits in it. */
+function useGoogleRegistration() {
+  const { state } = useLocation();
+  // The other tab doesn't know of it.
+  const [person] = useState<GoogleRegistration | undefined>(state?.googleRegistration);
+  const { registerGoogleStudent } = useAuth();
+
+  async function registerWith(google: GoogleRegistration, form: RegistrationForm): Promise<string> {
+    const result = await registerGoogleStudent({ ...google, ...sentForm('student', form) });
+    if (result.ok) return result.message ?? '';
+    const [field] = Object.keys(result.refused ?? {});
+    throw new ShownError(result.message, field);
+  }
+  return { person, registerWith };
+}
+
 function Form({ kind, options, onReceived }: FormProps) {
   const [listProblem, setListProblem] = useState('');
+  const { person, registerWith } = useGoogleRegistration();
+  const google = kind === 'student' ? person : undefined;
+  const navigate = useNavigate();
   const { draft, field, change, submit, busy, problem } = useSaveForm<RegistrationForm, string>({
-    record: registrationFormDefaults,
-    save: (form) => register(kind, form),
+    record: formFor(person),
+    save: (form) => (google ? registerWith(google, form) : register(kind, form)),
     onSaved(message) {
+      if (google) return navigate('/', { replace: true });
       onReceived(message);
       window.scrollTo({ top: 0, behavior: 'smooth' });
     },
@@ -126,7 +151,7 @@ function Form({ kind, options, onReceived }: FormProps) {
     schoolYear: data?.school_year?.id,
     onProblem: setListProblem,
   };
-  const errorLine = problem || listProblem || options.error;
+  const missingList = listProblem || options.error;
   const { value: accepted, ...consent } = field('accept_privacy');
   return (
     <form
@@ -136,7 +161,7 @@ function Form({ kind, options, onReceived }: FormProps) {
         void submit(event.currentTarget);
       }}
     >
-      {errorLine && <Notice tone="danger">{errorLine}</Notice>}
+      {missingList && <Notice tone="danger">{missingList}</Notice>}
       <fieldset className="form-grid" disabled={busy}>
         {kind === 'student' ? (
           <LearnerFields field={field} school={school} />
@@ -165,6 +190,11 @@ function Form({ kind, options, onReceived }: FormProps) {
           }
         />
       </fieldset>
+      {problem && (
+        <div ref={bringIntoView}>
+          <Notice tone="danger">{problem}</Notice>
+        </div>
+      )}
       <footer className="registration__actions">
         <Link to="/login">Back to sign in</Link>
         <Button type="submit" variant="primary" busy={busy} disabled={!isComplete(kind, draft)}>

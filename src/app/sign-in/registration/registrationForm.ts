@@ -4,7 +4,7 @@ export const isRegistrationKind = (type: string | undefined): type is Registrati
   type === 'student' || type === 'teacher';
 
 /** One form for both kinds: whoever chose the wrong one keeps what was typed. */
-export const registrationFormDefaults = {
+const registrationFormDefaults = {
   lrn: '',
   firstname: '',
   middlename: '',
@@ -27,6 +27,21 @@ export const registrationFormDefaults = {
   accept_privacy: false,
 };
 export type RegistrationForm = typeof registrationFormDefaults;
+
+/** What the server says of a Google account without a learner; it comes back with the registration. */
+export type GoogleRegistration = Record<string, unknown> &
+  Partial<Pick<RegistrationForm, 'firstname' | 'lastname' | 'email'>>;
+
+export const formFor = ({
+  firstname = '',
+  lastname = '',
+  email = '',
+}: GoogleRegistration = {}): RegistrationForm => ({
+  ...registrationFormDefaults,
+  firstname,
+  lastname,
+  email,
+});
 
 export const digitsOf = (text: string, most: number) => text.replace(/\D/g, '').slice(0, most);
 
