@@ -1,7 +1,7 @@
 import type { GeofencePolicy } from '../../src/attendance/api.ts';
 import { checkGeofence } from '../../src/attendance/geofence.ts';
 import type { Routes } from '../core/api.ts';
-import { managers } from '../core/callers.ts';
+import { staffKeepers } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
@@ -9,8 +9,8 @@ import { flag, isRecord, number, readFields, wholeNumber } from '../core/fields.
 import type { Call } from '../core/request.ts';
 
 export const boundaryRoutes: Routes = {
-  'GET /tavrel/attendance/geofence': managers(readBoundary),
-  'PUT /tavrel/attendance/geofence': managers(saveBoundary),
+  'GET /tavrel/attendance/geofence': staffKeepers(readBoundary),
+  'PUT /tavrel/attendance/geofence': staffKeepers(saveBoundary),
 };
 
 type SchoolBoundary = Required<GeofencePolicy> & { school_name: string };

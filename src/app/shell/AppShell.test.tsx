@@ -2,9 +2,10 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
-import { clearScope, currentScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, clearScope, currentScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
@@ -14,6 +15,7 @@ import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
+import { holdUnsavedWork } from '@/app/ui/unsavedPages';
 import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
@@ -101,6 +103,28 @@ test('says why it stays closed, and opens on the next try', async () => {
   expect(document.title).toBe('Daily Attendance - Nimbra School Records');
 });
 
+test('opens the own school when the one chosen before is closed by now', async () => {
+  alignScopeWithUser({ id: 1, school_id: 9 });
+  selectScope({ school_id: 5, school_year_id: 2 });
+  answers.set('/context', ({ params }) =>
+    params?.school_id === 5 ? { status: 403, data: { message: 'Outside your scope.' } } : contextOf(3),
+  );
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
+});
+
+test('asks anew what the user may do when the app comes back after hours', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  answers.set('/context', () => contextOf(2));
+  const later = new Date(Date.now() + 2 * 3_600_000);
+  const restoreClock = setClock(() => later);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  restoreClock();
+});
+
 test('asks for each thing once', async () => {
   const screen = await openShell();
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
@@ -173,6 +197,22 @@ test('shows the school year chosen last, whichever reply comes last', async () =
   await new Promise((resolve) => setTimeout(resolve, 50));
   await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
   expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: 2 });
+});
+
+test('neither another school year nor the end of the session takes away what nobody has let go of', async () => {
+  const screen = await openShell();
+  const select = screen.getByRole('combobox', { name: 'School year' });
+  await expect.element(select).toHaveValue('3');
+  const ask = vi.fn(async () => false);
+  const release = holdUnsavedWork(ask);
+  await select.selectOptions('1');
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  await screen.getByRole('button', { name: 'Sign out' }).click();
+  release();
+  expect(ask).toHaveBeenCalledTimes(2);
+  expect(logout).not.toHaveBeenCalled();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  await expect.element(select).toHaveValue('3');
 });
 
 test('stays in the school year at hand when another can not be opened', async () => {

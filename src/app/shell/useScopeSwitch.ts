@@ -3,6 +3,7 @@ import type { RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
+import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 
 export type ScopeSwitch = {
@@ -30,6 +31,7 @@ export function useScopeSwitch(userId: number, show: (opened: OpenedContext) => 
   );
 
   async function choose(scope: RequestScope): Promise<void> {
+    if (!(await mayLeavePage())) return;
     const workMode = getWorkMode();
     // What the user may see there under another work mode says nothing about the present one.
     const counts = () => newest.current === scope && getWorkMode() === workMode;
