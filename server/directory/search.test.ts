@@ -32,8 +32,8 @@ it('finds for each reader only what opens to them', async () => {
     const searches = ['sampaguita', 'an', 'pay-2026'].map((text) => send('GET', `/tavrel/search?q=${text}`));
     const results = (await Promise.all(searches)).flatMap(({ data }) => data.results);
     const kinds = new Set(results.map(({ type }: { type: string }) => type));
-    expect(kinds).toEqual(new Set(['section', 'learner', 'teacher', 'payment']));
-    const records = results.filter(({ type }: { type: string }) => type !== 'payment');
+    expect([...kinds]).toEqual(expect.arrayContaining(['section', 'learner', 'teacher', 'payment']));
+    const records = results.filter(({ type }: { type: string }) => type in addresses);
     for (const { type, id } of records as { type: keyof typeof addresses; id: number }[]) {
       const { status } = await send('GET', `/tavrel/${addresses[type]}/${id}`);
       expect([who, type, id, status]).toEqual([who, type, id, 200]);
@@ -59,6 +59,28 @@ it('finds the payments that the reader’s own payments page shows', async () =>
   expect((await find('parent', 'or-7781')).titles).toEqual([]);
 });
 
+it('finds books, equipment and requests for whoever can open their pages', async () => {
+  const { name } = school.server.db.get<{ name: string }>(
+    `SELECT i.name FROM inventory_items i JOIN borrowing_request_items q ON q.item_id = i.id
+     JOIN borrowing_requests r ON r.id = q.request_id JOIN learners l ON l.id = r.borrower_learner_id
+     WHERE l.firstname = 'Juan Carlos'`,
+  ) ?? { name: '' };
+  const found = async (who: string, text: string) => {
+    const send = await school.signIn(who);
+    const { results } = (await send('GET', `/tavrel/search?q=${encodeURIComponent(text)}`)).data;
+    return [...new Set(results.map(({ type }: { type: string }) => type))];
+  };
+  expect(await found('librarian', name)).toEqual(['inventory_item', 'borrowing']);
+  expect(await found('learner', name)).toEqual(['borrowing']);
+  expect(await found('beadle', `${name} Juan Carlos`)).toEqual([]);
+  expect(await found('adviser', name)).toEqual([]);
+  const { title } = school.server.db.get<{ title: string }>('SELECT title FROM library_books') ?? {
+    title: '',
+  };
+  expect(await found('adviser', title)).toEqual(['library']);
+  expect(await found('parent', title)).toEqual([]);
+});
+
 it('finds a notice by its title, and what someone has paid for it by both names', async () => {
   const { name } = school.server.db.get<{ name: string }>(
     'SELECT l.list_name AS name FROM payments p JOIN learners l ON l.id = p.learner_id WHERE p.category_id = 1',
@@ -81,4 +103,13 @@ it('offers the nearest known words for a misspelt one', async () => {
   expect(spelledAlike(['jaun', 'reyes'], ['Juan', 'Reyes'])).toEqual([]);
   expect(spelledAlike(['ryes'], ['Reyes', 'Cruz'])).toEqual([{ query: 'reyes', label: 'reyes' }]);
   expect(spelledAlike(['xylophone'], ['Reyes'])).toEqual([]);
+});
+
+it('finds those of a surname before the many who have it as their middle name', async () => {
+  const { db } = school.server;
+  db.run("UPDATE learners SET middlename = 'Zamora'");
+  db.run("UPDATE learners SET lastname = 'Zamora' WHERE id = (SELECT MAX(learner_id) FROM class_lists)");
+  const { titles } = await find('principal', 'zamora');
+  expect(titles).toHaveLength(12);
+  expect(titles[0]).toMatch(/^Zamora, /);
 });

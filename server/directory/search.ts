@@ -1,11 +1,12 @@
 import type { SearchReply, SearchResult, SearchSuggestion } from '../../src/app/search/api.ts';
-import { finderOf, plainText } from '../../src/app/textSearch.ts';
+import { finderOf, holdsWords, plainText, searchWords } from '../../src/app/textSearch.ts';
 import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { listRecords } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { findPayments } from '../payments/search.ts';
+import { findResources } from '../resources/search.ts';
 import { idList, learnerIdsInReach, sectionsInReach } from './reach.ts';
 import { teachersFor } from './records.ts';
 
@@ -13,11 +14,10 @@ export const searchRoutes: Routes = { 'GET /tavrel/search': everyone(search) };
 
 /** What a search finds of each kind. */
 const most = 12;
-const noLimit = 1_000_000;
 
 type Person = { id: number; list_name: string; detail: string | null };
 
-/** Learners, teachers, sections and payments that the viewer may know of, by the words of their names or numbers. */
+/** The records that the viewer may know of, by the words of their names or numbers. */
 function search(call: Call): SearchReply {
   const { db, viewer, query } = call;
   const asked = plainText(query.q ?? '');
@@ -35,17 +35,35 @@ function search(call: Call): SearchReply {
         subtitle: grade_name,
         path: `/sections?section=${id}`,
       })),
-    ...findLearners(call, asked).map((learner) => resultOf('learner', '/students', learner)),
-    ...findTeachers(call, asked).map((teacher) => resultOf('teacher', '/teachers', teacher)),
+    ...bySurname(findLearners(call, asked), asked).map((learner) =>
+      resultOf('learner', '/students', learner),
+    ),
+    ...bySurname(findTeachers(call, asked), asked).map((teacher) =>
+      resultOf('teacher', '/teachers', teacher),
+    ),
     ...findPayments(call, matches).slice(0, most),
+    ...findResources(call, { asked, finds: matches, most }),
   ];
   if (found.length) return { results: found, suggestions: [] };
-  const people = [...findLearners(call, '', noLimit), ...findTeachers(call, '', noLimit)];
+  const people = [...findLearners(call, ''), ...findTeachers(call, '')];
   const known = [...people.map((person) => person.list_name), ...sections.map((row) => row.base_name)];
   return { results: [], suggestions: spelledAlike(asked.split(' '), known) };
 }
 
-function findLearners({ db, viewer }: Call, asked: string, limit = most): Person[] {
+/** The surname of one is the middle name of many others: whoever is called so in the first place comes first. */
+function bySurname(people: Person[], asked: string): Person[] {
+  const words = searchWords(asked);
+  const ranked = people.map((person) => {
+    const surname = plainText(person.list_name.split(',')[0] ?? '');
+    return { person, held: words.filter((word) => holdsWords(surname, [word])).length };
+  });
+  return ranked
+    .sort((one, other) => other.held - one.held)
+    .slice(0, most)
+    .map(({ person }) => person);
+}
+
+function findLearners({ db, viewer }: Call, asked: string): Person[] {
   const { where, values } = columnsHold(['l.search_text', 'l.lrn'], asked);
   return db.all<Person>(
     `SELECT l.id, l.list_name, g.name || ' · ' || s.section_name AS detail
@@ -53,17 +71,15 @@ function findLearners({ db, viewer }: Call, asked: string, limit = most): Person
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      WHERE l.id IN (SELECT value FROM json_each(:reach)) AND ${where}
-     ORDER BY l.lastname, l.firstname LIMIT ${limit}`,
+     ORDER BY l.lastname, l.firstname`,
     { year: viewer.school_year_id, reach: idList(learnerIdsInReach(db, viewer)), ...values },
   );
 }
 
-function findTeachers(call: Call, asked: string, limit = most): Person[] {
+function findTeachers(call: Call, asked: string): Person[] {
   const kind = { ...teachersFor(call), searchIn: ['r.search_text', 'r.position'] };
   const { data } = listRecords({ ...call, query: { search: asked } }, kind);
-  return data
-    .slice(0, limit)
-    .map(({ id, list_name, position }) => ({ id, list_name, detail: position ?? null }) as Person);
+  return data.map(({ id, list_name, position }) => ({ id, list_name, detail: position ?? null }) as Person);
 }
 
 const resultOf = (type: string, folder: string, { id, list_name, detail }: Person): SearchResult => ({

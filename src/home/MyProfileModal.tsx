@@ -5,7 +5,6 @@ import { useAuth } from '@/app/session/useAuth';
 import { Button } from '@/app/ui/Button';
 import { grouped } from '@/app/ui/counted';
 import { IconButton } from '@/app/ui/IconButton';
-import { mayLeavePage } from '@/app/ui/leavingPage';
 import { MetricTile } from '@/app/ui/MetricTile';
 import { ModalDialog } from '@/app/ui/ModalDialog';
 import { PhoneActionButton } from '@/app/ui/PhoneActionButton';
@@ -62,10 +61,6 @@ export function MyProfileModal({
     onNavigate(path);
   }
 
-  async function leaveSession() {
-    if (await mayLeavePage()) onSignOut();
-  }
-
   return (
     <ModalDialog
       open={open}
@@ -88,7 +83,7 @@ export function MyProfileModal({
               onClick={() => leaveFor('/settings/accounts')}
             />
           )}
-          <Button className="my-profile__sign-out" icon={LogOut} busy={signingOut} onClick={leaveSession}>
+          <Button className="my-profile__sign-out" icon={LogOut} busy={signingOut} onClick={onSignOut}>
             {signingOut ? 'Signing out…' : 'Sign out'}
           </Button>
         </>

@@ -6,6 +6,8 @@ const origin = 'https://school.example';
 test.each([
   ['GET', 'navigate', '/attendance', 'page'],
   ['GET', 'navigate', '/api/v1/releases/current', 'leave'],
+  ['GET', 'navigate', '/downloads/nimbra.apk', 'leave'],
+  ['GET', 'navigate', '/download/', 'leave'],
   ['POST', 'navigate', '/attendance', 'leave'],
   ['GET', 'cors', '/assets/index-1a2b.JS', 'file'],
   ['GET', 'no-cors', '/scrabble/enable1.txt.gz', 'file'],

@@ -1,6 +1,9 @@
 /** How the service worker treats a request of the page. */
 export type Handling = 'page' | 'file' | 'leave';
 
+/** What the server itself has at an address, such as the app to download: no page of the client may stand in for it. */
+const ownOfServer = /^\/download\/|\.\w+$/;
+
 const fileTypes = /\.(js|css|woff2?|png|jpe?g|svg|ico|txt|json|gz)$/i;
 
 export const cachePrefix = 'nimbra-tavrel-shell-';
@@ -23,7 +26,7 @@ type Asked = { method: string; mode: string; url: string };
 export function handlingOf(request: Asked, origin: string): Handling {
   const url = new URL(request.url);
   if (request.method !== 'GET' || url.origin !== origin || url.pathname.startsWith('/api/')) return 'leave';
-  if (request.mode === 'navigate') return 'page';
+  if (request.mode === 'navigate') return ownOfServer.test(url.pathname) ? 'leave' : 'page';
   return fileTypes.test(url.pathname) ? 'file' : 'leave';
 }
 

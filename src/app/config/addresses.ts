@@ -23,3 +23,12 @@ export function openExternal(url: string): void {
   }
   window.open(url, isNativeShell ? '_system' : '_blank', 'noopener,noreferrer');
 }
+
+/** Null for what can't be read as an address. Older web views have no `URL.parse` that would say so. */
+export function parseUrl(address: string, base?: string): URL | null {
+  try {
+    return new URL(address, base);
+  } catch {
+    return null;
+  }
+}

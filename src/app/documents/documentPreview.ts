@@ -1,3 +1,5 @@
+import { parseUrl } from '@/app/config/addresses';
+
 /** A document that the viewer is asked to show. */
 export type DocumentPreviewRequest = {
   url: string;
@@ -26,21 +28,13 @@ export type ClickedLink = {
 
 const defaultTitle = 'PDF preview';
 
-function resolveAddress(address: string, page: string): URL | null {
-  try {
-    return new URL(address, page);
-  } catch {
-    return null;
-  }
-}
-
 /** The request that a click on the link makes, or null when the link is an ordinary one. */
 export function previewOfLink(
   { href, marks, label, caption }: ClickedLink,
   page: string,
 ): DocumentPreviewRequest | null {
   const officialDocument = Boolean(marks.documentUrl);
-  const address = resolveAddress(marks.documentUrl || href, page);
+  const address = parseUrl(marks.documentUrl || href, page);
   if (!address) return null;
   const isPdf = address.pathname.toLowerCase().endsWith('.pdf');
   if (!officialDocument && !isPdf && !marks.pdfPreview) return null;
@@ -61,7 +55,7 @@ export function previewOfEvent(detail?: { url?: string; title?: string }): Docum
 
 /** Others have written the links: only the web and what this page has made itself may open from one. */
 export function opensFromLink(url: string, page: string): boolean {
-  const address = resolveAddress(url, page);
+  const address = parseUrl(url, page);
   if (address?.protocol === 'blob:') return address.origin === new URL(page).origin;
   return address !== null && ['http:', 'https:'].includes(address.protocol);
 }

@@ -56,7 +56,8 @@ export function InstallOffer({
   const isPossible = !blocked && !hasRelated && (platform !== 'android' || Boolean(apk));
   const isAllowed = isPossible && installOfferAllowed({ native: false, installed: installedNow, choice });
   // By itself it never comes up under the user's hands.
-  const [isOpen] = useSelfOpening(isAllowed && !forceOpen);
+  const comesByItself = isAllowed && !forceOpen;
+  const [isOpen] = useSelfOpening(comesByItself, comesByItself, true);
   if (!(isPossible && forceOpen) && !isOpen) return null;
 
   function choose(chosen: 'installed' | 'later') {

@@ -6,9 +6,10 @@ import {
   readPendingNativeRoute,
   registerNativePush,
   removeNativePushToken,
+  renewNativePush,
   scheduleAttendanceReminders,
 } from './nativePush';
-import { enablePush } from './push';
+import { disablePush, enablePush, getPushStatus } from './push';
 
 vi.mock('./api', () => ({ addDeviceToken: vi.fn(), removeDeviceToken: vi.fn() }));
 vi.mock('@/app/config/config', async (original) => ({
@@ -23,12 +24,13 @@ let shell: StandInBridge;
 beforeEach(() => {
   vi.clearAllMocks();
   values.clear();
-  shell = createStandInBridge({
-    getItem: (key) => values.get(key) ?? null,
-    setItem: (key, value) => void values.set(key, value),
-    removeItem: (key) => void values.delete(key),
-  });
-  vi.stubGlobal('window', { nimbraShell: shell });
+  const localStorage = {
+    getItem: (key: string) => values.get(key) ?? null,
+    setItem: (key: string, value: string) => void values.set(key, value),
+    removeItem: (key: string) => void values.delete(key),
+  };
+  shell = createStandInBridge(localStorage);
+  vi.stubGlobal('window', { nimbraShell: shell, localStorage });
   vi.stubGlobal('navigator', { platform: 'Linux armv8l' });
 });
 
@@ -48,6 +50,17 @@ test('sends nothing without the permission, and says so when the user asked for 
   const shown = await enablePush().catch((failure) => describeRequestError(failure));
   expect(shown).toBe('Notification permission was not granted.');
   expect(addDeviceToken).not.toHaveBeenCalled();
+});
+
+test('notifications that were switched off stay off when the app starts again', async () => {
+  await enablePush();
+  expect(await getPushStatus()).toMatchObject({ enabled: true });
+  await disablePush();
+  await renewNativePush();
+  expect(await getPushStatus()).toMatchObject({ enabled: false, permission: 'granted' });
+  expect(addDeviceToken).toHaveBeenCalledOnce();
+  await enablePush();
+  expect(await getPushStatus()).toMatchObject({ enabled: true });
 });
 
 test('forgets the token on the device even when the server does not answer', async () => {

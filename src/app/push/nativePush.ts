@@ -1,5 +1,6 @@
 import { buildConfig, isNativeShell } from '@/app/config/config';
 import { ShownError } from '@/app/http/reply';
+import { pageStorage, readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import { callShell, shellBridge } from '@/plugins/bridge';
 import { addDeviceToken, removeDeviceToken } from './api';
 import { deviceName } from './deviceName';
@@ -18,9 +19,18 @@ async function ask(action: 'request' | 'status' | 'token' | 'pendingRoute'): Pro
   return String((await callNativeNotifications(action)) ?? '').trim();
 }
 
+/** Set once the user has switched notifications off, which the permission doesn't tell. */
+const offKey = 'nimbra:native-push-off:v1';
+const isSwitchedOff = () => readStorageSafely(pageStorage('local'), offKey) !== null;
+
+export function rememberNativePush(isOn: boolean): void {
+  if (isOn) removeStorageSafely(pageStorage('local'), offKey);
+  else writeStorageSafely(pageStorage('local'), offKey, 'off');
+}
+
 export async function nativePushStatus(): Promise<PushState> {
   const permission = await ask('status');
-  return { supported: true, enabled: permission === 'granted', permission };
+  return { supported: true, enabled: permission === 'granted' && !isSwitchedOff(), permission };
 }
 
 /** Tells the server where this device can be reached, when the user allows notifications. */
@@ -40,6 +50,11 @@ export async function registerNativePush({ requestPermission = true } = {}): Pro
   });
   await callNativeNotifications('schedule');
   return { supported: true, enabled: true, permission };
+}
+
+/** For each start of the app: whoever has switched notifications off is left in peace. */
+export async function renewNativePush(): Promise<void> {
+  if (!isSwitchedOff()) await registerNativePush();
 }
 
 export async function removeNativePushToken(): Promise<{ supported: boolean; removed: boolean }> {

@@ -9,6 +9,7 @@ import {
   type PushState,
   pushUnsupported,
   registerNativePush,
+  rememberNativePush,
   removeNativePushToken,
 } from './nativePush';
 import { withTimeout } from './withTimeout';
@@ -74,6 +75,7 @@ export async function enablePush(): Promise<PushState> {
   if (isNativeShell) {
     const state = await registerNativePush();
     if (!state.enabled) throw new ShownError(notGranted);
+    rememberNativePush(true);
     return state;
   }
   if (!pushSupported()) throw new ShownError('Push notifications are not supported on this device.');
@@ -101,6 +103,7 @@ export async function enablePush(): Promise<PushState> {
 export async function disablePush(): Promise<PushState> {
   if (isNativeShell) {
     const { permission } = await nativePushStatus();
+    rememberNativePush(false);
     await removeNativePushToken();
     return { supported: true, enabled: false, permission };
   }

@@ -17,8 +17,8 @@ const restoring: AuthState = { ...signedOut, ready: false };
 const left: AuthState = { ...signedOut, left: true };
 
 async function registerForPush(): Promise<void> {
-  const { registerNativePush } = await import('@/app/push/nativePush');
-  await registerNativePush();
+  const { renewNativePush } = await import('@/app/push/nativePush');
+  await renewNativePush();
 }
 
 /** Owns the signed-in user and the token for as long as the page lives. */

@@ -12,7 +12,7 @@ import { scheduleAttendanceReminders } from '@/app/push/nativePush';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import { installPlugins } from '@/plugins/install';
 import { createStandInBridge } from '@/plugins/stand-in/bridge';
-import { signOut } from './signOut';
+import { clearSession, signOut } from './signOut';
 import { readStoredToken, saveStoredToken } from './tokenStore';
 
 vi.mock('@/app/config/config', async (original) => ({
@@ -57,6 +57,13 @@ test.each([
   expect(await readSnapshot('attendance', 5, '1:9:3')).toBeNull();
   expect(await listOfflineOperations(5)).toMatchObject([write]);
   expect([...values.values()].join()).not.toMatch(/Reyes|Cruz/);
+});
+
+test('a session that was ended elsewhere leaves no reminders on the phone', async () => {
+  startTestServer();
+  await scheduleAttendanceReminders([{ subject: 'Music', teacher: 'Lea Cruz' }]);
+  await clearSession('token-5');
+  expect([...values.values()].join()).not.toContain('Lea Cruz');
 });
 
 test('a push service that never answers keeps nobody signed in', async () => {

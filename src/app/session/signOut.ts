@@ -28,6 +28,7 @@ export async function clearSession(ended: string): Promise<void> {
   await clearPage(ended);
   const digest = await tokenDigest(ended).catch(() => '');
   await wipeOfflineWorkspace((identity) => identity.token_digest !== digest);
+  if (isNativeShell) await endNotifications().catch(() => undefined);
 }
 
 /** Ends tokens that nobody on this device uses any more, here and, as soon as it can be reached, on the server. */

@@ -2,9 +2,10 @@ import { MemoryRouter, Route, Routes } from 'react-router';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
 import { announce } from '@/app/events';
 import { setAuthToken } from '@/app/http/apiClient';
-import { clearScope, currentScope } from '@/app/http/schoolScope';
+import { alignScopeWithUser, clearScope, currentScope, selectScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
 import { readSnapshot } from '@/app/offline/snapshots';
@@ -14,7 +15,7 @@ import { putEdits } from '@/app/saving/placeEdits';
 import { emptyOutbox } from '@/app/saving/testOutbox';
 import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
-import { askBeforeLeaving } from '@/app/ui/leavingPage';
+import { holdUnsavedWork } from '@/app/ui/unsavedPages';
 import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
@@ -100,6 +101,28 @@ test('says why it stays closed, and opens on the next try', async () => {
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
   expect(document.title).toBe('Daily Attendance - Nimbra School Records');
+});
+
+test('opens the own school when the one chosen before is closed by now', async () => {
+  alignScopeWithUser({ id: 1, school_id: 9 });
+  selectScope({ school_id: 5, school_year_id: 2 });
+  answers.set('/context', ({ params }) =>
+    params?.school_id === 5 ? { status: 403, data: { message: 'Outside your scope.' } } : contextOf(3),
+  );
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  expect(currentScope()).toMatchObject({ school_id: 9, school_year_id: null });
+});
+
+test('asks anew what the user may do when the app comes back after hours', async () => {
+  const screen = await openShell();
+  await expect.element(screen.getByText('Showing 2026-2027')).toBeVisible();
+  answers.set('/context', () => contextOf(2));
+  const later = new Date(Date.now() + 2 * 3_600_000);
+  const restoreClock = setClock(() => later);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(screen.getByText('Showing 2025-2026')).toBeVisible();
+  restoreClock();
 });
 
 test('asks for each thing once', async () => {
@@ -190,7 +213,7 @@ test('stays in the school year at hand when another can not be opened', async ()
 
 test('asks the page with unsaved work before another year, work mode or the sign-out takes it away', async () => {
   const mayLeave = vi.fn(async () => false);
-  const stopAsking = askBeforeLeaving(mayLeave);
+  const stopAsking = holdUnsavedWork(mayLeave);
   const screen = await openShell();
   await screen.getByRole('combobox', { name: 'School year' }).selectOptions('1');
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();

@@ -4,6 +4,7 @@ import { useLoad } from '@/app/http/useLoad';
 import type { WorkModeResult } from '@/app/session/types';
 import { useAuth } from '@/app/session/useAuth';
 import { MessageModal } from '@/app/ui/MessageModal';
+import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { useGameLevels } from './useGameLevels';
 import { useSignOut } from './useSignOut';
 
@@ -27,6 +28,8 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   }, []);
 
   async function switchMode(mode: string): Promise<WorkModeResult> {
+    if (!(await mayLeavePage()))
+      return { ok: false, message: 'Save what you have entered on this page first.' };
     const result = await switchWorkMode(mode);
     if (result.ok) {
       onClose();

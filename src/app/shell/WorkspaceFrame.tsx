@@ -58,6 +58,10 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
     document.title = documentTitle(pathname);
   }, [pathname]);
 
+  // The drawer hides the choice of the year: an earlier one is named above every page.
+  const { school_year: year } = context;
+  const earlierYear = !sidebar.wide && year?.is_current === false ? `${year.label} · ` : '';
+
   const selectors = <ScopeSelectors context={context} scopeSwitch={scopeSwitch} />;
   const drawerTools = (
     <>
@@ -97,7 +101,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
         <div className="workspace__column" inert={sidebar.drawerOpen}>
           <SelfAttendancePrompt key={scopeIdentity(context)} access={access} />
           <LocationPermissionPrompt userId={user.id} required={access.isStudent || access.isBeadle} />
-          <TopBar title={pageTitle(pathname)} school={schoolLine(context)} sidebar={sidebar}>
+          <TopBar title={pageTitle(pathname)} school={earlierYear + schoolLine(context)} sidebar={sidebar}>
             {sidebar.wide && selectors}
             <SyncStatusChip />
             <NotificationBell unread={unread} />
@@ -115,7 +119,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           </main>
         </div>
         <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
-        {isTeachingUser(user) && (
+        {access.isStaff && isTeachingUser(user) && (
           <TeacherProgramReview key={scopeIdentity(context)} autoOpen userId={user.id} />
         )}
         <Search context={context} menu={menu} />

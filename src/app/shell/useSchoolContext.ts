@@ -1,19 +1,37 @@
 import { useEffect, useRef } from 'react';
 import type { SchoolContext } from '@/app/access/types';
+import { now } from '@/app/dates/clock';
+import { isUnauthorized } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
-import { alignScopeWithUser } from '@/app/http/schoolScope';
+import { alignScopeWithUser, selectScope } from '@/app/http/schoolScope';
 import { useLoad } from '@/app/http/useLoad';
 import type { AuthUser } from '@/app/session/types';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 import { type ScopeSwitch, useScopeSwitch } from './useScopeSwitch';
 
 const retryInterval = 30_000;
+/** An installed app stays open for days: by then its user may have other classes, or another office. */
+const goodFor = 3_600_000;
+
+/** What was chosen under another function of the account may be closed to this one; the own school never is. */
+async function openChosenOrOwn(user: AuthUser): Promise<OpenedContext> {
+  const { school_id, school_year_id, home_school_id } = alignScopeWithUser(user);
+  try {
+    return await openContext(user.id, { school_id, school_year_id });
+  } catch (failure) {
+    const isOwn = school_id === home_school_id && !school_year_id;
+    if (mayPass(failure) || isUnauthorized(failure) || isOwn) throw failure;
+    const opened = await openContext(user.id, { school_id: home_school_id });
+    selectScope({ school_id: home_school_id });
+    return opened;
+  }
+}
 
 /** A refusal takes the place of what was shown; a lost connection or a failing server leaves it on the screen. */
 async function openOrRefuse(user: AuthUser): Promise<OpenedContext | { refusal: string }> {
   try {
-    return await openContext(user.id, alignScopeWithUser(user));
+    return await openChosenOrOwn(user);
   } catch (failure) {
     if (mayPass(failure)) throw failure;
     return { refusal: describeRequestError(failure, contextFallback) };
@@ -46,6 +64,18 @@ export function useSchoolContext(user: AuthUser): SchoolContextState {
     shownUser.current = user;
     void reload();
   }, [user, reload]);
+
+  const readAt = useRef(0);
+  useEffect(() => {
+    if (data) readAt.current = now().getTime();
+  }, [data]);
+  useEffect(() => {
+    const onReturn = () => {
+      if (!document.hidden && now().getTime() - readAt.current > goodFor) void reload();
+    };
+    document.addEventListener('visibilitychange', onReturn);
+    return () => document.removeEventListener('visibilitychange', onReturn);
+  }, [reload]);
 
   const waiting = Boolean(opened?.kept || error);
   useEffect(() => {

@@ -3,7 +3,7 @@ import type { RequestScope } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { selectScope } from '@/app/http/schoolScope';
 import { getWorkMode } from '@/app/http/workMode';
-import { mayLeavePage } from '@/app/ui/leavingPage';
+import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { contextFallback, type OpenedContext, openContext } from './openContext';
 
 export type ScopeSwitch = {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { sendBeforeLeaving } from '@/app/saving/sendBeforeLeaving';
 import { useAuth } from '@/app/session/useAuth';
+import { mayLeavePage } from '@/app/ui/unsavedPages';
 
 /** Ends the session, after the last changes have had a moment to leave; `leaving` while that takes its time. */
 export function useSignOut(): { signOut: () => Promise<void>; leaving: boolean } {
@@ -8,7 +9,7 @@ export function useSignOut(): { signOut: () => Promise<void>; leaving: boolean }
   const [leaving, setLeaving] = useState(false);
 
   async function signOut() {
-    if (leaving) return;
+    if (leaving || !(await mayLeavePage())) return;
     setLeaving(true);
     try {
       if (user) await sendBeforeLeaving(user.id);

@@ -10,9 +10,16 @@ import {
   SquareCheck,
 } from 'lucide-react';
 import type { AccessFlags } from '@/app/access/types';
+import { inventoryTests } from '@/app/routes/guardRules';
 import type { MenuIcon } from './menuGroups';
 
-type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: string];
+const tests = {
+  ...inventoryTests,
+  staff: (access: AccessFlags) => access.canViewLibrary && !access.isStudent && !access.isFamily,
+  library: (access: AccessFlags) => access.canViewLibrary,
+};
+
+type WorkspaceTab = [path: string, label: string, icon: MenuIcon, key: keyof typeof tests];
 
 const libraryTabs: WorkspaceTab[] = [
   ['/library', 'Catalog', Book, 'staff'],
@@ -33,26 +40,8 @@ const inventoryTabs: WorkspaceTab[] = [
   ['/library', 'Library', Book, 'staff'],
 ];
 
-export function workspaceTabAllowed(access: AccessFlags, key: string): boolean {
-  switch (key) {
-    case 'staff':
-      return access.canViewLibrary && !access.isStudent && !access.isFamily;
-    case 'library':
-      return access.canViewLibrary;
-    case 'dashboard':
-      return access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing;
-    case 'assigned':
-      return access.canManageInventory || access.canManageAssignedInventory;
-    case 'transactions':
-      return access.canViewInventory || access.canSelfBorrow;
-    case 'borrowing':
-      return access.canViewBorrowing;
-    case 'reports':
-      return access.canViewReports;
-    default:
-      return false;
-  }
-}
+export const workspaceTabAllowed = (access: AccessFlags, key: keyof typeof tests): boolean =>
+  tests[key](access);
 
 type TabSet = { label: string; caption: string; tabs: WorkspaceTab[] };
 

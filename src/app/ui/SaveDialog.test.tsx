@@ -10,7 +10,8 @@ import { DateField } from './DateField';
 import { SaveDialog } from './SaveDialog';
 import { TextAreaField } from './TextAreaField';
 import { TextField } from './TextField';
-import { hasUnfinishedForm, watchForms } from './unfinishedForms';
+import { watchForms } from './unfinishedForms';
+import { hasUnfinishedForm } from './unsavedPages';
 
 type Medicine = {
   id: number;

@@ -27,15 +27,4 @@ export function takeBackSubmit(form: Element | null): void {
   if (form) typed.add(form);
 }
 
-let unsavedPages = 0;
-
-/** For a page that knows better than its fields whether something would be lost. Returns the function that ends it. */
-export function holdUnsavedWork(): () => void {
-  unsavedPages += 1;
-  return () => {
-    unsavedPages -= 1;
-  };
-}
-
-export const hasUnfinishedForm = () =>
-  unsavedPages > 0 || [...document.forms].some((form) => typed.has(form));
+export const hasTypedForm = () => [...document.forms].some((form) => typed.has(form));

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useBlocker } from 'react-router';
-import { askBeforeLeaving } from './leavingPage';
-import { holdUnsavedWork } from './unfinishedForms';
+import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
 
 const question = {
@@ -17,8 +16,11 @@ const question = {
  */
 export function useUnsavedWork(unsaved: boolean) {
   const { confirmAction, confirmationModal } = useConfirmDialog();
+  /** Whoever has let go of it isn't asked again, however long the way off the page takes. */
+  const isLetGo = useRef(false);
+  if (!unsaved) isLetGo.current = false;
   const isKept = useRef(true);
-  isKept.current = unsaved;
+  isKept.current = unsaved && !isLetGo.current;
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) =>
       isKept.current && currentLocation.pathname !== nextLocation.pathname,
@@ -26,6 +28,7 @@ export function useUnsavedWork(unsaved: boolean) {
 
   const mayLeave = useCallback(async () => {
     if (isKept.current && !(await confirmAction(question))) return false;
+    isLetGo.current = true;
     isKept.current = false;
     return true;
   }, [confirmAction]);
@@ -39,12 +42,10 @@ export function useUnsavedWork(unsaved: boolean) {
     if (!unsaved) return;
     const ask = (event: BeforeUnloadEvent) => event.preventDefault();
     window.addEventListener('beforeunload', ask);
-    const release = holdUnsavedWork();
-    const stopAsking = askBeforeLeaving(mayLeave);
+    const release = holdUnsavedWork(mayLeave);
     return () => {
       window.removeEventListener('beforeunload', ask);
       release();
-      stopAsking();
     };
   }, [unsaved, mayLeave]);
 

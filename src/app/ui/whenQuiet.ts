@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { pageStorage, readStorageSafely } from '@/app/storage';
-import { hasUnfinishedForm } from './unfinishedForms';
+import { hasUnfinishedForm } from './unsavedPages';
 
 const pause = 1_000;
 const pauseInField = 5_000;
@@ -20,6 +20,9 @@ function pauseNeeded(): number {
   if (focused?.closest('[role="grid"]')) return pauseInGrid;
   return focused?.matches('input, select, textarea, [contenteditable]') ? pauseInField : pause;
 }
+
+/** Whether something has come up by itself since the page was loaded. */
+let hasMetUser = false;
 
 /** Calls back once the user has paused, with no dialog, exam or half-filled form open. Returns the function that gives it up. */
 function whenQuiet(callBack: () => void): () => void {
@@ -44,14 +47,20 @@ function whenQuiet(callBack: () => void): () => void {
 
 /**
  * The state of a dialog that comes up by itself while `wanted`, but never under the user's hands. It closes when
- * `possible` ends, and then may come up again.
+ * `possible` ends, and then may come up again. An offer waits for a visit in which nothing else came up.
  */
-export function useSelfOpening(wanted: boolean, possible = wanted) {
+export function useSelfOpening(wanted: boolean, possible = wanted, isOffer = false) {
   const [open, setOpen] = useState(false);
   useEffect(() => {
     if (!possible) setOpen(false);
-    // Drawn at once, so that another dialog that waits for the same pause sees this one.
-    else if (wanted && !open) return whenQuiet(() => flushSync(() => setOpen(true)));
-  }, [wanted, possible, open]);
+    else if (wanted && !open) {
+      return whenQuiet(() => {
+        if (isOffer && hasMetUser) return;
+        hasMetUser = true;
+        // Drawn at once, so that another dialog that waits for the same pause sees this one.
+        flushSync(() => setOpen(true));
+      });
+    }
+  }, [wanted, possible, open, isOffer]);
   return [open && possible, setOpen] as const;
 }

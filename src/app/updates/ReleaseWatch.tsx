@@ -30,6 +30,7 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
   const nativeStatus = useNativeStatus();
   const [dismissed, setDismissed] = useState(() => readLocalSetting(releaseKeys.dismissed));
   const [announced, setAnnounced] = useState(() => readLocalSetting(releaseKeys.announced));
+  const [wasTold, setWasTold] = useState(false);
 
   const signature = manifest && releaseSignature(manifest);
   const decision = decideUpdate(manifest, {
@@ -53,7 +54,8 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
   const isShown = banner?.required ? isBlocking : !inExam && banner !== null && dismissed !== signature;
 
   if (!manifest || !signature || !banner || !isShown) {
-    if (suppressInstallOffer) return null;
+    // One thing at a time: the offer waits for another visit.
+    if (suppressInstallOffer || wasTold) return null;
     return <InstallOfferDialog release={manifest} blocked={inExam || isRequired} />;
   }
   return (
@@ -67,6 +69,7 @@ export function ReleaseWatch({ suppressInstallOffer = false }: { suppressInstall
           writeLocalSetting(releaseKeys.announced, signature);
           setAnnounced(signature);
         }
+        setWasTold(true);
         writeLocalSetting(releaseKeys.dismissed, signature);
         setDismissed(signature);
       }}

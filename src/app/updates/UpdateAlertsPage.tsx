@@ -1,4 +1,5 @@
 import { Bell, BellOff, RefreshCw } from 'lucide-react';
+import { parseUrl } from '@/app/config/addresses';
 import { buildConfig } from '@/app/config/config';
 import { usePush } from '@/app/push/usePush';
 import { Button } from '@/app/ui/Button';
@@ -41,7 +42,7 @@ export function UpdateAlertsPage() {
         </div>
       </Card>
       <Notice title="Safe update delivery">
-        The application accepts only the official {URL.parse(buildConfig.webOrigin)?.host} APK path, the
+        The application accepts only the official {parseUrl(buildConfig.webOrigin)?.host} APK path, the
         established package ID and signing certificate, and a valid SHA-256 checksum. Android always leaves
         installation under your control.
       </Notice>

@@ -1,3 +1,4 @@
+import { parseUrl } from '@/app/config/addresses';
 import { buildConfig } from '@/app/config/config';
 import type { ReleaseManifest } from './manifest';
 
@@ -9,8 +10,8 @@ export const expectedAndroidRelease = {
 
 /** The address as the browser writes it, when it is the official one and nothing else; otherwise null. */
 export function isOfficialApkUrl(address: string): string | null {
-  const official = URL.parse(buildConfig.apkDownloadPath, buildConfig.webOrigin);
-  const url = URL.parse(address);
+  const official = parseUrl(buildConfig.apkDownloadPath, buildConfig.webOrigin);
+  const url = parseUrl(address);
   if (!official || !url || url.origin !== official.origin || url.pathname !== official.pathname) return null;
   return url.username || url.password || /[?#]/.test(address) ? null : url.href;
 }

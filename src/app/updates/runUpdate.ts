@@ -1,7 +1,7 @@
 import { openExternal } from '@/app/config/addresses';
 import { callNativeNotifications } from '@/app/push/nativePush';
 import { unkeptCount } from '@/app/saving/outbox';
-import { hasUnfinishedForm } from '@/app/ui/unfinishedForms';
+import { hasUnfinishedForm } from '@/app/ui/unsavedPages';
 import { type ReleaseManifest, releaseSignature } from './manifest';
 import { isOfficialApkUrl } from './officialApk';
 import { releaseKeys, writeLocalSetting } from './updateMemory';

@@ -1,5 +1,4 @@
 import { manilaDate, now } from '@/app/dates/clock';
-import { isRequest } from '@/app/saving/edits';
 import { outboxOf } from '@/app/saving/outbox';
 import { pageStorage, readStorageSafely, writeStorageSafely } from '@/app/storage';
 import { palcLabels } from '../marks';
@@ -35,14 +34,12 @@ export function rememberSubmitted(userId: number, period: PeriodId): void {
 
 /** What waited on this device may have come from too far away: by now the learner may be at school. */
 function wasRefused(userId: number, { attendance_date, class_schedule_id }: PeriodId): boolean {
-  const sent = outboxOf(userId)
-    .filter(isRequest)
-    .filter(
-      ({ endpoint, payload, created_at }) =>
-        endpoint === selfAttendancePath &&
-        (payload as SelfAttendanceRequest).class_schedule_id === class_schedule_id &&
-        manilaDate(new Date(created_at)) === (attendance_date || manilaDate()),
-    );
+  const sent = outboxOf(userId).filter(
+    ({ endpoint, payload, created_at }) =>
+      endpoint === selfAttendancePath &&
+      (payload as SelfAttendanceRequest).class_schedule_id === class_schedule_id &&
+      manilaDate(new Date(created_at)) === (attendance_date || manilaDate()),
+  );
   return sent.length > 0 && sent.every(({ status }) => status === 'failed');
 }
 

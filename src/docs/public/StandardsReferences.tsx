@@ -31,7 +31,7 @@ export function StandardsReferences() {
       <ul>
         {references.map(({ name, url, use, viewer }) => (
           <li key={name}>
-            <a href={url} target="_blank" rel="noreferrer" {...viewer}>
+            <a href={url} target="_blank" rel="noreferrer" data-document-title={name} {...viewer}>
               {name}
             </a>{' '}
             — {use}

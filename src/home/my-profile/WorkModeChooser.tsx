@@ -1,7 +1,6 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkModeResult } from '@/app/session/types';
-import { mayLeavePage } from '@/app/ui/leavingPage';
 import './WorkModeChooser.css';
 
 type Props = {
@@ -21,7 +20,7 @@ export function WorkModeChooser({ modes, active, onSwitch }: Props) {
   const [error, setError] = useState('');
 
   async function choose(key: string) {
-    if (key === active || !(await mayLeavePage())) return;
+    if (key === active) return;
     setSwitchingTo(key);
     setError('');
     const result = await onSwitch(key);

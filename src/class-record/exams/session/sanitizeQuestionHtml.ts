@@ -1,3 +1,4 @@
+import { parseUrl } from '@/app/config/addresses';
 import { previewOfLink } from '@/app/documents/documentPreview';
 
 const removedElements =
@@ -22,8 +23,9 @@ const allowedSchemes = ['http:', 'https:', 'mailto:'];
 
 function isAllowedAddress(address: string): boolean {
   // Read as the browser reads it: without the line breaks and blanks that could hide a scheme.
-  if (!URL.canParse(address, 'https://relative.example')) return false;
-  const { protocol, pathname } = new URL(address, 'https://relative.example');
+  const url = parseUrl(address, 'https://relative.example');
+  if (!url) return false;
+  const { protocol, pathname } = url;
   return allowedSchemes.includes(protocol) || (protocol === 'data:' && /^image\//i.test(pathname));
 }
 

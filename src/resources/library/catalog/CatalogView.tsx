@@ -1,5 +1,6 @@
 import { Archive, Eye, Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useOperation } from '@/app/http/useOperation';
 import { finderOf } from '@/app/textSearch';
 import { Button } from '@/app/ui/Button';
@@ -64,9 +65,8 @@ type Dialog = { kind: 'view' | 'edit'; book: LibraryBook } | { kind: 'add' };
 /** The titles of the library, and how many copies are on the shelves. */
 export function CatalogView() {
   const library = useLibrary('catalog');
-  const [search, setSearch] = useState('');
-  const [grade, setGrade] = useState('');
-  const [page, setPage] = useState(1);
+  const { filters, set, page, setPage } = useAddressFilters({ q: '', grade: '' });
+  const { q: search, grade } = filters;
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const archiving = useOperation();
   const { confirmAction, confirmationModal } = useConfirmDialog();
@@ -133,18 +133,12 @@ export function CatalogView() {
             blank="All grades"
             choices={gradeChoices((data?.books ?? []).map(({ grade_level }) => grade_level))}
             value={grade}
-            onChange={(level) => {
-              setGrade(level);
-              setPage(1);
-            }}
+            onChange={(level) => set({ grade: level })}
           />
         </Toolbar>
       }
       search={search}
-      onSearch={(text) => {
-        setSearch(text);
-        setPage(1);
-      }}
+      onSearch={(text) => set({ q: text })}
       total={data ? books.length : undefined}
     >
       {data && !error ? (
