@@ -54,7 +54,7 @@ export default defineConfig({
         test: {
           name: 'screens',
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['src/app/http/testStores.ts'],
+          setupFiles: ['src/app/http/testStores.ts', 'src/app/ui/styles/testStyles.ts'],
           // Patience for a busy machine; speed is measured elsewhere.
           testTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },

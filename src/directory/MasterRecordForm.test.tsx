@@ -7,7 +7,6 @@ import { startTestServer } from '@/app/http/testServer';
 import { directoryEntityFields } from './entityFields';
 import { noFormOptions } from './form/options';
 import { MasterRecordForm } from './MasterRecordForm';
-import '@/app/ui/styles/index.css';
 import type { DirectoryType } from './records';
 
 const onSave = vi.fn(async (_payload: object) => {});

@@ -5,7 +5,6 @@ import { startTestServer } from '@/app/http/testServer';
 import type { OrganizationChart } from './chartRecords';
 import { ptaChart, schoolChart, sectionChart, sslgChart } from './charts/testCharts';
 import { OrganizationChartViewer } from './OrganizationChartViewer';
-import '@/app/ui/styles/index.css';
 
 let server: ReturnType<typeof startTestServer>;
 

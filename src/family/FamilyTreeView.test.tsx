@@ -3,7 +3,6 @@ import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { FamilyTreeView } from './FamilyTreeView';
 import { normalizeFamilyRecord } from './familyRecord';
-import '@/app/ui/styles/index.css';
 
 const child = (id: number, name: string, can_edit?: boolean) => ({
   id,

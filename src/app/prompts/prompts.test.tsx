@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
-import '@/app/ui/styles/index.css';
 import { FamilyDetailsPrompt } from './FamilyDetailsPrompt';
 import { LearnerOtherInfoPrompt } from './LearnerOtherInfoPrompt';
 

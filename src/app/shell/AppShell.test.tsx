@@ -19,7 +19,6 @@ import { holdUnsavedWork } from '@/app/ui/unsavedPages';
 import { marksTarget } from '@/attendance/api';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
-import '@/app/ui/styles/index.css';
 
 type Reply = { status?: number; data?: unknown } | 'unreachable';
 

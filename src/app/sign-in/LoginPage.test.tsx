@@ -5,7 +5,6 @@ import { render } from 'vitest-browser-react';
 import { apiClient } from '@/app/http/apiClient';
 import type { AuthGate, AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
-import '@/app/ui/styles/index.css';
 import { LoginPage } from './LoginPage';
 
 const noticeKey = 'nimbra_tavrel_privacy_notice';

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import './styles/index.css';
 import { cropToSquareJpeg, readImage } from './cropToSquareJpeg';
 import { ImagePicker } from './ImagePicker';
 import { SignaturePad } from './SignaturePad';

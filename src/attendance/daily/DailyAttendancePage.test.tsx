@@ -11,7 +11,6 @@ import { replayOfflineQueue } from '@/app/saving/sender';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import type { DailyAttendanceSave, DayPatternSave, MarkRecord } from '../api';
 import { PalcButtons } from '../PalcButtons';
-import '@/app/ui/styles/index.css';
 import { DailyAttendancePage } from './DailyAttendancePage';
 
 vi.mock('../PalcButtons', { spy: true });

@@ -95,7 +95,10 @@ test('the final-grade table names who left and opens the learner', async () => {
     ],
   });
   const screen = await render(
-    <FinalGradeTable record={shown} learners={listed(shown)} onStudent={onStudent} />,
+    // Its head stays below the top bar of the page.
+    <main style={{ marginTop: 'var(--page-top)' }}>
+      <FinalGradeTable record={shown} learners={listed(shown)} onStudent={onStudent} />
+    </main>,
   );
   const cells = [...screen.container.querySelectorAll('[data-learner] > *')].map((cell) => cell.textContent);
   expect(cells[0]).toMatch(/DIAZ, Leo.*Dropped out · 2026-08-14$/);

@@ -7,7 +7,6 @@ import type { OrganizationChart } from '../chartRecords';
 import { ChartLayout } from './ChartLayout';
 import { spreadOnPaper } from './posterLayout';
 import { facultyChart, ptaChart, schoolChart, sectionChart, sslgChart } from './testCharts';
-import '@/app/ui/styles/index.css';
 
 const pixelsPerMillimetre = a1Sheet.width / 841;
 /** Eleven points. */

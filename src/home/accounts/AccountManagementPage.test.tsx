@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import '@/app/ui/styles/index.css';
 import { AccountManagementPage } from './AccountManagementPage';
 import type { AccountDirectory, AccountRecord } from './records';
 

@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import type { AccessFlags, SchoolContext } from '@/app/access/types';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import '@/app/ui/styles/index.css';
 import { DashboardPage } from './DashboardPage';
 import type { ActiveSubject, DashboardData, RiskLearner } from './records';
 

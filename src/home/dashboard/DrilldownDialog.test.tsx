@@ -3,7 +3,6 @@ import { page, userEvent } from 'vitest/browser';
 import type { AccessFlags } from '@/app/access/types';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import '@/app/ui/styles/index.css';
 import { DrilldownDialog } from './DrilldownDialog';
 import type { DashboardDrilldown } from './drilldown';
 import { DrilldownProvider, useDrilldownState } from './drilldownContext';

@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
-import '@/app/ui/styles/index.css';
 import { startCashAllocation } from '../operations/start';
 import {
   change,

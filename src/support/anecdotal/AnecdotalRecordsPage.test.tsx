@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { AnecdotalRecordsPage } from './AnecdotalRecordsPage';
-import '@/app/ui/styles/index.css';
 
 const incident = {
   id: 8,

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import '@/app/ui/styles/index.css';
 import { Grid } from './Grid';
 import { GridCell, GridGroup, GridRow } from './GridRow';
 

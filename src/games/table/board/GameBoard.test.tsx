@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { GameBoard } from './GameBoard';
-import '@/app/ui/styles/index.css';
 
 async function open(columns: number) {
   const game = { onTap: vi.fn(), onDragStart: vi.fn(), onDrop: vi.fn() };

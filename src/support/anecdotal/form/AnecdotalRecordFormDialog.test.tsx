@@ -4,7 +4,6 @@ import { startTestServer } from '@/app/http/testServer';
 import type { AnecdotalOptions } from '../records';
 import { AnecdotalRecordFormDialog } from './AnecdotalRecordFormDialog';
 import { newAnecdotalRecord } from './recordForm';
-import '@/app/ui/styles/index.css';
 
 const options: AnecdotalOptions = {
   can_create: true,
