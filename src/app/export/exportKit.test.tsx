@@ -66,7 +66,10 @@ test('a paper that is on no page is drawn in full on the sheet asked for', async
 
 test('a mark in the middle of its button stays there', async () => {
   const paper = (
-    <button type="button" style={{ width: 100, height: 60, padding: 0, border: 0, background: '#fff' }}>
+    <button
+      type="button"
+      style={{ width: 100, height: 60, padding: 0, border: 0, lineHeight: 0, background: '#fff' }}
+    >
       <i
         style={{ display: 'inline-block', width: 10, height: 10, background: '#00f', verticalAlign: 'top' }}
       />
