@@ -14,6 +14,7 @@ import type { Call, Viewer } from '../core/request.ts';
 import { type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import type { Period, SchoolDay } from '../scheduling/schoolDays.ts';
+import { entryOn } from '../scheduling/successors.ts';
 import { raiseAlerts } from './alerts.ts';
 import { boundaryOf, boundarySummary, requireLocation } from './boundary.ts';
 import { noteReplay, noting } from './offlineLedger.ts';
@@ -111,11 +112,12 @@ function pendingRequest({ db }: Call, learnerId: number, scheduleId: number, on:
 /** Records the learner's own attendance by the time of the check-in, which is earlier than the request when it was queued. */
 function checkIn(call: Call) {
   const { db, viewer } = call;
-  const { class_schedule_id } = readFields(call.body, { class_schedule_id: id });
+  const sent = readFields(call.body, { class_schedule_id: id });
   const own = ownClass(db, viewer);
   if (!own) throw forbidden('Only an enrolled learner can check in.');
   const { section, learner } = own;
   const moment = momentOf(new Date(call.recordedAt));
+  const class_schedule_id = entryOn(db, sent.class_schedule_id, moment.date);
   const { days, recordsOf } = sectionAttendance(db, section, moment.date, moment.date, [learner]);
   const [day] = days;
   const record =

@@ -190,6 +190,18 @@ it('takes what the former teacher has marked without signal, also when the class
   expect(sent.data).toMatchObject({ stored: 1 });
 });
 
+it('takes a check-in from a device that knows the class as it was the day before', async () => {
+  const wednesday = (await scienceWeek()).find(({ day }) => day === 'Wednesday');
+  if (!wednesday) throw new Error('The demo section has no Science on Wednesday.');
+  await change(wednesday, { teacher_id: addTeacher() });
+  school.server.clock.set(`2026-10-07T${wednesday.time_start}:00+08:00`);
+  const asLearner = await school.signIn('learner');
+  const location = { latitude: 14.2718, longitude: 121.4153, accuracy_meters: 12 };
+  const checkIn = { class_schedule_id: wednesday.id, location };
+  const { data } = await asLearner('POST', '/tavrel/attendance/self/requests', checkIn);
+  expect(data).toEqual({ status: 'present' });
+});
+
 it('replaces a teacher who has left without asking about a change that nobody made', async () => {
   const teacher_id = addTeacher();
   const [first] = await scienceWeek();

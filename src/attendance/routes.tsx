@@ -1,5 +1,6 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 
 const DailyAttendancePage = lazyScreen(() =>
   import('./daily/DailyAttendancePage').then((file) => file.DailyAttendancePage),
@@ -14,5 +15,12 @@ const AttendanceSecurityPage = lazyScreen(() =>
 export const attendanceRoutes: RouteObject[] = [
   { path: 'attendance', element: <DailyAttendancePage /> },
   { path: 'attendance/beadles', element: <SectionBeadlesPage /> },
-  { path: 'settings/attendance-security', element: <AttendanceSecurityPage /> },
+  {
+    path: 'settings/attendance-security',
+    element: (
+      <OfOneYear>
+        <AttendanceSecurityPage />
+      </OfOneYear>
+    ),
+  },
 ];

@@ -1,5 +1,6 @@
 import type { RouteObject } from 'react-router';
 import { lazyScreen } from '@/app/routes/lazyScreen';
+import { OfOneYear } from '@/app/routes/OfOneYear';
 
 const DashboardPage = lazyScreen(() =>
   import('./dashboard/DashboardPage').then((file) => file.DashboardPage),
@@ -20,7 +21,14 @@ const ProfileSettingsPage = lazyScreen(() =>
 export const homeRoutes: RouteObject[] = [
   { index: true, element: <DashboardPage /> },
   { path: 'notifications', element: <NotificationsPage /> },
-  { path: 'settings/email', element: <EmailSettingsPage /> },
+  {
+    path: 'settings/email',
+    element: (
+      <OfOneYear>
+        <EmailSettingsPage />
+      </OfOneYear>
+    ),
+  },
   { path: 'settings/accounts', element: <AccountManagementPage /> },
   { path: 'settings/profile', element: <ProfileSettingsPage /> },
 ];

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useBlocker } from 'react-router';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
@@ -16,11 +16,8 @@ const question = {
  */
 export function useUnsavedWork(unsaved: boolean) {
   const { confirmAction, confirmationModal } = useConfirmDialog();
-  /** Whoever has let go of it isn't asked again, however long the way off the page takes. */
-  const isLetGo = useRef(false);
-  if (!unsaved) isLetGo.current = false;
-  const isKept = useRef(true);
-  isKept.current = unsaved && !isLetGo.current;
+  /** False once the user has let go of it, however long the way off the page takes. */
+  const isKept = useRef(false);
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) =>
       isKept.current && currentLocation.pathname !== nextLocation.pathname,
@@ -28,22 +25,36 @@ export function useUnsavedWork(unsaved: boolean) {
 
   const mayLeave = useCallback(async () => {
     if (isKept.current && !(await confirmAction(question))) return false;
-    isLetGo.current = true;
     isKept.current = false;
     return true;
   }, [confirmAction]);
 
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
-    void mayLeave().then((isFree) => (isFree ? blocker.proceed() : blocker.reset()));
+    // Back may be pressed again while the question stands: then its answer is for the newest way off.
+    let isNewest = true;
+    void mayLeave().then((isFree) => {
+      if (isNewest) isFree ? blocker.proceed() : blocker.reset();
+    });
+    return () => {
+      isNewest = false;
+    };
   }, [blocker, mayLeave]);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!unsaved) return;
+    const keep = () => {
+      isKept.current = true;
+    };
     const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    keep();
+    // The way off the page may have failed, and the user goes on here.
+    window.addEventListener('input', keep);
     window.addEventListener('beforeunload', ask);
     const release = holdUnsavedWork(mayLeave);
     return () => {
+      isKept.current = false;
+      window.removeEventListener('input', keep);
       window.removeEventListener('beforeunload', ask);
       release();
     };
@@ -52,12 +63,13 @@ export function useUnsavedWork(unsaved: boolean) {
   return { mayLeave, leaveQuestion: confirmationModal };
 }
 
-/** For a page with several forms, each of which says by `useUnsavedPart` what it holds. `tell` is for `UnsavedParts`. */
+/** For a page with several forms, each of which says by `useUnsavedPart` what it holds. `holdPart` is for `UnsavedParts`. */
 export function useUnsavedParts() {
-  const [parts, setParts] = useState<readonly string[]>([]);
-  const tell = useCallback((part: string, unsaved: boolean) => {
-    setParts((was) => [...was.filter((other) => other !== part), ...(unsaved ? [part] : [])]);
+  const [parts, setParts] = useState(0);
+  const holdPart = useCallback(() => {
+    setParts((others) => others + 1);
+    return () => setParts((all) => all - 1);
   }, []);
-  const unsaved = parts.length > 0;
-  return { ...useUnsavedWork(unsaved), unsaved, tell };
+  const unsaved = parts > 0;
+  return { ...useUnsavedWork(unsaved), unsaved, holdPart };
 }

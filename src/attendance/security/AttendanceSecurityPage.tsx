@@ -1,5 +1,5 @@
 import { LocateFixed, RefreshCw } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useLoad } from '@/app/http/useLoad';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
@@ -7,8 +7,9 @@ import { Card } from '@/app/ui/Card';
 import { Checkbox } from '@/app/ui/Checkbox';
 import { Notice } from '@/app/ui/Notice';
 import { StatePanel } from '@/app/ui/StatePanel';
+import { UnsavedParts, useUnsavedPart } from '@/app/ui/unsavedParts';
 import { useSaveForm } from '@/app/ui/useSaveForm';
-import { useUnsavedWork } from '@/app/ui/useUnsavedWork';
+import { useUnsavedParts } from '@/app/ui/useUnsavedWork';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { type GeofencePolicy, getGeofence, putGeofence } from '../api';
 import { GeofenceFields } from '../GeofenceFields';
@@ -23,8 +24,7 @@ export function AttendanceSecurityPage() {
     loads.current += 1;
     return { policy, load: loads.current };
   }, []);
-  const [unsaved, setUnsaved] = useState(false);
-  const { mayLeave, leaveQuestion } = useUnsavedWork(unsaved);
+  const { mayLeave, leaveQuestion, holdPart } = useUnsavedParts();
 
   async function refresh() {
     if (await mayLeave()) await reload();
@@ -43,12 +43,13 @@ export function AttendanceSecurityPage() {
     >
       {data && error && <Notice tone="danger">{error}</Notice>}
       {data ? (
-        <BoundaryForm
-          key={data.load}
-          policy={data.policy}
-          onSaved={(policy) => setData({ ...data, policy })}
-          onUnsaved={setUnsaved}
-        />
+        <UnsavedParts value={holdPart}>
+          <BoundaryForm
+            key={data.load}
+            policy={data.policy}
+            onSaved={(policy) => setData({ ...data, policy })}
+          />
+        </UnsavedParts>
       ) : (
         <StatePanel
           type={error ? 'error' : 'loading'}
@@ -69,14 +70,9 @@ const rules = [
   'No camera or facial recognition requirement',
 ];
 
-type FormProps = {
-  policy: Partial<GeofencePolicy>;
-  onSaved: (policy: Partial<GeofencePolicy>) => void;
-  /** Told whether there is something to lose. */
-  onUnsaved: (unsaved: boolean) => void;
-};
+type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<GeofencePolicy>) => void };
 
-function BoundaryForm({ policy, onSaved, onUnsaved }: FormProps) {
+function BoundaryForm({ policy, onSaved }: FormProps) {
   const { busy, outcome, run, clear } = useOperation();
   const form = useSaveForm({
     record: draftOf(policy),
@@ -89,8 +85,7 @@ function BoundaryForm({ policy, onSaved, onUnsaved }: FormProps) {
       void run('save', async () => 'Attendance geofence and precise-location policy saved.');
     },
   });
-  const { unsaved } = form;
-  useEffect(() => onUnsaved(unsaved), [unsaved, onUnsaved]);
+  useUnsavedPart(form.unsaved);
 
   const takeCentre = () =>
     run('locate', async () => {

@@ -15,7 +15,7 @@ export function EmailSettingsPage() {
   const { data, error, loading, reload, setData } = useLoad(loadSmtpSettings, [visit], {
     fallback: 'SMTP settings could not be loaded.',
   });
-  const { mayLeave, leaveQuestion, tell } = useUnsavedParts();
+  const { mayLeave, leaveQuestion, holdPart } = useUnsavedParts();
 
   async function refresh() {
     if (await mayLeave()) setVisit(visit + 1);
@@ -32,7 +32,7 @@ export function EmailSettingsPage() {
       }
     >
       {data ? (
-        <UnsavedParts value={tell}>
+        <UnsavedParts value={holdPart}>
           <EmailSettingsForms settings={data} onSaved={setData} />
         </UnsavedParts>
       ) : (

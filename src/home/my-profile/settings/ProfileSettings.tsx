@@ -35,7 +35,7 @@ type Props = {
 
 export function ProfileSettings({ profile, tab, teacher, refreshing, problem, onRefresh, onChanged }: Props) {
   const form = useDetailsForm(profile, onChanged);
-  const { unsaved, tell, leaveQuestion } = useUnsavedParts();
+  const { unsaved, holdPart, leaveQuestion } = useUnsavedParts();
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const tabs = tabsOf(profile, { health: teacher.health.data, review: teacher.review.data });
   const isOpen = (key: string) => tab.value === key;
@@ -69,7 +69,7 @@ export function ProfileSettings({ profile, tab, teacher, refreshing, problem, on
       <div className="profile-settings">
         <Tabs beside label="Profile settings sections" items={tabs} value={tab.value} onChange={tab.choose} />
         <div className="profile-settings__panel">
-          <UnsavedParts value={tell}>
+          <UnsavedParts value={holdPart}>
             <div hidden={!isOpen('profile')}>
               <DetailsPanel profile={profile} form={form} />
             </div>

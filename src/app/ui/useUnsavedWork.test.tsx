@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { openInWorkspace } from '@/app/shell/testWorkspace';
+import { mayLeavePage } from './unsavedPages';
+import { useUnsavedWork } from './useUnsavedWork';
+
+function Page() {
+  const [text, setText] = useState('');
+  const { leaveQuestion } = useUnsavedWork(text !== '');
+  return (
+    <>
+      <input aria-label="Remarks" value={text} onChange={(event) => setText(event.target.value)} />
+      {leaveQuestion}
+    </>
+  );
+}
+
+test('whoever presses Back again while the question stands gets away by one answer', async () => {
+  const { screen, router } = await openInWorkspace(<Page />, '/page');
+  await screen.getByLabelText('Remarks').fill('typed');
+  void router.navigate('/elsewhere');
+  const discard = screen.getByRole('button', { name: 'Discard' });
+  await expect.element(discard).toBeVisible();
+  void router.navigate('/elsewhere');
+  await discard.click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+});
+
+test('what is typed after a way off the page has failed is asked for again', async () => {
+  const { screen, router } = await openInWorkspace(<Page />, '/page');
+  const remarks = screen.getByLabelText('Remarks');
+  const discard = screen.getByRole('button', { name: 'Discard' });
+  await remarks.fill('typed');
+  const answer = mayLeavePage();
+  await discard.click();
+  expect(await answer).toBe(true);
+  expect(await mayLeavePage()).toBe(true);
+  await remarks.fill('typed more');
+  void router.navigate('/elsewhere');
+  await expect.element(discard).toBeVisible();
+});
