@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openSchool, type School } from './support/school.ts';
+import { connectionIs, recordedIn } from './support/takeAttendance.ts';
 
 let school: School;
 
@@ -23,6 +24,33 @@ test('the app keeps its user signed in from one start to the next', async () => 
   await school.signOut(nextStart);
   await nextStart.reload();
   await nextStart.getByRole('button', { name: 'Sign in securely' }).waitFor();
+});
+
+test('marks that the school has not heard of outlive the app', async () => {
+  const device = await school.newDevice();
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser', '/#/attendance');
+  const writes = '**/api/**/attendance/daily*';
+  await device.route(writes, (route) =>
+    route.request().method() === 'PUT' ? route.abort() : route.fallback(),
+  );
+  const absent = '[id^="learner-"] [data-mark="absent"]';
+  await page.locator(`${absent}:not([inert] *)`).first().waitFor();
+  await page.evaluate((buttons) => {
+    const all = [...document.querySelectorAll<HTMLElement>(buttons)];
+    for (const button of all.slice(0, 20)) button.click();
+  }, absent);
+  await connectionIs(page, '1 pending');
+  await page.goto('chrome://crash').catch(() => undefined);
+  await page.close();
+
+  const nextStart = await device.newPage();
+  await nextStart.goto('/#/attendance');
+  await nextStart.locator(`${absent}[aria-pressed="true"]`).nth(19).waitFor();
+  await device.unroute(writes);
+  await nextStart.getByRole('button', { name: 'Save now' }).click();
+  await connectionIs(nextStart, 'Synchronized');
+  expect(recordedIn(school).marks).toEqual(Array(20).fill('absent'));
 });
 
 test('without its native services the app says so and offers another start', async () => {

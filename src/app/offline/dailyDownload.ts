@@ -98,9 +98,8 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   await keep('bootstrap', scopeIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
-    await keep('biometric-reference', 'profile', async () => ({
-      base64: bytesToBase64(await getOwnPhoto()),
-    }));
+    const load = async () => ({ base64: bytesToBase64(await getOwnPhoto()) });
+    await keep('biometric-reference', 'profile', load);
   }
 
   const month = today.slice(0, 7);

@@ -1,8 +1,7 @@
 import { isNativeShell } from '@/app/config/config';
 import { announce } from '@/app/events';
 import { ShownError } from '@/app/http/reply';
-import type { OfflineOperation } from '@/app/saving/offlineOperation';
-import { buildWrite, type WriteRequest } from '@/app/saving/offlineOperation';
+import { buildWrite, type OfflineOperation, type WriteRequest } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf, readOutbox } from '@/app/saving/outbox';
 import { asBorrowingWrite, borrowingIdsOf, borrowingLine, refusedPart } from './borrowingLine';
 import { keepOrRefuse } from './operations';
@@ -20,7 +19,7 @@ export function buildInventoryOperation(request: WriteRequest): OfflineOperation
 
 /** One user's releases and returns that wait on this device, as far as this page has read it. */
 export const listInventoryQueue = (actorId: number): OfflineOperation[] =>
-  outboxOf(actorId).filter((record): record is OfflineOperation => record.place === borrowingLine);
+  outboxOf(actorId).filter(({ place }) => place === borrowingLine);
 
 /** What was pressed first would be sent as well. */
 function refuseSecond(operation: OfflineOperation): void {

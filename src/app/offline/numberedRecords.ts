@@ -21,32 +21,36 @@ export function createNumberedRecords(store: typeof workspaceStore, prefix: stri
     return values.filter(Boolean);
   });
 
-  async function change(put: readonly { id: string }[], removed: readonly string[]): Promise<void> {
-    await list();
+  async function makeRoom(number: number): Promise<void> {
+    if (number <= noted) return;
+    await store.set(prefix, number + step);
+    noted = number + step;
+  }
+
+  /** What befalls one number goes in order; a key press waits for no other record. */
+  function keep(value: { id: string }): Promise<void> {
     const taken = new Set(numbers.values());
-    for (const { id } of put) {
-      let number = numbers.get(id) ?? 1;
-      while (!numbers.has(id) && taken.has(number)) number += 1;
-      numbers.set(id, number);
-      taken.add(number);
-    }
-    const most = Math.max(0, ...taken);
-    if (most > noted) {
-      await store.set(prefix, most + step);
-      noted = most + step;
-    }
-    await Promise.all(put.map((value) => store.set(nameOf(numbers.get(value.id) as number), value)));
-    for (const id of removed) {
-      const number = numbers.get(id);
-      if (number) await store.remove(nameOf(number));
-      numbers.delete(id);
-    }
+    let number = numbers.get(value.id) ?? 1;
+    while (!numbers.has(value.id) && taken.has(number)) number += 1;
+    numbers.set(value.id, number);
+    return withLock(nameOf(number), async () => {
+      if (number > noted) await withLock(prefix, () => makeRoom(number));
+      await store.set(nameOf(number), value);
+    });
+  }
+
+  async function remove(id: string): Promise<void> {
+    const number = numbers.get(id);
+    if (number) await withLock(nameOf(number), () => store.remove(nameOf(number)));
+    numbers.delete(id);
   }
 
   return {
     list,
-    /** One after another: a number that is free again may be given away at once. */
-    change: (put: readonly { id: string }[], removed: readonly string[]) =>
-      withLock(prefix, () => change(put, removed)),
+    async change(put: readonly { id: string }[], removed: readonly string[]): Promise<void> {
+      await list();
+      await Promise.all(put.map(keep));
+      await Promise.all(removed.map(remove));
+    },
   };
 }

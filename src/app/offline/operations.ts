@@ -1,7 +1,6 @@
 import { ShownError } from '@/app/http/reply';
 import { withTarget } from '@/app/saving/formerQueue';
-import type { OfflineOperation } from '@/app/saving/offlineOperation';
-import { buildWrite, type WriteRequest } from '@/app/saving/offlineOperation';
+import { buildWrite, type OfflineOperation, type WriteRequest } from '@/app/saving/offlineOperation';
 import { changeOutbox, readOutbox } from '@/app/saving/outbox';
 import { listWaiting } from '@/app/saving/waitingList';
 

@@ -8,18 +8,18 @@ const calm = 150;
 
 /** What waits on this device for one user, as it changes here and in other tabs. */
 export function useWaitingWrites(userId: number) {
-  const [outbox, setOutbox] = useState<'unread' | 'read' | 'unreadable'>('unread');
-  const [, redraw] = useState({});
+  const [{ outbox }, draw] = useState<{ outbox: 'unread' | 'read' | 'unreadable' }>({ outbox: 'unread' });
 
   useEffect(() => {
-    readOutbox().then(
-      () => setOutbox('read'),
-      () => setOutbox('unreadable'),
-    );
+    const show = (outbox: 'read' | 'unreadable') => () => startTransition(() => draw({ outbox }));
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const look = () => {
+      timer = undefined;
+      void readOutbox().then(show('read'), show('unreadable'));
+    };
+    look();
     const stop = listen('nimbra:tavrel-offline-changed', () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => startTransition(() => redraw({})), calm);
+      timer ??= setTimeout(look, calm);
     });
     return () => {
       clearTimeout(timer);

@@ -127,6 +127,25 @@ describe('two tabs', () => {
     expect(server.requests).toHaveLength(1);
     expect(await listOfflineOperations(5)).toEqual([]);
   });
+
+  test('understand each other when one still runs the last release', async () => {
+    const target = { endpoint: '/tavrel/attendance/daily', body: {}, list: 'records', cell: ['student_id'] };
+    const edit = {
+      id: 'former',
+      actor_id: 5,
+      place: 'a day',
+      target,
+      created_at: '2026-10-06T01:00:00.000Z',
+    };
+    new BroadcastChannel('school-records-outbox').postMessage({
+      put: [{ ...edit, entry: { student_id: 1, status: 'late' } }],
+    });
+    await vi.waitFor(async () =>
+      expect(await listOfflineOperations(5)).toMatchObject([
+        { payload: { records: [{ student_id: 1, status: 'late' }] } },
+      ]),
+    );
+  });
 });
 
 test('the remembered user belongs to the token of that sign-in', async () => {

@@ -39,7 +39,8 @@ const watchers = new Set<(change: OutboxChange) => void>();
 const otherTabs =
   isNativeShell || !offlineStoreAvailable ? null : new BroadcastChannel('school-records-outbox');
 if (otherTabs)
-  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) => apply({ ...data, elsewhere: true });
+  otherTabs.onmessage = ({ data }: MessageEvent<OutboxChange>) =>
+    apply({ ...data, put: data.put?.map(withPayload), elsewhere: true });
 
 function apply(change: OutboxChange): void {
   for (const record of change.put ?? []) records.set(record.id, record);

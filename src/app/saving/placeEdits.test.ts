@@ -71,3 +71,18 @@ test('what was typed under a fast clock is sent once it is right, and a correcti
     [3, 16, '01:00'],
   ]);
 });
+
+test('an edit that the last release has kept is sent with its correction', async () => {
+  const { placeOf } = await import('./edits');
+  const entry = { student_id: 1, score: 13, recorded_at: '2026-10-05T01:00:00.000Z' };
+  const at = { place: placeOf(target), target, scope: { school_id: 1 }, created_at: entry.recorded_at };
+  kept.clear();
+  kept.set('outbox', 50).set('outbox:1', { id: 'former', actor_id: teacher, ...at, entry, with: { day: 3 } });
+  const { type, send, server } = await openPage('01:00');
+  type(2, 14);
+  await send();
+  expect(server.requests).toHaveLength(1);
+  const { scores, ...rest } = JSON.parse(server.requests[0]?.data ?? '{}');
+  expect(scores).toMatchObject([entry, { student_id: 2, score: 14 }]);
+  expect(rest).toMatchObject({ period: 2, day: 3 });
+});

@@ -74,9 +74,7 @@ const editsAt = (actorId: number, target: Target) => operationsAt(actorId, place
 export function completeEdits(actorId: number, target: Target, extra: Record<string, unknown>): void {
   const put = editsAt(actorId, target)
     .filter(({ open }) => open === 'half')
-    .map(
-      (edit): OpenEdit => ({ ...edit, payload: { ...(edit.payload as object), ...extra }, open: 'whole' }),
-    );
+    .map((edit): OpenEdit => ({ ...edit, payload: Object.assign({}, edit.payload, extra), open: 'whole' }));
   if (put.length > 0) void changeOutbox({ put });
 }
 
