@@ -7,7 +7,6 @@ import { upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { flag, optional, personName, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { knowsLearner } from './learnerInReach.ts';
 import { editableSections, managesAll } from './learners.ts';
 import { placeOf } from './stays.ts';
 
@@ -17,13 +16,15 @@ export const directoryAccountRoutes: Routes = {
   'PATCH /tavrel/students/:id/name': classListKeepers(renameLearner),
 };
 
-/** The learner, when the caller keeps the class list of the learner's section; the office also those without one. */
+/** The learner, when the caller keeps the class list of the learner's section; the school's office also those without one. */
 function requireOwnLearner(call: Call): number {
+  const { db, viewer } = call;
   const learner = pathId(call);
-  const enrolled = placeOf(call.db, learner, call.viewer.school_year_id);
+  const enrolled = placeOf(db, learner, viewer.school_year_id);
   const isOwn = enrolled
     ? editableSections(call).some(({ id }) => id === enrolled.section_id)
-    : managesAll(call.viewer) && knowsLearner(call, learner);
+    : managesAll(viewer) &&
+      db.get('SELECT 1 FROM learners WHERE id = ? AND school_id = ?', [learner, viewer.school_id]);
   if (!isOwn) throw notFound('This learner was not found among those whose records you keep.');
   return learner;
 }

@@ -1,3 +1,5 @@
+import type { Row } from '../core/records.ts';
+
 /**
  * In SQL: the day on which the teacher `t` left, null for who still serves. Who left without a date left today.
  * Needs the value `:today`.
@@ -6,7 +8,8 @@ export const leftOn =
   "CASE WHEN t.employment_status <> 'active' THEN COALESCE(t.employment_status_date, :today) END";
 
 /** In SQL: whether the teacher `t` is in office today. Who leaves later is offered no more, but still signs and counts. */
-export const isServing = `(t.employment_status = 'active' OR t.employment_status_date > (SELECT today()))`;
+export const isServing = `(t.employment_status = 'active'
+  OR COALESCE(t.employment_status_date, '') > (SELECT today()))`;
 
 /** In SQL: whether the authority of a designation `d` has begun and not ended. */
 export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
@@ -15,3 +18,10 @@ export const isInForce = `(COALESCE(d.effective_start, '') <= (SELECT today())
 /** In SQL: what the teacher `t` is designated to today, joined by " | "; the record names all, also those to come. */
 export const designationsInForce = `(SELECT group_concat(d.name, ' | ') FROM teacher_designations d
   WHERE d.teacher_id = t.id AND ${isInForce})`;
+
+/** Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. */
+export function employmentOf(fields: Row): Row {
+  if (fields.employment_status === undefined) return fields;
+  if (fields.employment_status !== 'active') return { ...fields, is_active: false };
+  return { ...fields, employment_status_date: null, employment_status_reason: null, is_active: true };
+}

@@ -8,6 +8,7 @@ import type {
 import { designationKey } from '../../src/directory/recordRules.ts';
 import type { Routes } from '../core/api.ts';
 import { staffKeepers } from '../core/callers.ts';
+import { updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import type { Database } from '../core/database.ts';
 import { invalid, notFound, overtaken } from '../core/errors.ts';
@@ -15,6 +16,7 @@ import { date, listOf, oneOf, optional, readFields, text } from '../core/fields.
 import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
+import { employmentOf } from './employment.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf } from './staffCatalogs.ts';
 
@@ -92,7 +94,9 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const former = storedVersion();
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   if (isChanged) replaceDesignations(db, teacher, designations, period);
-  if ('employment_status' in body) saveEmployment(db, teacher, body);
+  if ('employment_status' in body) {
+    updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment)));
+  }
   const version = storedVersion();
   // What changes nothing was sent before, and the reply was lost.
   if (governance_version && governance_version !== former && version !== former) {
@@ -145,22 +149,8 @@ function sentPeriod(body: Record<string, unknown>) {
   return period;
 }
 
-function saveEmployment(db: Database, teacher: number, body: Record<string, unknown>): void {
-  const { employment_status: status, ...details } = readFields(body, {
-    employment_status: oneOf('active', 'resigned', 'retired'),
-    employment_status_date: optional(date),
-    employment_status_reason: optional(text(1_000)),
-  });
-  const left = status === 'active' ? null : details;
-  db.run(
-    `UPDATE teachers SET employment_status = ?, employment_status_date = ?, employment_status_reason = ?, is_active = ?
-     WHERE id = ?`,
-    [
-      status,
-      left?.employment_status_date ?? null,
-      left?.employment_status_reason ?? null,
-      status === 'active',
-      teacher,
-    ],
-  );
-}
+const employment = {
+  employment_status: oneOf('active', 'resigned', 'retired'),
+  employment_status_date: optional(date),
+  employment_status_reason: optional(text(1_000)),
+};

@@ -148,3 +148,13 @@ it('the office mends the record of a learner who has left school, and may put th
   const [section] = await list('/tavrel/sections');
   expect((await send('PUT', path, { section_id: section.id })).data.section_id).toBe(section.id);
 });
+
+it('whoever has gone to another school is renamed there alone', async () => {
+  const present = new Set((await list('/tavrel/students')).map(({ id }: { id: number }) => id));
+  const former = (await list('/tavrel/students?history=true')).find(
+    ({ id }: { id: number }) => !present.has(id),
+  );
+  school.server.db.run('UPDATE learners SET school_id = 2 WHERE id = ?', [former.id]);
+  const { status } = await send('PATCH', `/tavrel/students/${former.id}/name`, { ...former, suffix: 'Jr.' });
+  expect(status).toBe(404);
+});

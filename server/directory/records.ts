@@ -16,6 +16,8 @@ import {
 } from '../core/fields.ts';
 import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
+import { goesOn } from '../scheduling/successors.ts';
+import { employmentOf } from './employment.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
@@ -156,7 +158,7 @@ export const rooms: RecordKind = {
 function renameInPrograms({ db, viewer }: Call, { room_name: name }: Row, { room_name: former }: Row): void {
   if (name === undefined || name === former) return;
   db.run(
-    `UPDATE schedule_entries SET room = :name WHERE room = :former AND archived_on IS NULL
+    `UPDATE schedule_entries SET room = :name WHERE room = :former AND ${goesOn}
        AND section_id IN (SELECT id FROM sections WHERE school_id = :school)
        AND NOT EXISTS (SELECT 1 FROM rooms WHERE room_name = :former AND school_id = :school AND is_active = 1)`,
     { name, former: former ?? null, school: viewer.school_id },
@@ -194,13 +196,6 @@ function asKnownToStaff({ viewer }: Call): (row: Row) => Record<string, unknown>
       profile_photo_ready: Boolean(row.profile_photo_ready),
     };
   };
-}
-
-/** Who has left is in no list to choose from; who is back has no day of leaving, or the next one would seem to be it. */
-function employmentOf(fields: Row): Row {
-  if (fields.employment_status === undefined) return fields;
-  if (fields.employment_status !== 'active') return { ...fields, is_active: false };
-  return { employment_status_date: null, employment_status_reason: null, ...fields, is_active: true };
 }
 
 const staffTeachers: RecordKind = {

@@ -8,6 +8,7 @@ import { flag, id, optional, readFields, wholeNumber } from '../core/fields.ts';
 import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { designationsInForce } from '../directory/employment.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import {
@@ -407,7 +408,7 @@ function collectorsOf({ db, viewer }: Call): number[] {
 
 export function candidatesOf({ db, viewer }: Call): PaymentsWorkspace['collector_candidates'] {
   return db.all(
-    `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(t.designations, t.position)
+    `SELECT u.id, t.list_name AS name, t.employee_id, COALESCE(${designationsInForce}, t.position)
        AS designation
      FROM users u JOIN teachers t ON t.id = u.teacher_id
      WHERE t.school_id = ? AND u.is_active = 1 AND t.is_active = 1 ORDER BY t.lastname, t.firstname`,

@@ -16,7 +16,6 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { flag, ids, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { leftOn } from '../directory/employment.ts';
 import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
@@ -26,6 +25,7 @@ import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
 import { requireSchedule } from './schedules.ts';
 import { weekdayNames } from './schoolDays.ts';
+import { goesOn } from './successors.ts';
 
 export const programRoutes: Routes = {
   'GET /tavrel/class-program/options': everyone(options),
@@ -96,22 +96,22 @@ function sectionProgram(call: Call): SectionProgram {
 type StoredReference = Omit<ReferenceTeacher, 'level_groups'> & {
   level_groups: string;
   program_pool: string | null;
-  serves: number;
+  is_active: number;
 };
 
 /** The choices of the schedule editor. Families get only the names of the teachers of the class. */
-function references({ db, viewer, now }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
+function references({ db, viewer }: Call, section: SectionRow, teaching: number[]): ProgramReferences {
   const isStaff = viewer.viewerMode === 'staff';
   const teachers = db
     .all<StoredReference>(
       `SELECT t.id, t.lastname, t.firstname, t.program_pool, ${isStaff ? 't.employee_id,' : ''}
-         COALESCE(${leftOn} > :today, 1) AS serves, (
+         t.is_active, (
          SELECT json_group_array(DISTINCT CASE WHEN g.level > 10 THEN 'shs' ELSE 'jhs' END)
          FROM schedule_entries e JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
          WHERE e.teacher_id = t.id AND e.archived_on IS NULL AND s.school_year_id = :year
        ) AS level_groups
        FROM teachers t
-       WHERE t.school_id = :school AND t.is_active = 1
+       WHERE t.school_id = :school
          AND (:everyone OR t.id IN (SELECT value FROM json_each(:teaching)))
        ORDER BY t.lastname, t.firstname`,
       {
@@ -119,13 +119,13 @@ function references({ db, viewer, now }: Call, section: SectionRow, teaching: nu
         school: section.school_id,
         everyone: isStaff,
         teaching: idList(teaching),
-        today: manilaDate(now),
       },
     )
-    .map(({ program_pool, level_groups, serves, ...teacher }) => ({
+    // Who leaves, or has left, still has programs to show, but gets no other class.
+    .filter(({ is_active, level_groups }) => is_active || level_groups !== '[]')
+    .map(({ program_pool, level_groups, is_active, ...teacher }) => ({
       ...teacher,
-      // Who has left still has the programs of former terms, but gets no class.
-      level_groups: serves
+      level_groups: is_active
         ? [...new Set([...poolsOf(program_pool), ...(JSON.parse(level_groups) as Pool[])])]
         : [],
     }));
@@ -200,7 +200,7 @@ function mayReadProgram(call: Call, teacherId: number): boolean {
 }
 
 function teachesIn(db: Database, teacherId: number, sectionIds: number[]): boolean {
-  const taught = `SELECT 1 FROM schedule_entries WHERE teacher_id = ? AND archived_on IS NULL
+  const taught = `SELECT 1 FROM schedule_entries WHERE teacher_id = ? AND ${goesOn}
     AND section_id IN (SELECT value FROM json_each(?))`;
   return db.get(taught, [teacherId, idList(sectionIds)]) !== undefined;
 }
@@ -217,7 +217,7 @@ function moveClasses(call: Call) {
   for (const entry of entries) {
     if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
     moved += db.run(
-      `UPDATE schedule_entries SET room = :room WHERE archived_on IS NULL AND (id = :id OR (:all
+      `UPDATE schedule_entries SET room = :room WHERE ${goesOn} AND (id = :id OR (:all
          AND section_id = :section_id AND subject_id = :subject_id AND teacher_id IS :teacher_id AND term = :term))`,
       {
         room,

@@ -1,6 +1,5 @@
-import { manilaDate } from '../core/clock.ts';
 import type { Call } from '../core/request.ts';
-import { leftOn } from '../directory/employment.ts';
+import { isServing } from '../directory/employment.ts';
 import { areaKeyOf, areaNames } from '../directory/subjectAreas.ts';
 import type { PlannedClass } from './timetable.ts';
 
@@ -32,7 +31,7 @@ type Candidate = {
  * nothing tells the area, anyone of that part may.
  */
 export function eligibleTeachers(
-  { db, viewer, now }: Call,
+  { db, viewer }: Call,
   subject: { id: number; name: string },
   pool: Pool,
   timetable: readonly PlannedClass[],
@@ -40,8 +39,8 @@ export function eligibleTeachers(
   const candidates = db.all<Candidate>(
     `SELECT t.id, t.spoken_name AS name, t.subject_area, t.program_pool,
        (SELECT json_group_array(a.key) FROM teacher_subject_areas a WHERE a.teacher_id = t.id) AS areas
-     FROM teachers t WHERE t.school_id = :school AND t.is_active = 1 AND COALESCE(${leftOn} > :today, 1)`,
-    { school: viewer.school_id, today: manilaDate(now) },
+     FROM teachers t WHERE t.school_id = ? AND t.is_active = 1 AND ${isServing}`,
+    [viewer.school_id],
   );
   const teaching = new Set(
     timetable.filter(({ subject_id }) => subject_id === subject.id).map(({ teacher_id }) => teacher_id),

@@ -4,6 +4,7 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
+import { goesOn } from './successors.ts';
 
 type EntryRow = {
   id: number;
@@ -68,17 +69,10 @@ export function scheduleEntries(
      JOIN subjects b ON b.id = e.subject_id
      LEFT JOIN grade_levels bg ON bg.id = b.grade_level_id
      ${teacherOfEntry}
-     WHERE COALESCE(e.archived_on > :tomorrow, 1) AND e.term = :term AND s.school_id = :school_id
+     WHERE ${goesOn} AND e.term = :term AND s.school_id = :school_id
        AND s.school_year_id = :school_year_id AND ${column === 'section_id' ? 'e.section_id = :value' : 'e.teacher_id = :value AND t.id IS NOT NULL'}
      ORDER BY e.time_start, e.id`,
-    {
-      term,
-      value,
-      today,
-      tomorrow: addDays(today, 1),
-      school_id: viewer.school_id,
-      school_year_id: viewer.school_year_id,
-    },
+    { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );
   const since = addDays(today, -28);
   const metrics = new Map<number, SectionMetrics>();

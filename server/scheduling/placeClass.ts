@@ -23,8 +23,9 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): void
   const obstacles = obstaclesOf(call, place, stored);
   if (obstacles.length > 0) throw refusalOf(obstacles);
   if (!stored) insertClass(call, place);
-  else if (!restatesPast(call, place, stored)) updateClass(call, place, stored.id);
-  else {
+  else if (!restatesPast(call, place, stored)) {
+    updateClass(call, { ...place, effective_start: firstDay(call, place, stored) }, stored.id);
+  } else {
     const effective_start = endClass(call, stored.id, place.effective_start);
     goOnCounting(call.db, stored.id, insertClass(call, { ...place, effective_start }, stored.id));
   }
@@ -91,6 +92,24 @@ export function endClass({ db, now }: Call, id: number, next: string | null = nu
   const end = latest(hasBegun ? addDays(today, 1) : today, next ?? '');
   db.run('UPDATE schedule_entries SET archived_on = ? WHERE id = ?', [end, id]);
   return end;
+}
+
+/** With the first day of a planned change, the last one of the class that goes on until then moves along. */
+function firstDay(
+  call: Call,
+  { effective_start }: Place,
+  stored: Pick<StoredClass, 'id' | 'effective_start'>,
+): string | null {
+  const former = call.db.get<{ id: number; end: string }>(
+    `SELECT p.id, p.archived_on AS end FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows
+     WHERE e.id = ?`,
+    [stored.id],
+  );
+  if (!former || effective_start === stored.effective_start) return effective_start;
+  const today = manilaDate(call.now);
+  const first = latest(effective_start ?? '', former.end);
+  const isPlanned = former.end === stored.effective_start && former.end >= today && first > today;
+  return isPlanned ? endClass(call, former.id, effective_start) : first;
 }
 
 /** At an hour at which the section had another class before, it begins when that one ended. */

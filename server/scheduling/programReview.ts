@@ -6,6 +6,7 @@ import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
@@ -33,7 +34,8 @@ type Teacher = MyProgramReview['teacher'];
 
 function ownTeacher({ db, viewer }: Call): Teacher {
   const teacher = db.get<Teacher>(
-    'SELECT id, firstname, lastname, program_pool FROM teachers WHERE id = ? AND school_id = ? AND is_active = 1',
+    `SELECT t.id, t.firstname, t.lastname, t.program_pool FROM teachers t
+     WHERE t.id = ? AND t.school_id = ? AND ${isServing}`,
     [viewer.account.teacher_id, viewer.school_id],
   );
   if (!teacher) throw notFound('Your account has no teacher record in this school.');

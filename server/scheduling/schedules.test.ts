@@ -129,6 +129,34 @@ it('moves a class to another hour or a later first day, and leaves last month as
   expect(marked.data).toMatchObject({ stored: 1 });
 });
 
+it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
+  const hours = async (date: string) => {
+    const path = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
+    const { schedules } = (await asPrincipal('GET', path)).data;
+    return schedules
+      .filter(({ subject_name }: { subject_name: string }) => subject_name === 'Science 7')
+      .map(({ time_start }: Entry) => time_start);
+  };
+  const science = async () => (await scienceWeek()).filter(({ day }) => day === 'Monday');
+  const [former] = await science();
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  await change(former, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  const next = (await science())[1];
+  if (!next) throw new Error('The change was not planned.');
+  const weeks = async () => Promise.all(['2026-10-05', '2026-10-12', '2026-10-19', '2026-10-26'].map(hours));
+  await change(next, { effective_start: '2026-10-26' });
+  expect(await weeks()).toEqual([['07:30'], ['07:30'], ['07:30'], ['15:15']]);
+
+  // Until then it can be held elsewhere.
+  const elsewhere = { schedule_ids: [former.id], room: 'Garden' };
+  const moved = await asPrincipal('PATCH', '/tavrel/class-program/schedules/location', elsewhere);
+  expect(moved.data).toEqual({ updated: 1 });
+  expect((await science()).map(({ room }) => room)).toEqual(['Garden', next.room]);
+
+  await change(next, { effective_start: null });
+  expect(await weeks()).toEqual([['07:30'], ['15:15'], ['15:15'], ['15:15']]);
+});
+
 it('gives a class to another teacher from today on; its past attendance stays, its scores go along', async () => {
   const { db } = school.server;
   const newTeacher = addTeacher();
@@ -200,6 +228,17 @@ it('takes a check-in from a device that knows the class as it was the day before
   const checkIn = { class_schedule_id: wednesday.id, location };
   const { data } = await asLearner('POST', '/tavrel/attendance/self/requests', checkIn);
   expect(data).toEqual({ status: 'present' });
+});
+
+it('leaves a class to a teacher who goes next month, and offers that teacher for no other', async () => {
+  const [entry] = await scienceWeek();
+  if (!entry) throw new Error('The demo section has no Science.');
+  const retires = { employment_status: 'retired', employment_status_date: '2026-11-03' };
+  await asPrincipal('PUT', `/tavrel/teachers/${entry.teacher_id}`, retires);
+  expect((await change(entry, { room: 'Garden' })).status).toBe(200);
+  const { data } = await asPrincipal('GET', `/tavrel/class-program/sections/${section}?period=2`);
+  const known = data.references.teachers.find(({ id }: Entry) => id === entry.teacher_id);
+  expect(known).toMatchObject({ level_groups: [] });
 });
 
 it('replaces a teacher who has left without asking about a change that nobody made', async () => {

@@ -16,12 +16,12 @@ import {
   wholeNumber,
 } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { leftOn } from '../directory/employment.ts';
+import { isServing } from '../directory/employment.ts';
 import { teacherOfEntry } from './entries.ts';
 import { endClass, planClass, type StoredClass } from './placeClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
-import { entryOn } from './successors.ts';
+import { entryOn, goesOn } from './successors.ts';
 import type { Place } from './timetable.ts';
 
 /** What plans, changes and ends the weekly classes. */
@@ -79,10 +79,9 @@ function hasSubject(db: Database, subject: number, school: number): boolean {
   return db.get(known, [subject, school]) !== undefined;
 }
 
-function serves({ db, viewer, now }: Call, teacher: number): boolean {
-  const serving = `SELECT 1 FROM teachers t WHERE t.id = :teacher AND t.school_id = :school AND t.is_active = 1
-    AND COALESCE(${leftOn} > :today, 1)`;
-  return db.get(serving, { teacher, school: viewer.school_id, today: manilaDate(now) }) !== undefined;
+function serves({ db, viewer }: Call, teacher: number): boolean {
+  const serving = `SELECT 1 FROM teachers t WHERE t.id = ? AND t.school_id = ? AND ${isServing}`;
+  return db.get(serving, [teacher, viewer.school_id]) !== undefined;
 }
 
 function addSchedule(call: Call): Reply {
@@ -100,7 +99,7 @@ export function requireSchedule({ db, viewer }: Call, scheduleId: number): Store
     `SELECT e.id, e.section_id, e.subject_id, e.teacher_id, e.term, e.day, e.time_start, e.time_end, e.room,
        e.effective_start, e.effective_end
      FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-     WHERE e.id = ? AND e.archived_on IS NULL AND s.school_id = ?`,
+     WHERE e.id = ? AND ${goesOn} AND s.school_id = ?`,
     [scheduleId, viewer.school_id],
   );
   if (!entry)

@@ -2,7 +2,7 @@ import { findScheduleOverlaps, type ScheduleOverlap } from '../../src/scheduling
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
 import { manyRows } from '../core/manyRows.ts';
-import { leftOn } from '../directory/employment.ts';
+import { isServing } from '../directory/employment.ts';
 
 /** A weekly class of the school, as the planning sees it. */
 export type PlannedClass = {
@@ -66,7 +66,7 @@ export function timetableOf(
      JOIN sections s ON s.id = e.section_id
      JOIN grade_levels g ON g.id = s.grade_level_id
      JOIN subjects b ON b.id = e.subject_id
-     LEFT JOIN teachers t ON t.id = e.planned_id AND COALESCE(${leftOn} > :today, 1)
+     LEFT JOIN teachers t ON t.id = e.planned_id AND ${isServing}
      WHERE s.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id
        AND COALESCE(e.effective_end, :today) >= :today
      ORDER BY e.time_start, e.id`,

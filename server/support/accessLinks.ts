@@ -1,14 +1,14 @@
 import type { Links } from '../core/accessDecisions.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
+import { isInForce } from '../directory/employment.ts';
 import { advisorySections, linkedLearnerIds, sectionsInReach } from '../directory/reach.ts';
 
 /** How an account was linked to the class, the learner or the teaching load that it asked for. */
 export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
-  const today = manilaDate(now);
   const { teacher_id, student_id, school_id } = viewer.account;
   return {
-    effective_on: today,
+    effective_on: manilaDate(now),
     roles: viewer.roles,
     assigned_school_id: school_id,
     advisory_section: section !== null && advisorySections(db, viewer).some(({ id }) => id === section),
@@ -19,17 +19,16 @@ export const linksOf: Links = (db, viewer, { section, learner, load }, now) => {
         undefined,
     learner_identity: learner !== null && learner === student_id,
     family_relationship: learner !== null && linkedLearnerIds(db, viewer).includes(learner),
-    temporary_designations: teacher_id ? designationsOn(db, teacher_id, today) : [],
+    temporary_designations: teacher_id ? temporaryDesignations(db, teacher_id) : [],
   };
 };
 
-function designationsOn(db: Database, teacher: number, today: string): string[] {
+function temporaryDesignations(db: Database, teacher: number): string[] {
   return db
     .all<{ name: string }>(
-      `SELECT name FROM teacher_designations
-       WHERE teacher_id = :teacher AND effective_end >= :today AND COALESCE(effective_start, '') <= :today
-       ORDER BY place`,
-      { teacher, today },
+      `SELECT d.name FROM teacher_designations d
+       WHERE d.teacher_id = ? AND d.effective_end IS NOT NULL AND ${isInForce} ORDER BY d.place`,
+      [teacher],
     )
     .map(({ name }) => name);
 }

@@ -2,11 +2,10 @@ import { plainText } from '../../../src/app/textSearch.ts';
 import { heldRoles } from '../../app/accounts.ts';
 import { parentOfUsername } from '../../app/parentUsername.ts';
 import { roleOf } from '../../app/roles.ts';
-import { manilaDate } from '../../core/clock.ts';
 import { invalid } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import type { Account } from '../../core/viewer.ts';
-import { leftOn } from '../../directory/employment.ts';
+import { isServing } from '../../directory/employment.ts';
 
 type Name = Pick<Account, 'firstname' | 'middlename' | 'lastname' | 'suffix'>;
 
@@ -48,13 +47,13 @@ function joinParent({ db }: Call, account: Account): void {
 }
 
 /** Whoever is to teach gets the record that the office has, or a new one. */
-function joinTeacher({ db, now }: Call, account: Account): void {
+function joinTeacher({ db }: Call, account: Account): void {
   const user = account.id;
   const known = db
     .all<Name & { id: number }>(
-      `SELECT t.* FROM teachers t WHERE t.school_id = :school AND t.is_active = 1
-         AND COALESCE(${leftOn} > :today, 1) AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
-      { school: account.school_id, today: manilaDate(now) },
+      `SELECT t.* FROM teachers t WHERE t.school_id = ? AND t.is_active = 1
+         AND ${isServing} AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
+      [account.school_id],
     )
     .filter((teacher) => isSamePerson(teacher, account));
   if (known.length > 1) {
