@@ -2,6 +2,9 @@ import type { Database } from '../core/database.ts';
 
 const always = '9999-12-31';
 
+/** In SQL: the class has not ended, or goes on until a planned change. One whose last lesson is today's has ended. */
+export const goesOn = `COALESCE(archived_on > (SELECT date(today(), '+1 day')), 1)`;
+
 /**
  * The class as it meets on a date, or by its last plan. With another hour or teacher it goes on under another id, of which
  * an open page, a device without signal or a form whose reply was lost knows nothing.
