@@ -8,13 +8,17 @@ import type { GradeItem } from './items.ts';
 type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 type Coverage = { schedule_id: number; start: string; end: string };
 
-/** The entries of one weekly hour: with another teacher or at another time the class goes on under a new one. */
+/**
+ * The entries of one weekly hour: with another teacher or at another time the class goes on under a new one. One that was
+ * added anew goes on with the former class of its hour, one that was moved there doesn't.
+ */
 const entriesOfHour = `WITH RECURSIVE hour (id) AS (
     SELECT :schedule
     UNION SELECT o.id FROM hour JOIN schedule_entries p ON p.id = hour.id
     JOIN schedule_entries o ON o.section_id = p.section_id AND o.subject_id = p.subject_id AND o.term = p.term
       AND (o.follows = p.id OR p.follows = o.id
-        OR o.day = p.day AND o.time_start < p.time_end AND o.time_end > p.time_start)
+        OR o.day = p.day AND o.time_start < p.time_end AND o.time_end > p.time_start
+          AND iif(o.id > p.id, o.follows, p.follows) IS NULL)
   ) SELECT id FROM hour`;
 
 /** What counts the attendance of a class counts that of the one in which it goes on. */

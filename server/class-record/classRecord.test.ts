@@ -451,3 +451,29 @@ it('leaves each subsection its shared assessments and scores when one is renamed
     expect(await quizzes()).toEqual([[11], [12]]);
   }
 });
+
+it('leaves the record to the teacher of the class until the day of a planned change', async () => {
+  const { db, clock } = school.server;
+  const { read } = await openClass();
+  const { id } = db.run("INSERT INTO teachers (school_id, firstname, lastname) VALUES (1, 'Liza', 'Abueva')");
+  const meetings = db.all<{ id: number; day: string }>(
+    `SELECT e.* FROM schedule_entries e JOIN teaching_loads l ON l.section_id = e.section_id
+       AND l.subject_id = e.subject_id WHERE l.id = ? AND e.term = ?`,
+    [(await openClass()).id, term],
+  );
+  const before = await read();
+  const office = await school.signIn('superadmin');
+  for (const meeting of meetings) {
+    const next = { semester: term, day_of_week: meeting.day, teacher_id: id, effective_start: '2026-10-19' };
+    await office('PUT', `/tavrel/class-program/schedules/${meeting.id}`, { ...meeting, ...next });
+  }
+  expect(await read()).toEqual(before);
+
+  clock.set('2026-10-19T07:00:00+08:00');
+  db.run("UPDATE users SET teacher_id = ? WHERE username = 'teacher'", [id]);
+  const asNext = await school.signIn('teacher');
+  const { items, students, can_edit } = await (await openClass(asNext)).read();
+  expect(can_edit).toBe(true);
+  expect(items).toHaveLength(before.items.length);
+  expect(students[0].scores).toEqual(before.students[0].scores);
+});

@@ -9,19 +9,11 @@ import { idList, learnerIdsOfFamily } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { teacherWhoSigns } from '../directory/sectionDetails.ts';
 import { meetingsOf, type TeachingLoad } from '../scheduling/loads.ts';
-import { broughtGrades, learnersOf } from './formerClasses.ts';
-import {
-  type Gradebook,
-  gradesBy,
-  pendingEvidence,
-  readGradebook,
-  releasedTerms,
-  rulesIn,
-  ungradedLearners,
-} from './gradebook.ts';
+import { learnersOf } from './formerClasses.ts';
+import { type Gradebook, pendingEvidence, releasedTerms, rulesIn, ungradedLearners } from './gradebook.ts';
 import type { GradeItem } from './items.ts';
 import { type Access, finalizedSections, type OpenLoad } from './reach.ts';
-import { subjectYear, type YearGrades } from './subjectYear.ts';
+import { gradedBook, subjectYear, type YearGrades } from './subjectYear.ts';
 
 export function loadRecord(load: TeachingLoad): LoadRecord {
   const { id, period, section_id, subject_id, teacher, teacher_id, school_year } = load;
@@ -45,14 +37,14 @@ const viewerModes: Record<Access, ClassRecord['viewer_mode']> = {
 /** The class record of a load and term with all its grades, as far as the viewer may see them. */
 export function classRecord(call: Call, load: OpenLoad): ClassRecord {
   const { db } = call;
-  const book = readGradebook(db, load);
+  const record = gradedBook(db, load);
+  const { book, gradesOf } = record;
   const termItems = book.items.filter((item) => item.period === load.period);
   const missing = pendingEvidence(book, load.period);
   const released = releasedTerms(book);
   const isReleased = released.includes(load.period);
   const rubricScores: RubricScores = isReleased ? rubricScoresOf(db, termItems) : new Map();
-  const gradesOf = gradesBy(book, broughtGrades(db, load));
-  const year = subjectYear(db, call.viewer, book, gradesOf);
+  const year = subjectYear(db, call.viewer, record);
   const roster = learnersOf(db, load);
   const teacher = teacherWhoSigns(db, load.teacher_id);
   const graded = visibleLearners(call, load, roster).map((learner) => ({

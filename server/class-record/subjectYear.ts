@@ -1,95 +1,111 @@
 import type { Database } from '../core/database.ts';
-import { groupedBy } from '../core/lists.ts';
-import { broughtGrades } from './formerClasses.ts';
+import { type BroughtGrades, broughtGrades } from './formerClasses.ts';
 import { type Gradebook, gradesBy, readGradebook, releasedTerms, rulesIn } from './gradebook.ts';
 import { type FinalResult, finalResult, type TermSummary } from './grades.ts';
-import type { Weights } from './gradingPolicy.ts';
 import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
 
-type GradesOf = ReturnType<typeof gradesBy>;
-
-/** A term as one class record has it. */
-type Term = {
+/** A learner's term as one class record has it. */
+export type LearnerTerm = {
   period: number;
-  weights: Weights;
+  summary: TermSummary;
   isFinal: boolean;
   /** The viewer may see its grades. */
   isShown: boolean;
   /** Families see grades of it that may still change. */
   isProvisional: boolean;
-  summaryOf: (learnerId: number) => TermSummary | undefined;
 };
 
 export type YearGrades = FinalResult & {
   /** What the viewer may see of each term. */
-  terms: { period: number; summary: TermSummary; isProvisional: boolean }[];
+  terms: LearnerTerm[];
 };
 
-/** A subject over the whole year. A class whose teacher has changed has a record of each, with the terms of its own. */
-export function subjectYear(db: Database, year: SchoolYear, book: Gradebook, gradesOf: GradesOf) {
-  const terms = [...termsOf(book, gradesOf), ...termsOfOthers(db, year, book.load)];
-  const byPeriod = [...groupedBy(terms, ({ period }) => period)].sort(([a], [b]) => a - b);
-  return {
-    periods: byPeriod.map(([period]) => period),
-    weights: Object.fromEntries(byPeriod.map(([period, [first]]) => [period, first?.weights])),
-    finalized: byPeriod.flatMap(([period, records]) =>
-      records.some(({ isFinal }) => isFinal) ? [period] : [],
-    ),
-    gradesOf(learnerId: number): YearGrades {
-      const counting = byPeriod.flatMap(([, records]) => countingTerm(records, learnerId) ?? []);
+/** A class record with the function that answers a learner's grades, and those that were released elsewhere. */
+type GradedBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy>; brought: BroughtGrades };
+
+/** The record of a load; with an id, for that learner alone. */
+export function gradedBook(db: Database, load: OpenLoad, only?: number): GradedBook {
+  const book = readGradebook(db, load);
+  const brought = broughtGrades(db, load, only);
+  return { book, gradesOf: gradesBy(book, brought), brought };
+}
+
+/** The function that answers a learner's terms in one class record. */
+export function learnerTerms({ book, gradesOf, brought }: GradedBook): (learnerId: number) => LearnerTerm[] {
+  const shown = releasedTerms(book);
+  return (learnerId) => {
+    const { terms } = gradesOf(learnerId);
+    return book.load.periods.flatMap((period) => {
+      const summary = terms[period];
+      if (!summary) return [];
+      const isReleased = summary === brought.get(learnerId)?.[period];
+      const isFinal = isReleased || book.finalized.includes(period);
       return {
-        terms: counting.flatMap(({ summary, isShown, ...term }) => (isShown ? { ...term, summary } : [])),
+        period,
+        summary,
+        isFinal,
+        isShown: isReleased || shown.includes(period),
+        isProvisional: !isFinal && book.show_partial_grades,
+      };
+    });
+  };
+}
+
+function weightOf({ summary, isFinal, isShown }: LearnerTerm): number {
+  const hasScores = Object.values(summary.components).some(({ score }) => score !== null);
+  return (summary.term_grade === null ? 0 : 8) + (isFinal ? 4 : 0) + (hasScores ? 2 : 0) + (isShown ? 1 : 0);
+}
+
+/**
+ * Two teachers can have the same term: the record that holds the learner's grade counts, before all a final one, and
+ * while there is none, that with scores.
+ */
+export function countingTerms(terms: LearnerTerm[]): LearnerTerm[] {
+  const counting = new Map<number, LearnerTerm>();
+  for (const term of terms) {
+    const other = counting.get(term.period);
+    if (!other || weightOf(term) >= weightOf(other)) counting.set(term.period, term);
+  }
+  return [...counting.values()].sort((one, other) => one.period - other.period);
+}
+
+/** A subject over the whole year. A class whose teacher has changed has a record of each, with the terms of its own. */
+export function subjectYear(db: Database, year: SchoolYear, own: GradedBook) {
+  const records = recordsOfSubject(db, year, own);
+  const termsOf = records.map(learnerTerms);
+  const periods = [...new Set(records.flatMap(({ book }) => book.load.periods))].sort();
+  return {
+    periods,
+    // Where two records have a term, the opened one shows its own weights.
+    weights: Object.fromEntries(
+      [...records, own].flatMap(({ book }) =>
+        book.load.periods.map((period) => [period, rulesIn(book, period).weights]),
+      ),
+    ),
+    finalized: periods.filter((period) => records.some(({ book }) => book.finalized.includes(period))),
+    gradesOf(learnerId: number): YearGrades {
+      const terms = countingTerms(termsOf.flatMap((of) => of(learnerId)));
+      return {
+        terms: terms.filter(({ isShown }) => isShown),
         ...finalResult(
-          counting.map(({ summary }) => summary.term_grade),
-          counting.every(({ isFinal }) => isFinal),
+          terms.map(({ summary }) => summary.term_grade),
+          terms.every(({ isFinal }) => isFinal),
         ),
       };
     },
   };
 }
 
-function termsOf(book: Gradebook, gradesOf: GradesOf): Term[] {
-  const shown = releasedTerms(book);
-  return book.load.periods.map((period) => {
-    const isFinal = book.finalized.includes(period);
-    return {
-      period,
-      weights: rulesIn(book, period).weights,
-      isFinal,
-      isShown: shown.includes(period),
-      isProvisional: !isFinal && book.show_partial_grades,
-      summaryOf: (learnerId) => gradesOf(learnerId).terms[period],
-    };
-  });
-}
-
 /** Of a colleague's record, a teacher sees what is released. */
-function termsOfOthers(db: Database, year: SchoolYear, load: OpenLoad): Term[] {
+function recordsOfSubject(db: Database, year: SchoolYear, own: GradedBook): GradedBook[] {
+  const { load } = own.book;
   const others = db.get('SELECT 1 FROM teaching_loads WHERE section_id = ? AND subject_id = ? AND id <> ?', [
     load.section_id,
     load.subject_id,
     load.id,
   ]);
-  if (!others) return [];
+  if (!others) return [own];
   return loadsOfSection(db, year, load.section_id, load.access === 'teacher' ? 'adviser' : load.access)
-    .filter(({ id, subject_id }) => id !== load.id && subject_id === load.subject_id)
-    .flatMap((other) => {
-      const book = readGradebook(db, other);
-      return termsOf(book, gradesBy(book, broughtGrades(db, other)));
-    });
-}
-
-/** Two teachers can have the same term: the record that holds the learner's grade counts, before all a final one. */
-function countingTerm(records: Term[], learnerId: number) {
-  const weightOf = ({ summary, isFinal }: { summary: TermSummary; isFinal: boolean }) =>
-    (summary.term_grade === null ? 0 : 2) + (isFinal ? 1 : 0);
-  return records
-    .flatMap(({ summaryOf, ...term }) => {
-      const summary = summaryOf(learnerId);
-      return summary ? [{ ...term, summary }] : [];
-    })
-    .reduce<(Omit<Term, 'summaryOf'> & { summary: TermSummary }) | undefined>(
-      (best, term) => (best && weightOf(best) >= weightOf(term) ? best : term),
-      undefined,
-    );
+    .filter(({ subject_id }) => subject_id === load.subject_id)
+    .map((other) => (other.id === load.id ? own : gradedBook(db, other)));
 }

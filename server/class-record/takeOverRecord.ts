@@ -1,6 +1,7 @@
 import type { Database } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
+import { goesOn } from '../scheduling/successors.ts';
 import { type ItemColumns, insertItem, itemsOf } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
@@ -34,8 +35,23 @@ export function takeOverRecord(call: Call, { section_id, subject_id, teacher_id,
   }
 }
 
+/** A change that was planned ahead leaves the record to the former teacher until its day. */
+export function takeOverWhatIsDue(call: Call): void {
+  const due = call.db.all<Taught>(
+    `SELECT DISTINCT e.section_id, e.subject_id, e.teacher_id, e.term
+     FROM schedule_entries e JOIN schedule_entries p ON p.id = e.follows AND p.teacher_id <> e.teacher_id
+     JOIN teaching_loads l ON l.teacher_id = p.teacher_id AND l.subject_id = p.subject_id
+     JOIN grade_items i ON i.load_id = l.id AND i.period = e.term
+       AND (l.section_id = p.section_id OR i.item_scope = 'shared')
+     WHERE e.teacher_id = ? AND e.archived_on IS NULL
+       AND NOT EXISTS (SELECT 1 FROM finalized_terms f WHERE f.load_id = l.id AND f.period = e.term)`,
+    [call.viewer.account.teacher_id],
+  );
+  for (const taught of due) takeOverRecord(call, taught);
+}
+
 function isTaught(db: Database, { section_id, subject_id, teacher_id }: OpenLoad, term: number): boolean {
-  const taught = `SELECT 1 FROM schedule_entries WHERE archived_on IS NULL AND section_id = ? AND subject_id = ?
+  const taught = `SELECT 1 FROM schedule_entries WHERE ${goesOn} AND section_id = ? AND subject_id = ?
     AND teacher_id = ? AND term = ?`;
   return db.get(taught, [section_id, subject_id, teacher_id, term]) !== undefined;
 }

@@ -4,16 +4,10 @@ import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
-import { broughtGrades, learnersOf } from './formerClasses.ts';
-import {
-  type Gradebook,
-  gradesBy,
-  pendingEvidence,
-  readGradebook,
-  rulesIn,
-  ungradedLearners,
-} from './gradebook.ts';
+import { learnersOf } from './formerClasses.ts';
+import { type Gradebook, pendingEvidence, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { gradedBook } from './subjectYear.ts';
 
 const term = wholeNumber(1, 3);
 
@@ -46,12 +40,11 @@ export function setFinalization(call: Call) {
     db.run('DELETE FROM finalized_terms WHERE load_id = ? AND period = ?', [load.id, period]);
     return finalization(`Term ${period} was reopened. Its grades can be updated again.`);
   }
-  const book = readGradebook(db, load);
+  const { book, gradesOf } = gradedBook(db, load);
   const missing = pendingEvidence(book, period);
   if (missing.length) throw invalid({ finalized: [`Add ${missing.join(', ')} before finalizing.`] });
   keepAttendanceScores(call, book);
   const { weights, policy } = rulesIn(book, period);
-  const gradesOf = gradesBy(book, broughtGrades(db, load));
   const graded = learnersOf(db, load).map((learner) => ({ learner, grades: gradesOf(learner.id) }));
   const released = graded.flatMap(({ learner, grades }) => {
     const grade = grades.terms[period]?.term_grade ?? null;

@@ -1,8 +1,7 @@
 import type { ReportSubject, SubjectTermSummary } from '../../src/forms/report-cards/api.ts';
-import { broughtGrades } from '../class-record/formerClasses.ts';
-import { gradesBy, readGradebook, releasedTerms } from '../class-record/gradebook.ts';
 import { finalResult, type TermSummary } from '../class-record/grades.ts';
 import { type Access, loadsOfSection, type OpenLoad } from '../class-record/reach.ts';
+import { countingTerms, gradedBook, type LearnerTerm, learnerTerms } from '../class-record/subjectYear.ts';
 import type { Database } from '../core/database.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Viewer } from '../core/request.ts';
@@ -12,8 +11,7 @@ import { sectionAt, sectionsIn, staysOf } from '../directory/stays.ts';
 
 export type CardSubject = ReportSubject & { remarks_status: NonNullable<ReportSubject['remarks_status']> };
 
-type SubjectRecord = { load: OpenLoad; terms: [number, Term][] };
-type Term = { summary: TermSummary; isFinal: boolean; isShown: boolean };
+type SubjectRecord = { load: OpenLoad; terms: LearnerTerm[] };
 
 type Report = { subjects: CardSubject[]; isProvisional: boolean };
 
@@ -36,7 +34,7 @@ export function reportSubjectsBy(
 ): (learnerId: number) => Report {
   const present = loadsOfSection(db, viewer, section.id, access).map((load) => ({
     load,
-    termsOf: termsBy(db, load, only),
+    termsOf: learnerTerms(gradedBook(db, load, only)),
   }));
   const taken = new Set(present.map(({ load }) => load.subject_id));
   return (learnerId) => {
@@ -52,9 +50,9 @@ function reportOf(records: SubjectRecord[]): Report {
   let isProvisional = false;
   const subjects = [...bySubject.values()].map((own): CardSubject => {
     const [{ load }] = own as [SubjectRecord];
-    const terms = yearOf(own.flatMap((record) => record.terms));
-    const shown = [...terms].filter(([, { isShown }]) => isShown);
-    isProvisional ||= shown.some(([, { isFinal, summary }]) => !isFinal && summary.term_grade !== null);
+    const terms = countingTerms(own.flatMap((record) => record.terms));
+    const shown = terms.filter(({ isShown }) => isShown);
+    isProvisional ||= shown.some(({ isFinal, summary }) => !isFinal && summary.term_grade !== null);
     return {
       id: load.subject_id,
       name: load.subject_name,
@@ -63,30 +61,15 @@ function reportOf(records: SubjectRecord[]): Report {
       subject_type: load.subject_type,
       category: load.subject_category,
       curriculum: load.curriculum,
-      offered_terms: [...terms.keys()],
-      grades: Object.fromEntries(shown.map(([term, { summary }]) => [term, summary.term_grade])),
-      period_summaries: Object.fromEntries(shown.map(([term, { summary }]) => [term, termFigures(summary)])),
-      ...yearResult([...terms.values()]),
+      offered_terms: terms.map(({ period }) => period),
+      grades: Object.fromEntries(shown.map(({ period, summary }) => [period, summary.term_grade])),
+      period_summaries: Object.fromEntries(
+        shown.map(({ period, summary }) => [period, termFigures(summary)]),
+      ),
+      ...yearResult(terms),
     };
   });
   return { subjects, isProvisional };
-}
-
-function termsBy(db: Database, load: OpenLoad, only?: number): (learnerId: number) => [number, Term][] {
-  const book = readGradebook(db, load);
-  const shown = releasedTerms(book);
-  const brought = broughtGrades(db, load, only);
-  const gradesOf = gradesBy(book, brought);
-  return (learnerId) => {
-    const { terms } = gradesOf(learnerId);
-    return load.periods.flatMap((term) => {
-      const summary = terms[term];
-      if (!summary) return [];
-      const isReleased = summary === brought.get(learnerId)?.[term];
-      const isFinal = isReleased || book.finalized.includes(term);
-      return [[term, { summary, isFinal, isShown: isReleased || shown.includes(term) }]];
-    });
-  };
 }
 
 /** What a learner was taught in other sections this year, with the grades of the terms that ended there. */
@@ -103,37 +86,21 @@ function formerRecords(
     .flatMap((id) => loadsOfSection(db, section, id, access).map((load) => ({ id, load })))
     .map(({ id, load }) => ({
       load,
-      terms: termsBy(
-        db,
-        load,
-        learnerId,
-      )(learnerId).map(([number, term]): [number, Term] =>
-        sectionAt(stays, ends.get(number) ?? '') === id ? [number, term] : [number, withoutGrade(term)],
+      terms: learnerTerms(gradedBook(db, load, learnerId))(learnerId).map((term) =>
+        sectionAt(stays, ends.get(term.period) ?? '') === id ? term : withoutGrade(term),
       ),
     }))
-    .filter(({ terms }) => terms.some(([, { isShown, summary }]) => isShown && summary.term_grade !== null));
+    .filter(({ terms }) => terms.some(({ isShown, summary }) => isShown && summary.term_grade !== null));
 }
 
-const withoutGrade = ({ summary, ...term }: Term): Term => ({
+const withoutGrade = ({ summary, ...term }: LearnerTerm): LearnerTerm => ({
   ...term,
   summary: { ...summary, term_grade: null },
   isShown: false,
 });
 
-const weightOf = ({ summary, isFinal }: Term) => (summary.term_grade === null ? 0 : 2) + (isFinal ? 1 : 0);
-
-/** After a change of teachers both class records can have a term: the one with the learner's grade counts. */
-function yearOf(records: [number, Term][]): Map<number, Term> {
-  const terms = new Map<number, Term>();
-  for (const [term, record] of records.sort(([a], [b]) => a - b)) {
-    const other = terms.get(term);
-    if (!other || weightOf(record) >= weightOf(other)) terms.set(term, record);
-  }
-  return terms;
-}
-
 function yearResult(
-  terms: Term[],
+  terms: LearnerTerm[],
 ): Pick<CardSubject, 'final_grade' | 'temporary_grade' | 'remarks' | 'remarks_status'> {
   const allFinal = terms.every(({ isFinal }) => isFinal);
   const { final_grade, final_remarks } = finalResult(

@@ -6,6 +6,7 @@ import { idList } from '../directory/reach.ts';
 import { termsOf } from '../directory/schoolYear.ts';
 import { eventsOf } from './calendar.ts';
 import { type ProgramEntry, schoolDay } from './schoolDays.ts';
+import { goesOn } from './successors.ts';
 
 /**
  * Who teaches which subject to which section in one term. A load has the same id in all its terms, so that one
@@ -45,6 +46,7 @@ type Scope = { school_id: number; school_year_id: number };
 
 /**
  * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
+ * Until the day of a planned change, that is with the teacher who still has it.
  * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
  * final grade. So does one whose scores all belong to what another subsection shares with it. A section that was closed
  * has no loads any more, but its records still hold the grades of learners who are elsewhere now.
@@ -73,7 +75,8 @@ export function teachingLoads(
        ${only ? 'AND l.id IN (SELECT value FROM json_each(:only))' : ''}
        AND (EXISTS (SELECT 1 FROM grade_items i WHERE i.load_id = l.id AND i.period = n.term)
          OR EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
-           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND e.archived_on IS NULL)
+           AND e.subject_id = l.subject_id AND e.teacher_id = l.teacher_id AND ${goesOn}
+           AND NOT EXISTS (SELECT 1 FROM schedule_entries p WHERE p.id = e.follows AND p.archived_on IS NOT NULL AND ${goesOn}))
          OR (EXISTS (SELECT 1 FROM schedule_entries e WHERE e.section_id = l.section_id AND e.term = n.term
              AND e.subject_id = l.subject_id)
            AND EXISTS (SELECT 1 FROM teaching_loads o
@@ -96,7 +99,7 @@ export function meetingsOf(
   return db.all<Meeting>(
     `SELECT e.id, e.day, e.time_start, e.time_end, b.name AS subject_name
      FROM schedule_entries e JOIN subjects b ON b.id = e.subject_id
-     WHERE e.archived_on IS NULL AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
+     WHERE ${goesOn} AND e.section_id = ? AND e.subject_id = ? AND e.teacher_id = ? AND e.term = ?
      ORDER BY e.id`,
     [load.section_id, load.subject_id, load.teacher_id, load.period],
   );
@@ -116,7 +119,7 @@ export function nextMeeting(
      JOIN subjects b ON b.id = e.subject_id
      JOIN teaching_loads l ON l.section_id = e.section_id AND l.subject_id = e.subject_id
        AND l.teacher_id = e.teacher_id
-     WHERE e.teacher_id = ? AND e.is_async = 0 AND e.archived_on IS NULL AND s.school_id = ? AND s.school_year_id = ?
+     WHERE e.teacher_id = ? AND e.is_async = 0 AND ${goesOn} AND s.school_id = ? AND s.school_year_id = ?
      ORDER BY e.time_start, e.id`,
     [teacher_id, school_id, school_year_id],
   );

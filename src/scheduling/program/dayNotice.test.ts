@@ -28,6 +28,12 @@ test.each<[string, CalendarEvent[], string, string | undefined]>([
   ['for its own section', [halfDay, { ...otherClass, section_ids: [7] }], '2026-08-20', 'No classes'],
   ['not on a whole class day', [{ ...halfDay, class_session: 'full_day' }], '2026-08-20', undefined],
   [
+    'wholly when each half is closed by another',
+    [halfDay, { ...halfDay, class_session: 'afternoon' }],
+    '2026-08-20',
+    'No classes',
+  ],
+  [
     'also when something else begins on the same day',
     [weekOff, { ...halfDay, class_session: 'full_day' }],
     '2026-08-20',

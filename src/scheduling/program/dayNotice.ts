@@ -19,5 +19,8 @@ export function dayNotice(
     .map((one) => ({ title: one.title, session: classSessionOf(one) }))
     .filter(({ session }) => session !== 'full_day');
   const event = closing.find(({ session }) => session === 'none') ?? closing.at(-1);
-  return event ? { day, title: event.title, session: classSessionLabels[event.session] } : null;
+  if (!event) return null;
+  // One closes the morning and another the afternoon.
+  const isClosed = new Set(closing.map(({ session }) => session)).size > 1;
+  return { day, title: event.title, session: classSessionLabels[isClosed ? 'none' : event.session] };
 }
