@@ -16,8 +16,9 @@ test('without an account, a parent reads an order and the release history', asyn
   const viewer = page.getByRole('dialog', { name: /No\. 8, s\. 2015/ });
   await viewer.getByText('Page 1 of 2').waitFor();
   await viewer.getByRole('button', { name: 'Close dialog' }).click();
-  await page.getByRole('link', { name: 'Morvad Q-BEDP 2025–2035' }).click();
-  await page.getByRole('dialog', { name: 'PDF preview' }).getByText('Page 1 of 2').waitFor();
+  const plan = 'Morvad Q-BEDP 2025–2035';
+  await page.getByRole('link', { name: plan }).click();
+  await page.getByRole('dialog', { name: plan }).getByText('Page 1 of 2').waitFor();
 
   await page.goto('/about#changelog');
   const changelog = page.getByRole('heading', { name: 'Changelog' });

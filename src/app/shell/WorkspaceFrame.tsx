@@ -119,7 +119,7 @@ export function WorkspaceFrame({ user, context, scopeSwitch, content }: Props) {
           </main>
         </div>
         <ProfileDialog userId={user.id} open={profileOpen} onClose={() => setProfileOpen(false)} />
-        {access.isStaff && isTeachingUser(user) && (
+        {access.isStaff && isTeachingUser(user) && year?.is_current !== false && (
           <TeacherProgramReview key={scopeIdentity(context)} autoOpen userId={user.id} />
         )}
         <Search context={context} menu={menu} />
