@@ -1,5 +1,13 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, it } from 'vitest';
@@ -58,4 +66,38 @@ it.each([
   damage();
   expect(() => openDatabase(path, schemas)).toThrow(/damaged\. Put its last copy in its place/);
   expect(existsSync(path)).toBe(true);
+});
+
+it('takes all records along when the tables change, and does nothing twice', () => {
+  const numbered = `
+    CREATE TABLE papers (id INTEGER PRIMARY KEY AUTOINCREMENT, mark_id INTEGER NOT NULL REFERENCES marks(id));
+    CREATE TABLE prints (paper_id INTEGER NOT NULL);
+    CREATE TRIGGER printed AFTER INSERT ON papers BEGIN INSERT INTO prints VALUES (NEW.id); END;`;
+  const former = openDatabase(path, [...schemas, numbered]);
+  former.run('INSERT INTO papers (mark_id) VALUES (7), (8), (9)');
+  former.run('DELETE FROM papers WHERE id = 3');
+  former.close();
+
+  const changed = 'CREATE TABLE marks (id INTEGER PRIMARY KEY, remark TEXT, status TEXT NOT NULL);';
+  const db = openDatabase(path, [changed, numbered]);
+  expect(db.get('SELECT COUNT(*) AS marks, COUNT(remark) AS remarks FROM marks')).toEqual({
+    marks: 3000,
+    remarks: 0,
+  });
+  expect(db.all('SELECT * FROM prints')).toHaveLength(3);
+  expect(db.run('INSERT INTO papers (mark_id) VALUES (10)').id).toBe(4);
+  expect(db.all('SELECT * FROM prints')).toHaveLength(4);
+  db.close();
+});
+
+it('sets aside what the new tables refuse', () => {
+  const db = openDatabase(path, [
+    "CREATE TABLE marks (id INTEGER PRIMARY KEY, status TEXT NOT NULL CHECK (status = 'late'));",
+  ]);
+  expect(db.all('SELECT * FROM marks')).toEqual([]);
+  db.close();
+  const former = readdirSync(folder).filter((name) => name.endsWith('.old'));
+  const kept = openDatabase(join(folder, former.sort().at(-1) ?? ''), schemas);
+  expect(kept.get('SELECT COUNT(*) AS n FROM marks')).toEqual({ n: 3000 });
+  kept.close();
 });

@@ -6,6 +6,7 @@ import { createMemory } from './memory.ts';
 import { textFunctions } from './personColumns.ts';
 import { coreSchema } from './schema.ts';
 import type { Definition } from './tablesOf.ts';
+import { takeOver } from './takeOver.ts';
 
 export type SqlValue = string | number | boolean | null | Uint8Array;
 /** The values of `?` in order, or of `:name` by name. */
@@ -33,7 +34,7 @@ export class UnusableDatabase extends Error {}
 
 /**
  * Opens the database at the path, or one in memory for `:memory:`, and creates the features' tables when it is new.
- * A file made for other tables is moved aside, never changed or deleted.
+ * When the tables have changed since, all that was entered comes along, and the former file stays beside the new one.
  */
 export function openDatabase(path: string, schemas: string[]): Database {
   const schema = [coreSchema, ...schemas].join('\n');
@@ -46,9 +47,33 @@ export function openDatabase(path: string, schemas: string[]): Database {
     return database;
   database.close();
   const aside = `${path}.${Date.now()}.old`;
-  fs.renameSync(path, aside);
-  console.log(`The tables of the database have changed. The former one is now ${aside}.`);
+  try {
+    const next = withNewTables(path, tables);
+    fs.copyFileSync(path, aside);
+    fs.renameSync(next, path);
+    console.log(
+      `The tables of the database have changed. Its records came along; the former file is ${aside}.`,
+    );
+  } catch (error) {
+    if (!/constraint failed/.test(String(error))) throw error;
+    fs.renameSync(path, aside);
+    console.error(`${aside} can't be taken over, so a new school starts. ${error}`);
+  }
   return open(path, tables);
+}
+
+/** The path of a new file beside the former one, with its records. */
+function withNewTables(former: string, tables: string): string {
+  const path = `${former}.new`;
+  fs.rmSync(path, { force: true });
+  const file = openFile(path);
+  try {
+    file.exec(tables);
+    takeOver(file, former);
+  } finally {
+    file.close();
+  }
+  return path;
 }
 
 const patience = 15_000;
@@ -79,16 +104,21 @@ function openWhenFree(path: string, tables: string): Database {
 /** 64 MB: with the usual 2, a page that shows a large school would read the same parts of the file again each time. */
 export const usualCache = 'PRAGMA cache_size = -64000';
 
-function open(path: string, tables: string): Database {
+function openFile(path: string) {
   const file = new sqlite.Database(path);
+  for (const [name, answer] of Object.entries(textFunctions)) {
+    file.function(name, answer as (...values: unknown[]) => string, { deterministic: true });
+  }
+  return file;
+}
+
+function open(path: string, tables: string): Database {
+  const file = openFile(path);
   const defined: (() => SqlValue)[] = [];
   const memory = createMemory(
     () => file.all('SELECT * FROM sqlite_master') as Definition[],
     () => defined.map((value) => value()).join(),
   );
-  for (const [name, answer] of Object.entries(textFunctions)) {
-    file.function(name, answer as (...values: unknown[]) => string, { deterministic: true });
-  }
   const database: Database = {
     all: <Row>(sql: string, values?: SqlValues) =>
       memory.answer(sql, values, () => file.all(sql, bound(values)) as Row[]),
