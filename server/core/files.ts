@@ -5,7 +5,13 @@ import type { Database } from './database.ts';
 import { notFound } from './errors.ts';
 import type { Check } from './fields.ts';
 
-type Kind = { label: string; type: string; has(bytes: Buffer): boolean };
+type Kind = {
+  label: string;
+  type: string;
+  has(bytes: Buffer): boolean;
+  /** How the file's name must end, where other kinds begin with the same bytes. */
+  ending?: RegExp;
+};
 export type CheckedFile = { name: string; type: string; bytes: Uint8Array<ArrayBuffer> };
 
 const startsWith = (text: string, at = 0) => {
@@ -35,21 +41,28 @@ export const documents: Kind[] = [
   office('PowerPoint', 'presentationml.presentation', 'ppt/'),
 ];
 
-/** An .xls workbook, in the container that the former office programs shared. */
+/** An .xls workbook, in the container that the former office programs shared with others, such as installers. */
 export const oldWorkbook: Kind = {
   label: 'Excel',
   type: 'application/vnd.ms-excel',
   has: startsWith('\xd0\xcf\x11\xe0\xa1\xb1\x1a\xe1'),
+  ending: /\.xls$/i,
 };
 /** Any .doc, .xls or .ppt: which of them, only the name tells. */
-export const oldOffice: Kind = { ...oldWorkbook, label: 'Office', type: 'application/octet-stream' };
+export const oldOffice: Kind = {
+  ...oldWorkbook,
+  label: 'Office',
+  type: 'application/octet-stream',
+  ending: /\.(doc|xls|ppt)$/i,
+};
 
-/** A file of one of these kinds, as its own bytes tell. */
+/** A file of one of these kinds, as its own bytes tell, and its name where they don't. */
 export const file =
   (kinds: Kind[]): Check<CheckedFile> =>
   (value) => {
     if (!(value instanceof SentFile) || !value.bytes.length) return { problem: 'is required' };
-    const kind = kinds.find(({ has }) => has(Buffer.from(value.bytes.buffer)));
+    const bytes = Buffer.from(value.bytes.buffer);
+    const kind = kinds.find(({ has, ending }) => has(bytes) && (ending?.test(value.name) ?? true));
     const names = [...new Set(kinds.map(({ label }) => label))].join(', ');
     return kind
       ? { value: { name: value.name, type: kind.type, bytes: value.bytes } }

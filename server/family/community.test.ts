@@ -23,12 +23,15 @@ it('keeps a meeting’s agenda file when its texts are changed, and its record w
   });
   const changed = await send('POST', `/community/pta/${meeting.id}`, meetingForm({ title: 'Moved' }));
   expect(changed.data).toMatchObject({ title: 'Moved', agenda_attachment_name: 'agenda.pdf' });
-  const refused = await send(
-    'POST',
-    '/community/pta',
-    meetingForm({ agenda_attachment: new File(['<html>'], 'a.pdf') }),
-  );
-  expect(refused.status).toBe(422);
+  const oldOffice = new Uint8Array([0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1]);
+  for (const [file, status] of [
+    [new File(['<html>'], 'a.pdf'), 422],
+    [new File([oldOffice], 'setup.msi'), 422],
+    [new File([oldOffice], 'Agenda.DOC'), 200],
+  ] as const) {
+    const sent = await send('POST', '/community/pta', meetingForm({ agenda_attachment: file }));
+    expect(sent.status).toBe(status);
+  }
 
   // An adviser calls meetings of the own class, and leaves those of the school alone.
   const adviser = await school.signIn('adviser');
