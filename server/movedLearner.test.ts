@@ -31,26 +31,23 @@ const idOf = (username: string) =>
   school.server.db.get<{ id: number }>('SELECT student_id AS id FROM users WHERE username = ?', [username])
     ?.id ?? 0;
 
-/** From that day on the learner has the marks of the new class. */
-async function move(name: SectionName, enrollment_date: string) {
-  const section_id = sections[name];
-  const moved = await asRegistrar('PUT', `/tavrel/students/${learner}`, {
-    section_id,
+const enterMove = (name: SectionName, enrollment_date: string) =>
+  asRegistrar('PUT', `/tavrel/students/${learner}`, {
+    section_id: sections[name],
     enrollment_date,
     grade_level: null,
   });
-  expect(moved).toMatchObject({ status: 200 });
-  takeMarksIn(section_id, enrollment_date);
-}
 
-function takeMarksIn(section: number, from: string) {
+/** From that day on the learner has the marks of the new class, and none of the former one. */
+async function move(name: SectionName, from: string) {
   const { db } = school.server;
   db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date >= ?', [learner, from]);
+  expect(await enterMove(name, from)).toMatchObject({ status: 200 });
   db.run(
     `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
      SELECT :learner, date, schedule_id, section_id, 'present', min(recorded_at) FROM attendance_marks
      WHERE section_id = :section AND date >= :from GROUP BY date, schedule_id`,
-    { learner, section, from },
+    { learner, section: sections[name], from },
   );
 }
 
@@ -277,6 +274,29 @@ it('judges certificates by both classes', async () => {
   expect(await rowOf(attendance)).toMatchObject({ eligible: true, start_date: '2026-09-14' });
   absent('2026-09-17');
   expect((await rowOf(attendance)).eligible).toBe(false);
+});
+
+it('refuses a day before the last one attended in the former class', async () => {
+  const attended = async () => (await sf2('Sampaguita', '2026-09')).row.days_recorded;
+  const inSeptember = await attended();
+  const refusal = {
+    status: 422,
+    errors: {
+      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+    },
+  };
+  expect(await enterMove('Rosal', '2026-09-14')).toMatchObject(refusal);
+  expect(await attended()).toBe(inSeptember);
+
+  // Today the learner was still in the first period there.
+  expect(await enterMove('Rosal', '2026-10-06')).toMatchObject({ status: 200 });
+  expect(await attended()).toBe(inSeptember);
+  const scope = `/tavrel/sections/${sections.Rosal}/learners/${learner}/attendance-scope`;
+  const corrected = { attendance_start_date: '2026-09-14', entry_type: 'regular' };
+  expect(await asRegistrar('PUT', scope, corrected)).toMatchObject({
+    status: 422,
+    errors: { attendance_start_date: refusal.errors.enrollment_date },
+  });
 });
 
 it('moves the last day in the former class with the first one in the new', async () => {
