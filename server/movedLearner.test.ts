@@ -235,6 +235,86 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
+it('counts the scores of a term in which the learner changes classes, from both of them', async () => {
+  const { db } = school.server;
+  const asTeacher = await school.signIn('teacher');
+  const loadOf = (name: SectionName) =>
+    db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+       WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    )?.id ?? 0;
+  const [former, present] = [loadOf('Sampaguita'), loadOf('Rosal')];
+  db.run('DELETE FROM grade_items WHERE period = 2 AND load_id IN (?, ?)', [former, present]);
+  const give = async (load: number, [component, exam_type, score, highest_possible_score]: Assessment) => {
+    const item = { period: 2, component, exam_type, highest_possible_score, title: exam_type ?? component };
+    const { data } = await asTeacher('POST', `/tavrel/class-records/${load}/items`, item);
+    const scores = [{ student_id: learner, grade_item_id: data.id, score }];
+    const saved = await asTeacher('PUT', `/tavrel/class-records/${load}/scores`, { period: 2, scores });
+    expect(saved.status).toBe(200);
+    return data.id;
+  };
+  type Assessment = [string, string | null, number | null, number];
+  const record = async () => {
+    const { data } = await asTeacher('GET', `/tavrel/class-records/${present}?period=2`);
+    return data.students.find(({ id }: { id: number }) => id === learner);
+  };
+  const quiz = await give(former, ['written_work', null, 6, 10]);
+  await give(former, ['performance_task', null, 18, 20]);
+  await give(former, ['quarterly_exam', 'summative_test_1', 30, 50]);
+  await move('Rosal', '2026-10-06');
+  expect((await record()).brought_scores).toMatchObject([
+    { title: 'written_work', score: 6, highest_possible_score: 10, section_name: 'Sampaguita' },
+    { title: 'performance_task', score: 18, highest_possible_score: 20, section_name: 'Sampaguita' },
+    { title: 'summative_test_1', score: 30, highest_possible_score: 50, section_name: 'Sampaguita' },
+  ]);
+  // What the new class did before.
+  await give(present, ['performance_task', null, null, 20]);
+  await give(present, ['quarterly_exam', 'summative_test_1', null, 50]);
+  await give(present, ['written_work', null, 30, 30]);
+  await give(present, ['quarterly_exam', 'summative_test_2', 40, 50]);
+  await give(present, ['quarterly_exam', 'term_exam', 45, 50]);
+
+  const { summary } = await record();
+  expect(summary.components).toMatchObject({
+    written_work: { score: 36, highest_possible_score: 40, percentage_score: 90 },
+    performance_task: { percentage_score: 90 },
+    quarterly_exam: { score: 115, highest_possible_score: 150 },
+  });
+  expect(summary.term_grade).toBe(88);
+  const onCard = async () =>
+    ((await card('Rosal')).subjects as ReportSubject[]).find(({ code }) => code === 'SCI7')?.grades?.[2];
+  expect(await onCard()).toBe(summary.term_grade);
+
+  // Once it is released, the former class changes nothing in it.
+  const path = `/tavrel/class-records/${present}/finalization`;
+  expect(await asTeacher('PUT', path, { period: 2, finalized: true })).toMatchObject({ status: 200 });
+  expect((await asTeacher('DELETE', `/tavrel/class-records/${former}/items/${quiz}`)).status).toBe(200);
+  expect(await onCard()).toBe(summary.term_grade);
+  const { subjects } = (await (await school.signIn('learner'))('GET', '/tavrel/dashboard')).data
+    .student_overview;
+  expect(
+    subjects.flatMap((subject: { finalized_grades: object[] }) => subject.finalized_grades),
+  ).toContainEqual(expect.objectContaining({ period: 2, grade: summary.term_grade }));
+});
+
+it('measures the attendance in the former class by its meetings until the learner left', async () => {
+  const load = school.server.db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'ENG7'`,
+    [sections.Rosal],
+  );
+  await move('Rosal', '2026-09-28');
+  const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=2`);
+  const { brought_scores } = data.students.find(({ id }: { id: number }) => id === learner);
+  expect(brought_scores).toContainEqual(
+    expect.objectContaining({
+      title: expect.stringMatching(/^Attendance/),
+      score: 2,
+      highest_possible_score: 2,
+    }),
+  );
+});
+
 it.each([
   ['moved_out', 'Moved in from Sampaguita Sep 22'],
   ['transferred_out', 'Late enrollment Sep 22'],
