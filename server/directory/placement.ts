@@ -47,6 +47,13 @@ export function enroll(
   if (before !== known.at(-1) || (before?.start === first && !isSame)) {
     throw alreadyThere(known, first, field);
   }
+  if (before && !isSame && !enrollment_date && today > year.end) {
+    throw invalid({
+      [field]: [
+        `The school year is over. Give the first day in the new class, ${year.start} to ${year.end}.`,
+      ],
+    });
+  }
   if (before) {
     if (!isSame) requireNotAttended(db, before, { first, today }, field);
     const last = addDays(first, -1);

@@ -163,6 +163,26 @@ it('leaves paid money in the books of the class, and the receipt with the family
   expect(payment_profile.total_contributions).toBeGreaterThanOrEqual(50);
 });
 
+it('asks for the day of a change of class in a year that is over', async () => {
+  const { db } = school.server;
+  const sections = db.all<{ id: number }>(
+    `SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_year_id = 1 AND g.level = 7 LIMIT 2`,
+  );
+  const [from, to] = sections.map(({ id }) => id);
+  const stay = db.get<{ learner_id: number }>(
+    'SELECT learner_id FROM enrollments WHERE section_id = ? AND exit_date IS NULL',
+    [from ?? 0],
+  );
+  const move = (more = {}) =>
+    asRegistrar('PUT', `/tavrel/students/${stay?.learner_id}?school_year_id=1`, { section_id: to, ...more });
+  expect(await move()).toMatchObject({
+    status: 422,
+    errors: { enrollment_date: [expect.stringContaining('2026-04-03')] },
+  });
+  expect((await move({ enrollment_date: '2026-02-02' })).data).toMatchObject({ section_id: to });
+});
+
 it.each<[string, object]>([
   ['enrollment_date', { enrollment_date: '2062-06-08' }],
   ['enrollment_date', { enrollment_date: '2016-06-08' }],
