@@ -199,6 +199,24 @@ it.each<[string, object]>([
   expect(school.server.db.get('SELECT 1 FROM learners WHERE lrn = ?', [newcomer.lrn])).toBeUndefined();
 });
 
+it('names a former learner who is entered anew, and the way to take them into a class', async () => {
+  const { db } = school.server;
+  const former = db.get<{ id: number; lrn: string; name: string }>(
+    `SELECT id, lrn, spoken_name AS name FROM learners l WHERE school_id = 1
+       AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = l.id AND e.school_year_id = 2)`,
+  );
+  const entered = { ...newcomer, lrn: former?.lrn, section_id: sampaguita };
+  for (const way of ['/tavrel/students', `${listPath()}/manual`]) {
+    const { errors } = await asRegistrar('POST', way, entered);
+    expect(errors?.lrn?.[0]).toMatch(new RegExp(`^${former?.name} is on record.*“Search existing learners”`));
+  }
+  const found = (await asRegistrar('GET', `${listPath()}?search=${former?.lrn}`)).data.candidates;
+  expect(found).toMatchObject([{ id: former?.id }]);
+  await asRegistrar('POST', listPath(), { student_ids: [former?.id] });
+  const { errors } = await asRegistrar('POST', '/tavrel/students', entered);
+  expect(errors?.lrn).toEqual(['A learner with this LRN is on record already.']);
+});
+
 it('gives a learner an account whichever way they are entered', async () => {
   const { data } = await asRegistrar('POST', '/tavrel/students', { ...newcomer, section_id: sampaguita });
   expect(school.server.db.get('SELECT username FROM users WHERE student_id = ?', [data.id])).toEqual({
