@@ -31,26 +31,23 @@ const idOf = (username: string) =>
   school.server.db.get<{ id: number }>('SELECT student_id AS id FROM users WHERE username = ?', [username])
     ?.id ?? 0;
 
-/** From that day on the learner has the marks of the new class. */
-async function move(name: SectionName, enrollment_date: string) {
-  const section_id = sections[name];
-  const moved = await asRegistrar('PUT', `/tavrel/students/${learner}`, {
-    section_id,
+const enterMove = (name: SectionName, enrollment_date: string) =>
+  asRegistrar('PUT', `/tavrel/students/${learner}`, {
+    section_id: sections[name],
     enrollment_date,
     grade_level: null,
   });
-  expect(moved).toMatchObject({ status: 200 });
-  takeMarksIn(section_id, enrollment_date);
-}
 
-function takeMarksIn(section: number, from: string) {
+/** From that day on the learner has the marks of the new class, and none of the former one. */
+async function move(name: SectionName, from: string) {
   const { db } = school.server;
   db.run('DELETE FROM attendance_marks WHERE learner_id = ? AND date >= ?', [learner, from]);
+  expect(await enterMove(name, from)).toMatchObject({ status: 200 });
   db.run(
     `INSERT INTO attendance_marks (learner_id, date, schedule_id, section_id, status, recorded_at)
      SELECT :learner, date, schedule_id, section_id, 'present', min(recorded_at) FROM attendance_marks
      WHERE section_id = :section AND date >= :from GROUP BY date, schedule_id`,
-    { learner, section, from },
+    { learner, section: sections[name], from },
   );
 }
 
@@ -238,6 +235,86 @@ it('keeps the grades of the term that ended in the former class', async () => {
   expect(await waiting()).toBe(waitingBefore);
 });
 
+it('counts the scores of a term in which the learner changes classes, from both of them', async () => {
+  const { db } = school.server;
+  const asTeacher = await school.signIn('teacher');
+  const loadOf = (name: SectionName) =>
+    db.get<{ id: number }>(
+      `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id
+       WHERE l.section_id = ? AND b.code = 'SCI7'`,
+      [sections[name]],
+    )?.id ?? 0;
+  const [former, present] = [loadOf('Sampaguita'), loadOf('Rosal')];
+  db.run('DELETE FROM grade_items WHERE period = 2 AND load_id IN (?, ?)', [former, present]);
+  const give = async (load: number, [component, exam_type, score, highest_possible_score]: Assessment) => {
+    const item = { period: 2, component, exam_type, highest_possible_score, title: exam_type ?? component };
+    const { data } = await asTeacher('POST', `/tavrel/class-records/${load}/items`, item);
+    const scores = [{ student_id: learner, grade_item_id: data.id, score }];
+    const saved = await asTeacher('PUT', `/tavrel/class-records/${load}/scores`, { period: 2, scores });
+    expect(saved.status).toBe(200);
+    return data.id;
+  };
+  type Assessment = [string, string | null, number | null, number];
+  const record = async () => {
+    const { data } = await asTeacher('GET', `/tavrel/class-records/${present}?period=2`);
+    return data.students.find(({ id }: { id: number }) => id === learner);
+  };
+  const quiz = await give(former, ['written_work', null, 6, 10]);
+  await give(former, ['performance_task', null, 18, 20]);
+  await give(former, ['quarterly_exam', 'summative_test_1', 30, 50]);
+  await move('Rosal', '2026-10-06');
+  expect((await record()).brought_scores).toMatchObject([
+    { title: 'written_work', score: 6, highest_possible_score: 10, section_name: 'Sampaguita' },
+    { title: 'performance_task', score: 18, highest_possible_score: 20, section_name: 'Sampaguita' },
+    { title: 'summative_test_1', score: 30, highest_possible_score: 50, section_name: 'Sampaguita' },
+  ]);
+  // What the new class did before.
+  await give(present, ['performance_task', null, null, 20]);
+  await give(present, ['quarterly_exam', 'summative_test_1', null, 50]);
+  await give(present, ['written_work', null, 30, 30]);
+  await give(present, ['quarterly_exam', 'summative_test_2', 40, 50]);
+  await give(present, ['quarterly_exam', 'term_exam', 45, 50]);
+
+  const { summary } = await record();
+  expect(summary.components).toMatchObject({
+    written_work: { score: 36, highest_possible_score: 40, percentage_score: 90 },
+    performance_task: { percentage_score: 90 },
+    quarterly_exam: { score: 115, highest_possible_score: 150 },
+  });
+  expect(summary.term_grade).toBe(88);
+  const onCard = async () =>
+    ((await card('Rosal')).subjects as ReportSubject[]).find(({ code }) => code === 'SCI7')?.grades?.[2];
+  expect(await onCard()).toBe(summary.term_grade);
+
+  // Once it is released, the former class changes nothing in it.
+  const path = `/tavrel/class-records/${present}/finalization`;
+  expect(await asTeacher('PUT', path, { period: 2, finalized: true })).toMatchObject({ status: 200 });
+  expect((await asTeacher('DELETE', `/tavrel/class-records/${former}/items/${quiz}`)).status).toBe(200);
+  expect(await onCard()).toBe(summary.term_grade);
+  const { subjects } = (await (await school.signIn('learner'))('GET', '/tavrel/dashboard')).data
+    .student_overview;
+  expect(
+    subjects.flatMap((subject: { finalized_grades: object[] }) => subject.finalized_grades),
+  ).toContainEqual(expect.objectContaining({ period: 2, grade: summary.term_grade }));
+});
+
+it('measures the attendance in the former class by its meetings until the learner left', async () => {
+  const load = school.server.db.get<{ id: number }>(
+    `SELECT l.id FROM teaching_loads l JOIN subjects b ON b.id = l.subject_id WHERE l.section_id = ? AND b.code = 'ENG7'`,
+    [sections.Rosal],
+  );
+  await move('Rosal', '2026-09-28');
+  const { data } = await asPrincipal('GET', `/tavrel/class-records/${load?.id}?period=2`);
+  const { brought_scores } = data.students.find(({ id }: { id: number }) => id === learner);
+  expect(brought_scores).toContainEqual(
+    expect.objectContaining({
+      title: expect.stringMatching(/^Attendance/),
+      score: 2,
+      highest_possible_score: 2,
+    }),
+  );
+});
+
 it.each([
   ['moved_out', 'Moved in from Sampaguita Sep 22'],
   ['transferred_out', 'Late enrollment Sep 22'],
@@ -277,6 +354,29 @@ it('judges certificates by both classes', async () => {
   expect(await rowOf(attendance)).toMatchObject({ eligible: true, start_date: '2026-09-14' });
   absent('2026-09-17');
   expect((await rowOf(attendance)).eligible).toBe(false);
+});
+
+it('refuses a day before the last one attended in the former class', async () => {
+  const attended = async () => (await sf2('Sampaguita', '2026-09')).row.days_recorded;
+  const inSeptember = await attended();
+  const refusal = {
+    status: 422,
+    errors: {
+      enrollment_date: ['The learner attended Sampaguita until 2026-10-05. Choose a day after that.'],
+    },
+  };
+  expect(await enterMove('Rosal', '2026-09-14')).toMatchObject(refusal);
+  expect(await attended()).toBe(inSeptember);
+
+  // Today the learner was still in the first period there.
+  expect(await enterMove('Rosal', '2026-10-06')).toMatchObject({ status: 200 });
+  expect(await attended()).toBe(inSeptember);
+  const scope = `/tavrel/sections/${sections.Rosal}/learners/${learner}/attendance-scope`;
+  const corrected = { attendance_start_date: '2026-09-14', entry_type: 'regular' };
+  expect(await asRegistrar('PUT', scope, corrected)).toMatchObject({
+    status: 422,
+    errors: { attendance_start_date: refusal.errors.enrollment_date },
+  });
 });
 
 it('moves the last day in the former class with the first one in the new', async () => {

@@ -68,6 +68,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       ...learner,
       scores: isReleased ? scoresOf(learner.id, termItems, book) : {},
       rubric_scores: rubricScores.get(learner.id) ?? {},
+      brought_scores: (isReleased && book.brought.get(load.period)?.[learner.id]) || [],
       summary: (isReleased && grades.terms[load.period]) || null,
       ...gradesOfYear(inYear),
     })),

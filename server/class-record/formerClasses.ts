@@ -1,10 +1,13 @@
+import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { termsOf } from '../directory/schoolYear.ts';
-import { type SchoolYear, sectionAt, staysOf } from '../directory/stays.ts';
-import { gradesBy, readGradebook } from './gradebook.ts';
+import { type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
+import { meetingsHeld } from './attendanceScores.ts';
+import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
+import type { GradeItem } from './items.ts';
 import { loadsOfSection, type OpenLoad } from './reach.ts';
 
 /**
@@ -19,51 +22,91 @@ export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'pe
 /** By learner and term. */
 export type BroughtGrades = Map<number, Record<number, TermSummary>>;
 
-/**
- * The released grades that learners have brought to a class: of terms at whose end they were in another section with the
- * same subject. With an id, those of that learner alone.
- */
-export function broughtGrades(db: Database, load: OpenLoad, only?: number): BroughtGrades {
-  const brought: BroughtGrades = new Map();
-  const newcomers = db.all<{ id: number }>(
-    `SELECT DISTINCT e.learner_id AS id FROM class_lists e
+type Brought = {
+  /** Released grades of terms at whose end the learners were in another section with the same subject. */
+  grades: BroughtGrades;
+  /** By term: scores from the sections that learners have left within it. */
+  scores: Map<number, BroughtScores>;
+};
+
+/** What learners have brought to a class from their former ones; with an id, what that learner has. */
+export function broughtTo(db: Database, { load, items }: Gradebook, only?: number): Brought {
+  const brought: Brought = { grades: new Map(), scores: new Map() };
+  const movers = db.all<{ id: number }>(
+    `SELECT DISTINCT e.learner_id AS id FROM enrollments e
      JOIN enrollments o ON o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
        AND o.section_id <> e.section_id AND o.exit_type IS NOT NULL
      WHERE e.section_id = :section AND e.learner_id = COALESCE(:only, e.learner_id)`,
     { section: load.section_id, only: only ?? null },
   );
-  const [section] = newcomers.length > 0 ? sectionRows(db, [load.section_id]) : [];
+  const [section] = movers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;
-  const stays = staysOf(
-    db,
-    section,
-    newcomers.map(({ id }) => id),
-  );
+  const ids = movers.map(({ id }) => id);
   const ends = termEnds(db, load);
-  const released = new Map<number, ReturnType<typeof releasedGrades>>();
-  for (const [learner, own] of stays) {
+  const shared = new Set(items.map(({ id }) => id));
+  const opened = new Map<number, FormerBook[]>();
+  const booksOf = (former: number) => {
+    const books = opened.get(former) ?? formerBooks(db, section, former, load.subject_id);
+    opened.set(former, books);
+    return books;
+  };
+  for (const [learner, stays] of staysOf(db, section, ids)) {
+    const others = stays.filter(({ section_id }) => section_id !== load.section_id);
+    const lastHere = stays.findLastIndex(({ section_id }) => section_id === load.section_id);
     for (const term of load.periods) {
-      const former = sectionAt(own, ends.get(term) ?? '');
-      if (!former || former === load.section_id) continue;
-      const gradeOf = released.get(former) ?? releasedGrades(db, section, former, load.subject_id);
-      released.set(former, gradeOf);
-      const grade = gradeOf(learner, term);
-      if (grade) brought.set(learner, { ...brought.get(learner), [term]: grade });
+      const atEnd = stays.findLastIndex(({ start }) => start <= (ends.get(term) ?? ''));
+      const former = stays[atEnd];
+      if (!former) continue;
+      if (atEnd < lastHere && former.section_id !== load.section_id) {
+        const grade = releasedGrade(booksOf(former.section_id), learner, term);
+        if (grade) brought.grades.set(learner, { ...brought.grades.get(learner), [term]: grade });
+        continue;
+      }
+      const scores = others
+        .flatMap((stay) => booksOf(stay.section_id).flatMap((own) => scoresIn(db, own, stay, term)))
+        .filter(({ id }, at, all) => !shared.has(id) && all.findIndex((score) => score.id === id) === at);
+      if (scores.length) brought.scores.set(term, { ...brought.scores.get(term), [learner]: scores });
     }
   }
   return brought;
 }
 
-function releasedGrades(db: Database, scope: SchoolYear, sectionId: number, subjectId: number) {
-  const books = loadsOfSection(db, scope, sectionId, 'adviser')
-    .filter(({ subject_id }) => subject_id === subjectId)
+type FormerBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy> };
+
+const formerBooks = (db: Database, year: SchoolYear, section: number, subject: number): FormerBook[] =>
+  loadsOfSection(db, year, section, 'adviser')
+    .filter(({ subject_id }) => subject_id === subject)
     .map((load) => readGradebook(db, load))
-    .map((book) => ({ finalized: book.finalized, gradesOf: gradesBy(book) }));
-  return (learnerId: number, term: number): TermSummary | undefined =>
-    books
-      .filter(({ finalized }) => finalized.includes(term))
-      .flatMap(({ gradesOf }) => gradesOf(learnerId).terms[term] ?? [])
-      .findLast(({ term_grade }) => term_grade !== null);
+    .map((book) => ({ book, gradesOf: gradesBy(book) }));
+
+const releasedGrade = (books: FormerBook[], learner: number, term: number): TermSummary | undefined =>
+  books
+    .filter(({ book }) => book.finalized.includes(term))
+    .flatMap(({ gradesOf }) => gradesOf(learner).terms[term] ?? [])
+    .findLast(({ term_grade }) => term_grade !== null);
+
+function scoresIn(db: Database, { book }: FormerBook, stay: Stay, term: number): BroughtScore[] {
+  return book.items.flatMap((item) => {
+    const score = book.scores.get(item.id)?.[stay.learner_id];
+    if (item.period !== term || score === undefined) return [];
+    const { id, component, exam_type, title, date_given } = item;
+    const highest_possible_score = highestFor(db, book, item, stay);
+    if (!highest_possible_score) return [];
+    const { section_name } = stay;
+    return [{ id, component, exam_type, title, date_given, highest_possible_score, score, section_name }];
+  });
+}
+
+/** Nobody is measured by the meetings of a class that they had left. */
+function highestFor(db: Database, { load }: Gradebook, item: GradeItem, { end }: Stay): number {
+  const { attendance_schedule_id, attendance_counted_to: last, date_given } = item;
+  if (!attendance_schedule_id || !date_given || !last || !end || end >= last) {
+    return item.highest_possible_score;
+  }
+  const [section] = sectionRows(db, [load.section_id]);
+  if (!section) return item.highest_possible_score;
+  const coverage = { schedule_id: attendance_schedule_id, start: date_given, end };
+  return meetingsHeld(db, section, coverage, new Date(`${last}T23:59:59+08:00`)).held;
 }
 
 function termEnds(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Map<number, string> {

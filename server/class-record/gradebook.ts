@@ -1,3 +1,4 @@
+import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { idList } from '../directory/reach.ts';
 import type { RosterLearner } from '../directory/roster.ts';
@@ -17,8 +18,13 @@ export type Gradebook = {
   /** By term. */
   rules: Map<number, TermRules>;
   finalized: number[];
+  /** By term: what counts here from the classes that learners have left within it. */
+  brought: Map<number, BroughtScores>;
   show_partial_grades: boolean;
 };
+
+/** By learner. */
+export type BroughtScores = Record<string, BroughtScore[]>;
 
 export type TermRules = { weights: Weights; policy: GradingPolicy };
 
@@ -45,20 +51,28 @@ export function readGradebook(db: Database, load: OpenLoad): Gradebook {
     ]),
     rules: new Map([...presentRules(db, load), ...released]),
     finalized,
+    brought: new Map([...released].map(([period, { brought }]) => [period, brought])),
     show_partial_grades: Boolean(settings?.show_partial_grades),
   };
 }
 
-/** Grades that were released stay as they are, whatever becomes of the subject or the policy. */
-function rulesOfReleasedTerms(db: Database, loadId: number): Map<number, TermRules> {
-  const rows = db.all<{ period: number; weights: string; policy: string }>(
-    'SELECT period, weights, policy FROM finalized_terms WHERE load_id = ? ORDER BY period',
+/** Grades that were released stay as they are, whatever becomes of the subject, the policy or a learner's former class. */
+function rulesOfReleasedTerms(
+  db: Database,
+  loadId: number,
+): Map<number, TermRules & { brought: BroughtScores }> {
+  const rows = db.all<{ period: number; weights: string; policy: string; brought_scores: string }>(
+    'SELECT period, weights, policy, brought_scores FROM finalized_terms WHERE load_id = ? ORDER BY period',
     [loadId],
   );
   return new Map(
-    rows.map(({ period, weights, policy }) => [
+    rows.map(({ period, weights, policy, brought_scores }) => [
       period,
-      { weights: JSON.parse(weights) as Weights, policy: JSON.parse(policy) as GradingPolicy },
+      {
+        weights: JSON.parse(weights) as Weights,
+        policy: JSON.parse(policy) as GradingPolicy,
+        brought: JSON.parse(brought_scores) as BroughtScores,
+      },
     ]),
   );
 }
@@ -109,15 +123,20 @@ export type LearnerGrades = { terms: Record<string, TermSummary> };
 export function gradesBy(book: Gradebook, brought?: BroughtGrades): (learnerId: number) => LearnerGrades {
   const terms = book.load.periods.map((period) => {
     const { items, rules } = termOf(book, period);
-    return { period, summaryOf: termSummaries(items, rules) };
+    return { period, items, rules, summaryOf: termSummaries(items, rules) };
   });
   const known = new Map<number, LearnerGrades>();
   return (learnerId) => {
     const before = known.get(learnerId);
     if (before) return before;
     const scoreOf = (item: number) => book.scores.get(item)?.[learnerId];
-    const summaries = terms.map(({ period, summaryOf }) => {
-      return [period, brought?.get(learnerId)?.[period] ?? summaryOf(scoreOf)] as const;
+    const summaries = terms.map(({ period, items, rules, summaryOf }) => {
+      const released = brought?.get(learnerId)?.[period];
+      const others = book.brought.get(period)?.[learnerId];
+      if (released || !others) return [period, released ?? summaryOf(scoreOf)] as const;
+      const scores = new Map(others.map(({ id, score }) => [id, score]));
+      const together = termSummaries([...items, ...others], rules);
+      return [period, together((item) => scores.get(item) ?? scoreOf(item))] as const;
     });
     const grades = { terms: Object.fromEntries(summaries) };
     known.set(learnerId, grades);

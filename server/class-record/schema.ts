@@ -23,6 +23,8 @@ CREATE TABLE finalized_terms (
   policy TEXT NOT NULL,
   -- The grades by learner, as JSON: working them out again for a whole school would take seconds.
   grades TEXT NOT NULL DEFAULT '{}',
+  -- By learner, as JSON: what counted here from the class that they had left within the term.
+  brought_scores TEXT NOT NULL DEFAULT '{}',
   finalized_at TEXT NOT NULL,
   PRIMARY KEY (load_id, period)
 );

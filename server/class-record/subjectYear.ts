@@ -1,5 +1,5 @@
 import type { Database } from '../core/database.ts';
-import { type BroughtGrades, broughtGrades } from './formerClasses.ts';
+import { type BroughtGrades, broughtTo } from './formerClasses.ts';
 import { type Gradebook, gradesBy, readGradebook, releasedTerms, rulesIn } from './gradebook.ts';
 import { type FinalResult, finalResult, type TermSummary } from './grades.ts';
 import { loadsOfSection, type OpenLoad, type SchoolYear } from './reach.ts';
@@ -21,12 +21,13 @@ export type YearGrades = FinalResult & {
 };
 
 /** A class record with the function that answers a learner's grades, and those that were released elsewhere. */
-type GradedBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy>; brought: BroughtGrades };
+export type GradedBook = { book: Gradebook; gradesOf: ReturnType<typeof gradesBy>; brought: BroughtGrades };
 
 /** The record of a load; with an id, for that learner alone. */
 export function gradedBook(db: Database, load: OpenLoad, only?: number): GradedBook {
-  const book = readGradebook(db, load);
-  const brought = broughtGrades(db, load, only);
+  const stored = readGradebook(db, load);
+  const { grades: brought, scores } = broughtTo(db, stored, only);
+  const book = { ...stored, brought: new Map([...scores, ...stored.brought]) };
   return { book, gradesOf: gradesBy(book, brought), brought };
 }
 

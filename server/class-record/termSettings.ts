@@ -51,14 +51,15 @@ export function setFinalization(call: Call) {
     return grade === null ? [] : [[learner.id, grade]];
   });
   db.run(
-    `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, finalized_at)
-     VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
+    `INSERT INTO finalized_terms (load_id, period, weights, policy, grades, brought_scores, finalized_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`,
     [
       load.id,
       period,
       JSON.stringify(weights),
       JSON.stringify(policy),
       JSON.stringify(Object.fromEntries(released)),
+      JSON.stringify(book.brought.get(period) ?? {}),
       now.toISOString(),
     ],
   );

@@ -94,6 +94,37 @@ it('counts a transferee once, whose dates were set in this class and in the next
   expect(arrivals()).toMatchObject([{ kind: 'transferred_in', section_id: first }]);
 });
 
+it.each([
+  [7, 'moved_in'],
+  [8, 'transferred_in'],
+])('a movement form of Grade %i that is saved as it opened changes nothing', async (grade, entry) => {
+  const { db } = school.server;
+  const office = await school.signIn('registrar');
+  const place = db.get<{ section: number; learner: number }>(
+    `SELECT e.section_id AS section, e.learner_id AS learner FROM stays_now e
+     JOIN sections s ON s.id = e.section_id JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_year_id = 2 AND g.level = ?`,
+    [grade],
+  );
+  const { section: of = 0, learner: id = 0 } = place ?? {};
+  await office('PUT', `/tavrel/students/${id}`, { enrollment_status: 'transferred_in' });
+  const { roster: listed } = (await office('GET', classList(of))).data;
+  const shown = draftOf(listed.find((learner: { id: number }) => learner.id === id));
+  const stay = () => db.get('SELECT * FROM enrollments WHERE learner_id = ? AND school_year_id = 2', [id]);
+  const before = stay();
+  const save = (entry_type: string) =>
+    office('PUT', `${classList(of)}/${id}/attendance-scope`, movementOf({ ...shown, entry_type }));
+  expect((await save(entry)).status).toBe(200);
+  expect(stay()).toEqual(before);
+
+  const arrivals = () => movementsOf(db, [of]).filter(({ learner_id }) => learner_id === id).length;
+  expect(arrivals()).toBe(1);
+  await save('regular');
+  expect(arrivals()).toBe(0);
+  await save(entry);
+  expect(arrivals()).toBe(1);
+});
+
 it('moves a learner today, and the former class keeps the days before', async () => {
   const asRegistrar = await school.signIn('registrar');
   const [learner] = await roster();

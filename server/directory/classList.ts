@@ -1,4 +1,5 @@
 import type { Learner } from '../../src/directory/records.ts';
+import { shownEntry } from '../../src/directory/roster/movement.ts';
 import type {
   LearnerMovement,
   RosterEntry,
@@ -7,7 +8,7 @@ import type {
 import { createLearnerAccount } from '../app/learnerAccounts.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { classListKeepers } from '../core/callers.ts';
-import { changesOf, upToDateBody } from '../core/changes.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { readRecord } from '../core/records.ts';
@@ -153,15 +154,14 @@ function saveMovement(call: Call): null {
   const learner = pathId(call, 'learner');
   const former = placeOf(db, learner, section.school_year_id);
   if (former?.section_id !== section.id) throw notFound('This learner is not in the section.');
-  const shown = db.get<LearnerMovement>(
-    `SELECT enrolled_on AS attendance_start_date, COALESCE(entry_type, 'regular') AS entry_type,
+  const stored = db.get<RosterEntry>(
+    `SELECT enrolled_on AS attendance_start_date, entry_type, ${standing} AS enrollment_status,
        exit_date AS attendance_end_date, exit_type, exit_reason_code, exit_reason_note
-     FROM enrollments WHERE id = ?`,
+     FROM class_places e WHERE id = ?`,
     [former.id],
   );
-  // One that was never chosen follows from how the learner was enrolled.
-  const isEntryChosen = 'entry_type' in changesOf(call, shown ?? {});
-  const sent = readFields(upToDateBody(call, shown ?? {}), {
+  const shown = { ...stored, entry_type: shownEntry(section.grade_level, stored ?? {}) };
+  const sent = readFields(upToDateBody(call, shown), {
     attendance_start_date: date,
     entry_type: oneOf('regular', 'moved_in', 'transferred_in'),
     attendance_end_date: optional(date),
@@ -197,7 +197,7 @@ function saveMovement(call: Call): null {
        exit_reason_note = :note, is_active = :newest
      WHERE learner_id = :learner AND school_year_id = :year AND enrolled_on = :start`,
     {
-      entry: isEntryChosen ? sent.entry_type : null,
+      entry: sent.entry_type === shown.entry_type ? null : sent.entry_type,
       end,
       exit: isStillPlanned ? former.exit_type : exit_type,
       code: hasDroppedOut ? exit_reason_code : null,

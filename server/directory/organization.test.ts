@@ -60,6 +60,24 @@ it('says of others no more than the directory tells the same reader', async () =
   }
 });
 
+it('names the advisers of the own school, with the classes that are open', async () => {
+  const { db } = school.server;
+  const classesNamed = async () => {
+    const { tiers }: OrganizationChart = (await asPrincipal('GET', organization)).data.charts.advisory;
+    return (tiers ?? []).flatMap(({ people }) => people.flatMap(({ section_names }) => section_names || []));
+  };
+  const before = await classesNamed();
+  expect(before).toEqual(expect.arrayContaining(['Sampaguita', 'Rosal']));
+  // A class of another school whose adviser has come from there.
+  db.run(
+    `INSERT INTO sections (school_id, school_year_id, grade_level_id, base_name, section_name, adviser_id, curriculum)
+     SELECT 2, school_year_id, grade_level_id, 'Orchid', 'Orchid', adviser_id, curriculum
+     FROM sections WHERE school_year_id = 2 AND section_name = 'Rosal'`,
+  );
+  db.run("UPDATE sections SET is_active = 0 WHERE school_year_id = 2 AND section_name = 'Sampaguita'");
+  expect(await classesNamed()).toEqual(before.filter((name) => name !== 'Sampaguita'));
+});
+
 it('opens a class to its own people, and tells an adviser the ages', async () => {
   const asAdviser = await school.signIn('adviser');
   const section = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];

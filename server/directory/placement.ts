@@ -47,7 +47,15 @@ export function enroll(
   if (before !== known.at(-1) || (before?.start === first && !isSame)) {
     throw alreadyThere(known, first, field);
   }
+  if (before && !isSame && !enrollment_date && today > year.end) {
+    throw invalid({
+      [field]: [
+        `The school year is over. Give the first day in the new class, ${year.start} to ${year.end}.`,
+      ],
+    });
+  }
   if (before) {
+    if (!isSame) requireNotAttended(db, before, { first, today }, field);
     const last = addDays(first, -1);
     const isThere = before.end === null || (before.exit_type === 'moved_section' && before.end >= today);
     const until = isThere ? first : (before.end ?? first);
@@ -94,12 +102,32 @@ function alreadyThere(stays: Stay[], first: string, field: string) {
   return invalid({ [field]: [`The learner was in ${other?.section_name} ${when}.`] });
 }
 
+/** Days attended in the former class would leave School Form 2 and the report card without a word. */
+function requireNotAttended(
+  db: Database,
+  { learner_id, section_id, section_name, end }: Stay,
+  { first, today }: { first: string; today: string },
+  field: string,
+): void {
+  // Who moves today may have been in the first period of the former class.
+  const attended = db.get<{ date: string }>(
+    `SELECT date FROM attendance_marks WHERE learner_id = :learner_id AND section_id = :section_id
+       AND status IN ('present', 'late') AND date BETWEEN :first AND COALESCE(:end, date) AND date < :today
+     ORDER BY date DESC LIMIT 1`,
+    { learner_id, section_id, first, end, today },
+  );
+  if (!attended) return;
+  throw invalid({
+    [field]: [`The learner attended ${section_name} until ${attended.date}. Choose a day after that.`],
+  });
+}
+
 /**
  * Corrects the first day of a stay. The last one in the section before it moves with it, for those who keep both class
  * lists.
  */
 export function changeFirstDay(
-  { db, viewer }: Call,
+  { db, viewer, now }: Call,
   stay: Stay,
   first: string,
   editableSections: { id: number }[],
@@ -117,6 +145,7 @@ export function changeFirstDay(
     before.start < first &&
     editableSections.some(({ id }) => id === before.section_id);
   if (before && movesAlong) {
+    requireNotAttended(db, before, { first, today: manilaDate(now) }, field);
     db.run('UPDATE enrollments SET exit_date = ? WHERE id = ?', [addDays(first, -1), before.id]);
   } else if (before && (before.end ?? first) >= first) {
     throw alreadyThere(earlier, first, field);

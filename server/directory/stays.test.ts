@@ -163,6 +163,26 @@ it('leaves paid money in the books of the class, and the receipt with the family
   expect(payment_profile.total_contributions).toBeGreaterThanOrEqual(50);
 });
 
+it('asks for the day of a change of class in a year that is over', async () => {
+  const { db } = school.server;
+  const sections = db.all<{ id: number }>(
+    `SELECT s.id FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_year_id = 1 AND g.level = 7 LIMIT 2`,
+  );
+  const [from, to] = sections.map(({ id }) => id);
+  const stay = db.get<{ learner_id: number }>(
+    'SELECT learner_id FROM enrollments WHERE section_id = ? AND exit_date IS NULL',
+    [from ?? 0],
+  );
+  const move = (more = {}) =>
+    asRegistrar('PUT', `/tavrel/students/${stay?.learner_id}?school_year_id=1`, { section_id: to, ...more });
+  expect(await move()).toMatchObject({
+    status: 422,
+    errors: { enrollment_date: [expect.stringContaining('2026-04-03')] },
+  });
+  expect((await move({ enrollment_date: '2026-02-02' })).data).toMatchObject({ section_id: to });
+});
+
 it.each<[string, object]>([
   ['enrollment_date', { enrollment_date: '2062-06-08' }],
   ['enrollment_date', { enrollment_date: '2016-06-08' }],
@@ -177,6 +197,24 @@ it.each<[string, object]>([
   for (const { status, errors } of replies)
     expect([status, Object.keys(errors ?? {})]).toEqual([422, [field]]);
   expect(school.server.db.get('SELECT 1 FROM learners WHERE lrn = ?', [newcomer.lrn])).toBeUndefined();
+});
+
+it('names a former learner who is entered anew, and the way to take them into a class', async () => {
+  const { db } = school.server;
+  const former = db.get<{ id: number; lrn: string; name: string }>(
+    `SELECT id, lrn, spoken_name AS name FROM learners l WHERE school_id = 1
+       AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.learner_id = l.id AND e.school_year_id = 2)`,
+  );
+  const entered = { ...newcomer, lrn: former?.lrn, section_id: sampaguita };
+  for (const way of ['/tavrel/students', `${listPath()}/manual`]) {
+    const { errors } = await asRegistrar('POST', way, entered);
+    expect(errors?.lrn?.[0]).toMatch(new RegExp(`^${former?.name} is on record.*“Search existing learners”`));
+  }
+  const found = (await asRegistrar('GET', `${listPath()}?search=${former?.lrn}`)).data.candidates;
+  expect(found).toMatchObject([{ id: former?.id }]);
+  await asRegistrar('POST', listPath(), { student_ids: [former?.id] });
+  const { errors } = await asRegistrar('POST', '/tavrel/students', entered);
+  expect(errors?.lrn).toEqual(['A learner with this LRN is on record already.']);
 });
 
 it('gives a learner an account whichever way they are entered', async () => {

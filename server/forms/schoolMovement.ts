@@ -27,7 +27,8 @@ export function movementsOf(db: Database, sections: number[]): Movement[] {
      FROM enrollments e JOIN learners l ON l.id = e.learner_id JOIN sections s ON s.id = e.section_id
      WHERE e.section_id IN (SELECT value FROM json_each(:sections)) AND (
        e.entry_type = 'transferred_in'
-       OR ((e.entry_type IS NULL AND e.enrollment_status = 'transferred_in' OR EXISTS (
+       -- Grade 7 calls it "Moved in".
+       OR ((COALESCE(e.entry_type, 'moved_in') = 'moved_in' AND e.enrollment_status = 'transferred_in' OR EXISTS (
            SELECT 1 FROM enrollments o JOIN sections os ON os.id = o.section_id
            WHERE o.learner_id = e.learner_id AND o.school_year_id = e.school_year_id
              AND o.exit_type = 'transferred_out' AND os.school_id <> s.school_id AND o.enrolled_on < e.enrolled_on))

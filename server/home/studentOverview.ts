@@ -5,9 +5,8 @@ import type {
   ReleasedGrade,
   StudentOverview,
 } from '../../src/home/dashboard/records.ts';
-import { broughtGrades } from '../class-record/formerClasses.ts';
-import { type Gradebook, gradesBy, readGradebook } from '../class-record/gradebook.ts';
 import { loadsInReach, requireLoad } from '../class-record/reach.ts';
+import { type GradedBook, gradedBook } from '../class-record/subjectYear.ts';
 import type { Database } from '../core/database.ts';
 import { distinct } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
@@ -63,9 +62,9 @@ export function studentOverview(call: Call): StudentOverview {
 function subject(call: Call, loads: TeachingLoad[], learnerId: number): OverviewSubject {
   const [load] = loads as [TeachingLoad];
   const books = distinct(loads, ({ id }) => id).map(({ id }) =>
-    readGradebook(call.db, requireLoad(call, undefined, id)),
+    gradedBook(call.db, requireLoad(call, undefined, id), learnerId),
   );
-  const tasks = books.flatMap(({ items, scores }) =>
+  const tasks = books.flatMap(({ book: { items, scores } }) =>
     items
       .filter(({ source_type }) => source_type === 'manual')
       .map(({ id }) => scores.get(id)?.[learnerId] !== undefined),
@@ -84,7 +83,7 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
       total: tasks.length,
     },
     teacher_ids: [...new Set(loads.map(({ teacher_id }) => teacher_id))],
-    finalized_grades: books.flatMap((book) => releasedGrades(call.db, book, learnerId)),
+    finalized_grades: books.flatMap((record) => releasedGrades(record, learnerId)),
     schedule: distinct(
       loads.flatMap((one) => meetingsOf(call.db, one)),
       ({ day, time_start }) => `${day} ${time_start}`,
@@ -92,8 +91,8 @@ function subject(call: Call, loads: TeachingLoad[], learnerId: number): Overview
   };
 }
 
-function releasedGrades(db: Database, book: Gradebook, learnerId: number): ReleasedGrade[] {
-  const { terms } = gradesBy(book, broughtGrades(db, book.load, learnerId))(learnerId);
+function releasedGrades({ book, gradesOf }: GradedBook, learnerId: number): ReleasedGrade[] {
+  const { terms } = gradesOf(learnerId);
   return book.finalized.flatMap((period) => {
     const summary = terms[period];
     if (!summary || summary.term_grade === null) return [];

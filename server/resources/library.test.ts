@@ -69,6 +69,21 @@ it('gives a textbook that the adviser issues to the library to approve, and to t
   expect((await act('librarian', 'returned')).status).toBe(422);
 });
 
+it('gives no textbook of today to last year', async () => {
+  const former = school.server.db.get<{ id: number }>(
+    'SELECT learner_id AS id FROM enrollments WHERE school_year_id = 1 AND exit_date IS NULL',
+  );
+  const give = (assigned_date: string) => {
+    const book = assignment({ student_id: former?.id, assigned_date });
+    return send('librarian', 'POST', '/library/assignments?school_year_id=1', book);
+  };
+  expect(await give('2026-10-06')).toMatchObject({
+    status: 422,
+    errors: { assigned_date: [expect.stringContaining('2026-04-03')] },
+  });
+  expect((await give('2026-03-02')).status).toBe(200);
+});
+
 it('names the learners of a class to whoever may give them a book, and of no other class', async () => {
   const named = async (user: string, query: string) => {
     const { students } = (await send(user, 'GET', `/library/workspace?${query}`)).data;

@@ -6,6 +6,7 @@ import { manilaDate } from '../core/clock.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { requireInYear, yearSpan } from '../scheduling/yearLimits.ts';
 import { checklist, condition, readChecklist, returnCondition } from './inspection.ts';
 import { loseCopy, requireCopy } from './libraryBooks.ts';
 import { circulationList } from './libraryLists.ts';
@@ -87,6 +88,11 @@ function assign(call: Call): { id: number } {
     ])
   ) {
     throw invalid({ issuing_teacher_id: ['This teacher was not found.'] });
+  }
+  // With a former year chosen, a book of today would be missing from the lists of this one.
+  const year = yearSpan(db, viewer.school_year_id);
+  if (manilaDate(call.now) > year.end) {
+    requireInYear(year, 'assigned_date', { start: given.assigned_date, end: given.assigned_date });
   }
   requireCopy(call, given.book_id, given.book_number);
   const assignmentId = insertRow(call, 'library_assignments', {

@@ -5,6 +5,7 @@ import { LearnerGroup } from '@/papers/pieces';
 import { gradeBandClass, isFailingGrade } from './gradeBands';
 import { periodsOf, weightsIn } from './gradingPeriods';
 import { ClassRecordPages } from './recordSheets';
+import { broughtScoresNote } from './scores';
 import type { ClassRecord, ClassRecordLearner } from './types';
 
 const printComponents = [
@@ -47,13 +48,17 @@ type RowProps = {
   number: number;
   /** The grade by which the row counts as failed. */
   grade: ClassRecordLearner['final_grade'];
+  note?: string;
   children: ReactNode;
 };
 
-const LearnerRow = ({ learner, number, grade, children }: RowProps) => (
+const LearnerRow = ({ learner, number, grade, note, children }: RowProps) => (
   <tr className={isFailingGrade(grade) ? 'failed-row' : ''}>
     <td>{number}</td>
-    <td className="name">{learner.name}</td>
+    <td className="name">
+      {learner.name}
+      {note && <span className="small">{note}</span>}
+    </td>
     {children}
   </tr>
 );
@@ -101,7 +106,13 @@ function TermRecord({ record }: { record: ClassRecord }) {
   const learnerRow = (learner: ClassRecordLearner, number: number) => {
     const { summary, scores } = learner;
     return (
-      <LearnerRow key={learner.id} learner={learner} number={number} grade={summary?.term_grade}>
+      <LearnerRow
+        key={learner.id}
+        learner={learner}
+        number={number}
+        grade={summary?.term_grade}
+        note={broughtScoresNote(learner)}
+      >
         {components.map(({ code, items }) => {
           const total = summary?.components?.[code];
           return [

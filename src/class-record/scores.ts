@@ -99,3 +99,12 @@ export function withScores(record: ClassRecord, entries: Iterable<ScoreEntry>): 
   );
   return { ...record, students };
 }
+
+/** Says that the sums of a learner hold more than the columns show; empty for most. */
+export function broughtScoresNote({ brought_scores }: Pick<ClassRecordLearner, 'brought_scores'>): string {
+  const scores = brought_scores ?? [];
+  const sections = [...new Set(scores.map(({ section_name }) => section_name))];
+  return scores.length
+    ? `${scores.length} ${scores.length === 1 ? 'score' : 'scores'} from ${sections.join(', ')}`
+    : '';
+}

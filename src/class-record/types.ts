@@ -60,6 +60,14 @@ export type GradeItem = {
   allow_individual_grading?: boolean | null;
 };
 
+/** A score from the class that a learner has left within the term. It counts in the new one, and changes nowhere. */
+export type BroughtScore = Pick<GradeItem, 'id' | 'component' | 'title' | 'highest_possible_score'> & {
+  exam_type: ExamPartCode | null;
+  date_given: string | null;
+  score: number;
+  section_name: string;
+};
+
 /** A computed grade; null until the server can compute it. */
 export type Grade = number | null;
 
@@ -105,6 +113,7 @@ export type ClassRecordLearner = LearnerIdentity &
     scores?: Record<number, number | null> | null;
     /** By item, then by criterion. */
     rubric_scores?: Record<number, Record<string, number | '' | null> | null> | null;
+    brought_scores?: BroughtScore[] | null;
   };
 
 /** A recurring class-program period of a load. */

@@ -32,6 +32,14 @@ it('tells one number wherever the same records are counted', async () => {
   expect(rizal?.subsections?.length).toBeGreaterThan(1);
 });
 
+it.each([
+  ['principal', 'Maliwanag National High School'],
+  ['adviser', 'Grade 7 Sampaguita'],
+  ['teacher', 'Your classes'],
+])('says whose records they are, to the %s', async (user, label) => {
+  expect((await reportFor(user)).scope?.label).toBe(label);
+});
+
 it('finds a profile as complete as the class list and the learner’s own page show it', async () => {
   const adviser = await school.signIn('adviser');
   const [finding] = ofRule(await reportFor('adviser'), 'learner_records');

@@ -100,6 +100,27 @@ test('names the item that a colleague has deleted while scores were typed into i
     .toBeVisible();
 });
 
+test('shows scores from a former class with its name, to read only', async () => {
+  const record = answerFromRecord();
+  const brought = {
+    id: 90,
+    component: 'written_work',
+    title: 'Long test',
+    exam_type: null,
+    date_given: null,
+  } as const;
+  Object.assign(record.students[0] ?? {}, {
+    brought_scores: [{ ...brought, highest_possible_score: 50, score: 45, section_name: 'Sampaguita' }],
+  });
+  const { screen } = await openPage();
+  await screen.getByRole('button', { name: /1 score from Sampaguita/ }).click();
+  const dialog = screen.getByRole('dialog');
+  await expect.element(dialog.getByRole('row', { name: 'From Sampaguita' })).toBeVisible();
+  const row = dialog.getByRole('row', { name: /Long test/ });
+  await expect.element(row).toHaveTextContent(/50\s*45\s*90%/);
+  expect(row.getByRole('button').elements()).toHaveLength(0);
+});
+
 test('sends what was just typed before it finalizes', async () => {
   answerFromRecord();
   answers['put /tavrel/class-records/7/finalization'] = () => ({ data: { message: 'Term 1 is final.' } });

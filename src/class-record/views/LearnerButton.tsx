@@ -1,6 +1,7 @@
 import { LearnerPhoto } from '@/app/ui/LearnerPhoto';
 import { NameButton } from '@/app/ui/NameButton';
 import { learnerSortName } from '@/papers/learnerOrder';
+import { broughtScoresNote } from '../scores';
 import type { ClassRecordLearner } from '../types';
 import './LearnerButton.css';
 
@@ -14,6 +15,7 @@ type Props = {
 /** The learner in the name column of the class record's grids. */
 export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
   const name = learnerSortName(learner);
+  const brought = broughtScoresNote(learner);
   return (
     <NameButton className="learner-button" data-cell="name" tabIndex={-1} onClick={() => onStudent(learner)}>
       <span className="grid-number learner-button__number" />
@@ -23,6 +25,7 @@ export function LearnerButton({ learner, showExit = false, onStudent }: Props) {
         <small>
           {learner.sex} · {learner.lrn}
         </small>
+        {brought && <small>{brought}</small>}
         {showExit && learner.exit_type === 'dropped_out' && (
           <small className="learner-button__exit">Dropped out · {learner.attendance_end_date}</small>
         )}

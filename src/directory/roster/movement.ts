@@ -32,14 +32,21 @@ export const dropoutReasons: Choice[] = sf2AbsenceReasons.map((reason) => {
   return { value: code, label: `${code} ${reason.replace(/^\S+ /, '')}` };
 });
 
-export function draftOf(learner: MovingLearner, section?: Partial<Section> | null): MovementDraft {
-  const grade = gradeOf(learner, section);
+/** Until someone has chosen how a learner came, it follows from the enrollment. */
+export function shownEntry(
+  grade: number,
+  { entry_type, enrollment_status }: Pick<MovingLearner, 'entry_type' | 'enrollment_status'>,
+): string {
   const offered = entryChoices(grade).map(({ value }) => value);
   const [regular = '', other = ''] = offered;
-  const entry = learner.entry_type ?? (learner.enrollment_status === 'transferred_in' ? other : regular);
+  const entry = entry_type ?? (enrollment_status === 'transferred_in' ? other : regular);
+  return offered.includes(entry) ? entry : regular;
+}
+
+export function draftOf(learner: MovingLearner, section?: Partial<Section> | null): MovementDraft {
   return {
     attendance_start_date: learner.attendance_start_date ?? learner.enrollment_date ?? '',
-    entry_type: offered.includes(entry) ? entry : regular,
+    entry_type: shownEntry(gradeOf(learner, section), learner),
     attendance_end_date: learner.attendance_end_date ?? '',
     exit_type: learner.exit_type ?? '',
     exit_reason_code: learner.exit_reason_code ?? '',

@@ -1,7 +1,9 @@
+import { Fragment } from 'react';
 import { Link } from 'react-router';
+import { groupedBy } from '@/app/groupedBy';
 import { Button } from '@/app/ui/Button';
 import { Grid } from '@/app/ui/grid/Grid';
-import { GridCell, GridRow } from '@/app/ui/grid/GridRow';
+import { GridCell, GridGroup, GridRow } from '@/app/ui/grid/GridRow';
 import { Notice } from '@/app/ui/Notice';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
 import { gradeBandClass } from '../../gradeBands';
@@ -107,9 +109,10 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
   const { learner, lowered } = useTypedLearner(page.typed, saved);
   const narrow = useMediaQuery('phone');
   const canEdit = Boolean(record.can_edit);
-  const labelOf = ({ component }: GradeItem) =>
+  const broughtBySection = groupedBy(learner.brought_scores ?? [], ({ section_name }) => section_name);
+  const labelOf = ({ component }: Pick<GradeItem, 'component'>) =>
     gradeComponents.find(({ code }) => code === component)?.label ?? component;
-  if (record.items.length === 0) {
+  if (record.items.length === 0 && broughtBySection.size === 0) {
     return (
       <Notice title="No assessments have been added for this term.">
         Add the required written/oral work, performance task, and examination evidence to compute this
@@ -186,6 +189,20 @@ function LearnerItems({ page, record, learner: saved }: LearnerProps) {
           </GridRow>
         );
       })}
+      {[...broughtBySection].map(([section, scores]) => (
+        <Fragment key={section}>
+          <GridGroup label={`From ${section}`} />
+          {scores.map(({ id, title, component, highest_possible_score, score }) => (
+            <GridRow key={id}>
+              <GridCell kind="name">{title}</GridCell>
+              {!narrow && <GridCell>{labelOf({ component })}</GridCell>}
+              {!narrow && <GridCell>{highest_possible_score}</GridCell>}
+              <GridCell>{score}</GridCell>
+              <GridCell pin="end">{scorePercentage(score, highest_possible_score)}</GridCell>
+            </GridRow>
+          ))}
+        </Fragment>
+      ))}
     </Grid>
   );
 }
