@@ -172,6 +172,28 @@ it('changes only what the form has changed, and tells of a colleague who was fas
   expect((await as.teacher('GET', path)).status).toBe(404);
 });
 
+it('keeps what a correction replaces, for staff alone', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  await as.adviser('POST', `${path}/acknowledge`);
+  const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  await as.adviser('POST', `${path}/endorse`, { guidance_user_id: counselor.id });
+  const corrected = {
+    narrative_description: 'Two learners had a quarrel.',
+    action_taken: 'They were heard.',
+  };
+  expect((await as.guidance('PUT', path, { ...form, ...corrected })).status).toBe(200);
+  const correctionFor = async (user: Send) =>
+    (await user('GET', path)).data.timeline.find(({ type }: { type: string }) => type === 'changed');
+  for (const reader of [as.teacher, as.adviser, as.guidance]) {
+    expect((await correctionFor(reader)).former).toEqual([
+      { label: 'Factual narrative', text: form.narrative_description },
+      { label: 'Immediate action', text: form.action_taken },
+    ]);
+  }
+  expect(await correctionFor(as.parent)).toMatchObject({ label: 'Corrected', former: [] });
+});
+
 test.each([
   [
     'another class',

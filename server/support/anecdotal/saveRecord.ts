@@ -15,6 +15,7 @@ import { permissionsOf } from './access.ts';
 import { collectEvidence } from './evidence.ts';
 import { appliedSelection, readSelection, requireDays } from './evidenceSelection.ts';
 import { fileRecord } from './fileRecord.ts';
+import { formerWords } from './formerWords.ts';
 import { tell } from './notices.ts';
 import { reportableSections } from './options.ts';
 import { addStep } from './steps.ts';
@@ -125,7 +126,7 @@ export function changeRecord(call: Call): { id: number } {
   };
   const changes = Object.keys(columns).map((name) => `${name} = :${name}`);
   db.run(`UPDATE anecdotal_records SET ${changes.join(', ')} WHERE id = :id`, { ...columns, id: record.id });
-  addStep(call, record.id, 'changed');
+  addStep(call, record.id, 'changed', { former: formerWords(record, values) });
   tell(
     call,
     { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by, record.endorsed_to] },

@@ -44,6 +44,8 @@ CREATE TABLE anecdotal_steps (
   type TEXT NOT NULL,
   user_id INTEGER NOT NULL REFERENCES users(id),
   notes TEXT,
+  -- What a correction replaced, as JSON.
+  former TEXT,
   created_at TEXT NOT NULL
 );
 CREATE INDEX anecdotal_steps_by_record ON anecdotal_steps (record_id);

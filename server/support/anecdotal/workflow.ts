@@ -58,7 +58,7 @@ export function endorse(call: Call): null {
     throw invalid({ guidance_user_id: ['Records are endorsed to the guidance personnel of the school.'] });
   }
   update(call, record, { status: 'for_guidance', endorsed_to: guidance_user_id });
-  addStep(call, record.id, 'endorsed', notes);
+  addStep(call, record.id, 'endorsed', { notes });
   tell(
     call,
     { learners: idsOf(record), users: [guidance_user_id, record.reported_by] },
@@ -75,7 +75,7 @@ export function setStatus(call: Call): null {
   if (isTaken(call, requireRecord(call).id, status)) return null;
   const record = requireStep(call, 'can_resolve', 'for_guidance');
   update(call, record, { status, resolution_summary: summary ?? record.resolution_summary });
-  addStep(call, record.id, status, summary);
+  addStep(call, record.id, status, { notes: summary });
   tell(
     call,
     { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by] },
@@ -93,6 +93,6 @@ export function archive(call: Call): null {
   const record = requireStep(call, 'can_archive');
   const { reason } = readFields(call.body, { reason: text(1_000) });
   update(call, record, { archived_at: call.now.toISOString() });
-  addStep(call, record.id, 'archived', reason);
+  addStep(call, record.id, 'archived', { notes: reason });
   return null;
 }
