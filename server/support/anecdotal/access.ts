@@ -53,6 +53,7 @@ export function permissionsOf(call: Reader, record: StoredRecord): AnecdotalPerm
   const counsels = isStaff && viewer.capabilities.has('anecdotal.manage');
   const reported = isStaff && Boolean(record.is_current) && record.reported_by === viewer.account.id;
   const answers = isStaff && (leads(viewer) || advises(call, record));
+  const isOwnMajor = Boolean(record.has_been_major) && record.reported_by === viewer.account.id;
   const isOpen = status !== 'resolved' && status !== 'closed';
   return {
     can_update: isOpen && (counsels || (reported && !endorsed_to)),
@@ -61,6 +62,8 @@ export function permissionsOf(call: Reader, record: StoredRecord): AnecdotalPerm
     can_resolve: endorsed_to
       ? counsels && isOpen
       : answers && status === 'reviewed' && record.incident_level === 'minor',
-    can_archive: (counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending'),
+    // Somebody else has to have read of a major incident before it leaves the register.
+    can_archive:
+      !isOwnMajor && ((counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending')),
   };
 }

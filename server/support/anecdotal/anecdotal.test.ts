@@ -63,7 +63,7 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
     const { permissions } = (await user('GET', path)).data;
     return Object.keys(permissions).filter((name) => permissions[name]);
   };
-  expect(await steps(as.teacher)).toEqual(['can_update', 'can_archive']);
+  expect(await steps(as.teacher)).toEqual(['can_update']);
   expect(await steps(as.adviser)).toEqual(['can_acknowledge']);
   expect((await as.guidance('GET', path)).status).toBe(404);
   expect((await as.teacher('POST', `${path}/acknowledge`)).status).toBe(403);
@@ -146,7 +146,7 @@ it('keeps the subject period of a corrected record until its time changes, and i
 });
 
 it('changes only what the form has changed, and tells of a colleague who was faster', async () => {
-  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, incident_level: 'minor' })).data;
   const path = `/anecdotal/records/${id}`;
   const { reports } = normalizeAnecdotalList(await as.teacher('GET', '/anecdotal/dashboard'));
   const view = reports.find((record) => record.id === id);
@@ -170,6 +170,19 @@ it('changes only what the form has changed, and tells of a colleague who was fas
     expect((await as.teacher('DELETE', path, { reason: 'Written twice.' })).status).toBe(200);
   }
   expect((await as.teacher('GET', path)).status).toBe(404);
+});
+
+it('lets the reporter of a major incident neither archive it nor make it a minor one for that', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  const reason = { reason: 'It was a game.' };
+  expect((await as.teacher('DELETE', path, reason)).status).toBe(403);
+  expect((await as.teacher('PUT', path, { ...form, incident_level: 'minor' })).status).toBe(200);
+  expect((await as.teacher('DELETE', path, reason)).status).toBe(403);
+  const asPrincipal = await school.signIn('principal');
+  expect((await asPrincipal('DELETE', path, reason)).status).toBe(200);
+  const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?action=anecdotal_delete_records')).data;
+  expect(items[0].details).toMatch(/^AR-2026-\d+: It was a game\.$/);
 });
 
 it('keeps what a correction replaces, for staff alone', async () => {

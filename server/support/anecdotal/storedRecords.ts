@@ -41,6 +41,8 @@ type Row = {
   grade_level: number;
   adviser_id: number | null;
   is_current: number;
+  /** Now, or before a correction. */
+  has_been_major: number;
   subject_name: Text;
   reporter: string;
   adviser: Text;
@@ -52,7 +54,8 @@ export type StoredRecord = Row & { evidence_selection: EvidenceSelection; learne
 
 const selectRecords = `SELECT r.*, s.section_name, s.adviser_id, g.level AS grade_level, y.is_current,
     b.name AS subject_name, u.spoken_name AS reporter, t.spoken_name AS adviser, c.spoken_name AS counselor,
-    c.role AS counselor_role
+    c.role AS counselor_role, r.incident_level = 'major' OR EXISTS (SELECT 1 FROM anecdotal_steps p
+      WHERE p.record_id = r.id AND p.former ->> 'incident_level' = 'major') AS has_been_major
   FROM anecdotal_records r JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
   JOIN school_years y ON y.id = r.school_year_id JOIN users u ON u.id = r.reported_by
   LEFT JOIN subjects b ON b.id = r.subject_id LEFT JOIN teachers t ON t.id = s.adviser_id

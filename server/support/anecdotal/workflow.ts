@@ -94,5 +94,6 @@ export function archive(call: Call): null {
   const { reason } = readFields(call.body, { reason: text(1_000) });
   update(call, record, { archived_at: call.now.toISOString() });
   addStep(call, record.id, 'archived', { notes: reason });
+  call.event.details = `${record.report_no}: ${reason}`;
   return null;
 }
