@@ -185,6 +185,29 @@ it('lets the reporter of a major incident neither archive it nor make it a minor
   expect(items[0].details).toMatch(/^AR-2026-\d+: It was a game\.$/);
 });
 
+it('goes with a learner to the adviser of the new class; the former one keeps what they handled', async () => {
+  const report = async () =>
+    (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [child] })).data.id;
+  const [unread, handled] = [await report(), await report()];
+  await as.adviser('POST', `/anecdotal/records/${handled}/acknowledge`);
+  const status = async (user: Send, id: number) => (await user('GET', `/anecdotal/records/${id}`)).status;
+  const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  db.run("UPDATE users SET role = 'class_adviser' WHERE username = 'headteacher'");
+  db.run(
+    "UPDATE sections SET adviser_id = (SELECT teacher_id FROM users WHERE username = 'headteacher') WHERE id = ?",
+    [next],
+  );
+  const asNext = await school.signIn('headteacher');
+  expect([await status(asNext, unread), await status(as.adviser, unread)]).toEqual([404, 200]);
+  const moveTo = (id: number) =>
+    db.run('UPDATE enrollments SET section_id = ? WHERE learner_id = ? AND school_year_id = 2', [id, child]);
+  moveTo(next);
+  expect([await status(asNext, unread), await status(as.adviser, unread)]).toEqual([200, 404]);
+  expect([await status(asNext, handled), await status(as.adviser, handled)]).toEqual([200, 200]);
+  expect((await asNext('POST', `/anecdotal/records/${unread}/acknowledge`)).status).toBe(200);
+  moveTo(section);
+});
+
 it('keeps what a correction replaces, for staff alone', async () => {
   const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
   const path = `/anecdotal/records/${id}`;

@@ -24,7 +24,7 @@ import { gradesAreVisible } from '../../forms/reportCards.ts';
 import { reportSubjectsBy } from '../../forms/reportSubjects.ts';
 import { learnerDays } from '../../forms/sf2Learner.ts';
 import { type Span, yearSpan } from '../../scheduling/yearLimits.ts';
-import { advises, leads } from './access.ts';
+import { leads } from './access.ts';
 import { appliedSelection, hasAttendance, hasGrades } from './evidenceSelection.ts';
 import { signatoriesOf } from './signatories.ts';
 import { idsOf, type StoredRecord, sectionOf } from './storedRecords.ts';
@@ -52,7 +52,7 @@ export function evidenceOf(call: Call, record: StoredRecord): AnecdotalEvidence 
     seesAllSubjects:
       viewer.viewerMode !== 'staff' ||
       leads(viewer) ||
-      advises(call, record) ||
+      record.is_advised === 1 ||
       viewer.capabilities.has('anecdotal.manage'),
   });
 }

@@ -45,7 +45,7 @@ export function fileRecord(
   db.run('INSERT INTO anecdotal_learners SELECT DISTINCT ?, value FROM json_each(?)', [id, idList(learners)]);
   addStep(call, id, 'reported');
   const news = { title: 'A new anecdotal record', body: `${report_no} is ready to read.` };
-  tell(call, { learners, adviser: section.adviser_id }, news);
+  tell(call, { learners, advisers: section.adviser_id ? [section.adviser_id] : [] }, news);
   const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
     section.adviser_id,
   ]);

@@ -62,9 +62,10 @@ const observationOf = ({ observation_date, observation_time, subject_id, subject
 });
 
 /** Who has the record now. */
-function routeOf({ counselor, counselor_role, adviser }: StoredRecord): AnecdotalRecordDetail['routed_to'] {
+function routeOf({ counselor, counselor_role, advisers }: StoredRecord): AnecdotalRecordDetail['routed_to'] {
   if (counselor) return { name: counselor, role: roleOf(counselor_role ?? '').label };
-  return adviser ? { name: adviser, role: 'Class Adviser' } : null;
+  if (advisers.length === 0) return null;
+  return { name: advisers.map(({ name }) => name).join(', '), role: 'Class Adviser' };
 }
 
 export function recordDetail(call: Call): AnecdotalRecordDetail {

@@ -19,7 +19,7 @@ import { formerWords } from './formerWords.ts';
 import { tell } from './notices.ts';
 import { reportableSections } from './options.ts';
 import { addStep } from './steps.ts';
-import { idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
+import { advisersToTell, idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
 
 const time: Check<string> = (value) => {
   const [, found] =
@@ -129,7 +129,11 @@ export function changeRecord(call: Call): { id: number } {
   addStep(call, record.id, 'changed', { former: formerWords(record, values) });
   tell(
     call,
-    { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by, record.endorsed_to] },
+    {
+      learners: idsOf(record),
+      advisers: advisersToTell(record),
+      users: [record.reported_by, record.endorsed_to],
+    },
     { title: 'An anecdotal record was corrected', body: `${record.report_no} has changed.` },
   );
   return { id: record.id };

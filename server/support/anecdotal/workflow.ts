@@ -7,7 +7,7 @@ import { permissionsOf } from './access.ts';
 import { tell } from './notices.ts';
 import { guidanceStaff } from './signatories.ts';
 import { addStep, type Step } from './steps.ts';
-import { idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
+import { advisersToTell, idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
 
 /** The record of the path, when the viewer may take this step with it now. */
 function requireStep(
@@ -78,7 +78,7 @@ export function setStatus(call: Call): null {
   addStep(call, record.id, status, { notes: summary });
   tell(
     call,
-    { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by] },
+    { learners: idsOf(record), advisers: advisersToTell(record), users: [record.reported_by] },
     {
       title: `An anecdotal record is ${status === 'monitoring' ? 'being followed up' : status}`,
       body: record.report_no,
