@@ -258,6 +258,31 @@ it('shows a subject teacher the failing grades of the own subject alone', async 
   expect(await subjects(as.teacher)).toBeLessThanOrEqual(1);
 });
 
+it('holds the failing grades that its reporter could see, the same for every reader', async () => {
+  const failing = idOf(
+    "SELECT learner_id AS id FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id WHERE status = 'monitoring'",
+  );
+  const sent = {
+    ...form,
+    student_ids: [failing],
+    evidence_selection: { ...form.evidence_selection, type: 'grades' },
+  };
+  const { grades } = (await as.teacher('POST', '/anecdotal/evidence-preview', sent)).data;
+  const { id } = (await as.teacher('POST', '/anecdotal/records', sent)).data;
+  db.run(
+    `INSERT INTO family_links (parent_id, learner_id, relationship)
+     SELECT parent_id, ?, 'Father' FROM users WHERE username = 'treasurer'`,
+    [failing],
+  );
+  for (const reader of [as.teacher, as.adviser, as.treasurer]) {
+    expect((await reader('GET', `/anecdotal/records/${id}`)).data.evidence.grades).toEqual(grades);
+  }
+  // The adviser chooses anew, with all subjects in sight.
+  const asked = { ...sent, evidence_selection: { ...sent.evidence_selection, minimum_subjects: 2 } };
+  const { data } = await as.adviser('POST', '/anecdotal/evidence-preview', asked);
+  expect(data.grades[0].subjects.length).toBeGreaterThan(grades[0].subjects.length);
+});
+
 it('counts a class day without any mark as incomplete, not as present', async () => {
   db.run("DELETE FROM attendance_marks WHERE learner_id = ? AND date = '2026-09-03'", [child]);
   const asked = { ...form, student_ids: [child] };

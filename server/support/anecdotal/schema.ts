@@ -19,6 +19,8 @@ CREATE TABLE anecdotal_records (
   -- What the reporter chose, as JSON, and on which day: the evidence of a record doesn't grow with the year.
   evidence_selection TEXT NOT NULL,
   evidence_day TEXT NOT NULL,
+  -- The subjects whose grades whoever chose it may know, as JSON; not kept from the start.
+  evidence_subjects TEXT,
   status TEXT NOT NULL DEFAULT 'pending'
     CHECK (status IN ('pending', 'reviewed', 'for_guidance', 'monitoring', 'resolved', 'closed')),
   -- The function in which it was reported.

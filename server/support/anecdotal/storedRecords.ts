@@ -30,6 +30,7 @@ type Row = {
   action_taken: string;
   recommendations_notes: Text;
   evidence_day: string;
+  evidence_subjects: Text;
   status: AnecdotalStatus;
   creator_context: string;
   reported_by: number;
