@@ -73,6 +73,9 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
   const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
   await as.adviser('POST', `${path}/endorse`, { guidance_user_id: counselor.id, notes: 'Please help.' });
   expect(await steps(as.adviser)).toEqual([]);
+  expect((await as.guidance('PUT', `${path}/status`, { status: 'resolved', summary: null })).status).toBe(
+    422,
+  );
   const resolved = { status: 'resolved', summary: 'They made peace.' };
   for (const _press of ['lost', 'again']) {
     expect((await as.guidance('PUT', `${path}/status`, resolved)).status).toBe(200);

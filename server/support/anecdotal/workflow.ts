@@ -30,10 +30,11 @@ function update({ db }: Call, { id }: StoredRecord, values: Record<string, SqlVa
 }
 
 /** The reply to this very step was lost, and the button pressed again. */
-const isTaken = ({ db, viewer }: Call, record: number, type: Step): boolean =>
+const isTaken = ({ db, viewer }: Call, record: number, type: Step, notes: string | null): boolean =>
   db.get(
-    'SELECT 1 FROM (SELECT * FROM anecdotal_steps WHERE record_id = ? ORDER BY id DESC LIMIT 1) WHERE type = ? AND user_id = ?',
-    [record, type, viewer.account.id],
+    `SELECT 1 FROM (SELECT * FROM anecdotal_steps WHERE record_id = ? ORDER BY id DESC LIMIT 1)
+     WHERE type = ? AND user_id = ? AND notes IS ?`,
+    [record, type, viewer.account.id, notes],
   ) !== undefined;
 
 export function acknowledge(call: Call): null {
@@ -72,7 +73,8 @@ export function setStatus(call: Call): null {
     status: oneOf('monitoring', 'resolved', 'closed'),
     summary: optional(text(5_000)),
   });
-  if (isTaken(call, requireRecord(call).id, status)) return null;
+  if (isTaken(call, requireRecord(call).id, status, summary)) return null;
+  if (status === 'resolved' && !summary) throw invalid({ summary: ['Write what was agreed.'] });
   const record = requireStep(call, 'can_resolve', 'for_guidance');
   update(call, record, { status, resolution_summary: summary ?? record.resolution_summary });
   addStep(call, record.id, status, { notes: summary });
@@ -89,9 +91,9 @@ export function setStatus(call: Call): null {
 
 /** It leaves the register; the school keeps it, with the reason. */
 export function archive(call: Call): null {
-  if (isTaken(call, pathId(call), 'archived')) return null;
-  const record = requireStep(call, 'can_archive');
   const { reason } = readFields(call.body, { reason: text(1_000) });
+  if (isTaken(call, pathId(call), 'archived', reason)) return null;
+  const record = requireStep(call, 'can_archive');
   update(call, record, { archived_at: call.now.toISOString() });
   addStep(call, record.id, 'archived', { notes: reason });
   call.event.details = `${record.report_no}: ${reason}`;
