@@ -115,6 +115,36 @@ it('tells the school’s heads of a record when the class has no adviser', async
   expect(told()).toBe(1);
 });
 
+it('tells those concerned of each step once, but not whoever took it', async () => {
+  // The adviser has a child in the own class.
+  db.run(
+    `INSERT OR IGNORE INTO family_links (parent_id, learner_id, relationship)
+     SELECT parent_id, ?, 'Mother' FROM users WHERE username = 'adviser'`,
+    [child],
+  );
+  const toldBy = async (write: Promise<{ status: number; data: { id: number } }>) => {
+    const last = idOf('SELECT MAX(id) AS id FROM notifications');
+    const { status, data } = await write;
+    expect(status).toBe(200);
+    const told = db.all<{ username: string }>(
+      'SELECT u.username FROM notifications n JOIN users u ON u.id = n.user_id WHERE n.id > ? ORDER BY u.username',
+      [last],
+    );
+    return { id: data?.id, told: told.map(({ username }) => username) };
+  };
+  const families = ['beadle', 'learner', 'parent', 'treasurer'];
+  const { id, told } = await toldBy(as.teacher('POST', '/anecdotal/records', form));
+  expect(told).toEqual(['adviser', ...families]);
+  const path = `/anecdotal/records/${id}`;
+  expect((await toldBy(as.adviser('POST', `${path}/acknowledge`))).told).toEqual(['teacher']);
+  const [{ id: guidance_user_id }] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  const endorsed = await toldBy(as.adviser('POST', `${path}/endorse`, { guidance_user_id }));
+  expect(endorsed.told).toEqual(['beadle', 'guidance', 'learner', 'parent', 'teacher', 'treasurer']);
+  const corrected = await toldBy(as.guidance('PUT', path, { ...form, action_taken: 'Both were heard.' }));
+  expect(corrected.told).toEqual(['adviser', 'beadle', 'learner', 'parent', 'teacher', 'treasurer']);
+  expect((await toldBy(as.adviser('POST', '/anecdotal/records', form))).told).toEqual(families);
+});
+
 it('hides a record from learners who are no part of it, and notes that they asked', async () => {
   const { id } = db.get<{ id: number }>("SELECT id FROM anecdotal_records WHERE status = 'monitoring'") ?? {
     id: 0,

@@ -49,7 +49,8 @@ export function fileRecord(
   const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
     section.adviser_id,
   ]);
-  if (!hasReader) notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
+  if (!hasReader && !leads(viewer))
+    notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
   return { id, report_no };
 }
 
