@@ -16,6 +16,7 @@ const phone = { viewport: { width: 390, height: 844 }, hasTouch: true };
 const juan = 'Juan Carlos B. Dela Cruz';
 const princess = 'Princess Mae L. Ocampo';
 const story = 'The two learners pushed each other at the sink of the laboratory.';
+const agreed = 'They shook hands and will sit apart in the laboratory.';
 
 async function openRecords(user: string, device = {}): Promise<Page> {
   const page = await (await school.newDevice(device)).newPage();
@@ -92,7 +93,12 @@ test('a report goes over the adviser to guidance, and each family reads of its o
   await take(adviser, number, 'Acknowledge');
   await take(adviser, number, 'Endorse to guidance');
   const guidance = await openRecords('guidance');
-  await take(guidance, number, 'Resolve');
+  await openRecord(guidance, number);
+  await guidance.getByRole('button', { name: 'Resolve' }).click();
+  const resolving = guidance.getByRole('dialog', { name: `Resolve ${number}` });
+  await resolving.getByLabel('What was agreed').fill(agreed);
+  await resolving.getByRole('button', { name: 'Resolve' }).click();
+  await guidance.getByRole('dialog').first().waitFor({ state: 'detached' });
   await guidance.getByRole('row', { name: number }).getByText('Resolved').waitFor();
 
   for (const [user, own, other] of [
@@ -102,7 +108,7 @@ test('a report goes over the adviser to guidance, and each family reads of its o
     const parent = await openRecords(user, phone);
     await openRecord(parent, number);
     const record = parent.getByRole('dialog');
-    await record.getByText('Resolved through the learner-support workflow.').waitFor();
+    await record.getByText(agreed).waitFor();
     const [read, printed] = [await record.innerText(), await paperOf(parent)];
     for (const text of [read, printed]) {
       expect(text).toContain(own);

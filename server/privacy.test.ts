@@ -161,7 +161,7 @@ test.each<[string, Record<string, string>]>([
   ['teacher',     {}],
   ['headteacher', { child: 'contact', stranger: 'contact', former: 'contact' }],
   ['nurse',       { child: 'clinic contact health', stranger: 'clinic contact health', former: 'clinic contact health' }],
-  ['guidance',    { child: 'absence contact health', stranger: 'absence contact health', former: 'contact health' }],
+  ['guidance',    { child: 'absence contact', stranger: 'absence contact', former: 'contact' }],
   ['librarian',   {}],
   ['learner',     { child: family }],
   ['parent',      { child: family }],

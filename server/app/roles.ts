@@ -98,7 +98,7 @@ function staff(
 const school: Reach[] = ['school'];
 const supervising = [...teaching, 'view_enrollment'] as const;
 const scheduling: Capability[] = [...encoding, 'tavrel.schedules.write'];
-const counseling = [...personnel, 'view_family_links', 'view_health', 'view_payments'] as const;
+const counseling = [...personnel, 'view_family_links', 'view_payments'] as const;
 const registering: Flag[] = [
   ...planning,
   'import_sf1',

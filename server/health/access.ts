@@ -37,19 +37,15 @@ export function requireDayOfYear(call: Call, field: string, day: string): void {
   }
 }
 
-/** The clinic and the school's heads. */
-const keepsSchool = ({ viewer }: Asking) => viewer.flags.has('manage_health') && reachesSchool(viewer);
-
 /**
- * The counselors too. Other offices reach the whole school, but not its health records: who has one and advises a class
- * knows those of the class.
+ * The clinic and the school's heads. Other offices, guidance among them, reach the whole school, but not its health
+ * records: who has one and advises a class knows those of the class.
  */
-const knowsSchool = (call: Asking) =>
-  keepsSchool(call) || (call.viewer.capabilities.has('anecdotal.manage') && reachesSchool(call.viewer));
+const keepsSchool = ({ viewer }: Asking) => viewer.flags.has('manage_health') && reachesSchool(viewer);
 
 /** An adviser without a class this year has nobody's health records. */
 export const hasHealthScope = (call: Asking): boolean =>
-  call.viewer.viewerMode !== 'staff' || knowsSchool(call) || presentAdvisory(call.db, call.viewer).length > 0;
+  call.viewer.viewerMode !== 'staff' || keepsSchool(call) || presentAdvisory(call.db, call.viewer).length > 0;
 
 /** For those who look at one learner, what they may do with that learner's record. */
 export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPermissions {
@@ -61,7 +57,7 @@ export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPer
   return {
     personal_view: viewerMode === 'student',
     family_view: viewerMode === 'family',
-    teacher_view: viewerMode === 'staff' && !knowsSchool(call),
+    teacher_view: viewerMode === 'staff' && !keepsSchool(call),
     can_self_measure: viewerMode === 'student' && flags.has('self_measure_health') && isPresentYear,
     can_edit_scoped: keeps,
     can_override_height: manages,
@@ -71,13 +67,13 @@ export function permissionsOf(call: Asking, learner?: ReachedLearner): HealthPer
   };
 }
 
-/** The learner, for the clinic, the school's heads and counselors, the adviser and the family. */
+/** The learner, for the clinic, the school's heads, the adviser and the family. */
 export function requireHealthOf(call: Call, id?: number): ReachedLearner {
   const learner = requireLearner(call, id);
   const isKnown =
     learnerIdsOfFamily(call.db, call.viewer).includes(learner.id) ||
     advises(call, learner) ||
-    (knowsSchool(call) && isAtSchool(call, learner));
+    (keepsSchool(call) && isAtSchool(call, learner));
   if (!isKnown) throw forbidden('The health record of this learner is outside your authorized scope.');
   return learner;
 }
@@ -95,13 +91,9 @@ const isAtSchool = ({ db, viewer }: Asking, { section_id }: ReachedLearner) =>
   db.get('SELECT 1 FROM sections WHERE id = ? AND school_id = ?', [section_id, viewer.school_id]) !==
   undefined;
 
-/** The classes whose health records a member of staff knows. Who only teaches them isn't told. */
-export const healthSections = (call: Asking): SectionRow[] => staffSections(call, knowsSchool(call));
-
-/** Of these, the classes whose records they write. */
-export const keptSections = (call: Asking): SectionRow[] => staffSections(call, keepsSchool(call));
-
-function staffSections({ db, viewer }: Asking, all: boolean): SectionRow[] {
+/** The classes whose health records a member of staff knows and writes. Who only teaches them isn't told. */
+export function healthSections(call: Asking): SectionRow[] {
+  const { db, viewer } = call;
   if (viewer.viewerMode !== 'staff') return [];
-  return all ? sectionsInReach(db, viewer) : presentAdvisory(db, viewer);
+  return keepsSchool(call) ? sectionsInReach(db, viewer) : presentAdvisory(db, viewer);
 }

@@ -14,7 +14,7 @@ import { type RecordKind, recordRoutes } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import type { SectionRow } from '../directory/reach.ts';
 import { hasPhoto, sexOrder } from '../directory/roster.ts';
-import { keptSections, requireDayOfYear } from './access.ts';
+import { healthSections, requireDayOfYear } from './access.ts';
 
 const categories: RecordKind = {
   table: 'health_service_categories',
@@ -56,7 +56,7 @@ export const serviceRoutes: Routes = {
 /** The class and service that were asked for, else the first ones. */
 function listServices(call: Call): HealthServicesData {
   const asked = readFields(call.query, { section_id: optional(id), category_id: optional(id) });
-  const sections = keptSections(call);
+  const sections = healthSections(call);
   const offered = activeCategories(call);
   const section = sections.find((entry) => entry.id === asked.section_id) ?? sections[0];
   const category = offered.find((entry) => entry.id === asked.category_id) ?? offered[0];
@@ -116,7 +116,7 @@ function saveServices(call: Call): { saved: number } {
       findings: optional(text(1_000)),
     }),
   });
-  const section = keptSections(call).find((entry) => entry.id === list.section_id);
+  const section = healthSections(call).find((entry) => entry.id === list.section_id);
   const category = activeCategories(call).find((entry) => entry.id === list.category_id);
   if (!section) throw notFound('This section was not found.');
   if (!category) throw invalid({ category_id: ['Choose a health service.'] });

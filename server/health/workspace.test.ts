@@ -61,8 +61,9 @@ test('each sees the learners they answer for, and what they may do', async () =>
     expect.any(Number),
     ['teacher_view', 'can_edit_scoped', 'can_view_statistics'],
   ]);
-  expect((await (await school.signIn('teacher'))('GET', '/health/workspace')).status).toBe(403);
-  expect((await get('guidance')).evidence).toBeNull();
+  for (const user of ['teacher', 'guidance']) {
+    expect((await (await school.signIn(user))('GET', '/health/workspace')).status).toBe(403);
+  }
 });
 
 test('a month is due until the learner has sent something; only what is approved is their result', async () => {

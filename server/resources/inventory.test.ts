@@ -202,6 +202,18 @@ it('recommends support once, and only for who still has something overdue', asyn
   expect(incidents[0]).toMatchObject({ recommendations: 'Overdue', learners: [{ student_id }] });
   const { data } = await librarian('GET', `/inventory/people/student/${student_id}`);
   expect(data.inventory_anecdotal_records).toMatchObject([{ remarks: 'Overdue', status: 'pending' }]);
+  for (const user of ['registrar', 'nurse']) {
+    const reply = await (await school.signIn(user))('GET', `/inventory/people/student/${student_id}`);
+    expect(reply.data.inventory_anecdotal_records).toEqual([
+      {
+        id: expect.any(Number),
+        created_at: expect.any(String),
+        items_summary: 'Learner-support record',
+        remarks: null,
+        status: 'confidential',
+      },
+    ]);
+  }
 });
 
 it('finds what a learner of a former year still has, and leaves out whom no adviser could support', async () => {

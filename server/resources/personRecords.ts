@@ -1,5 +1,6 @@
 import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
 import type { Call } from '../core/request.ts';
+import { isKnown, readerValues } from '../support/anecdotal/access.ts';
 import { overdueProperty } from './accountability.ts';
 import { listPage } from './lists.ts';
 import { itemsSummary, requestStatus, stages } from './requestRows.ts';
@@ -34,13 +35,19 @@ export function supervisedStudents({ db, viewer, now }: Call, teacher: number): 
   );
 }
 
-export function supportRecords({ db, viewer }: Call, learner: number): InventoryRecord[] {
+/** Whoever may not open a record reads that there is one, and from when. */
+export function supportRecords(call: Call, learner: number): InventoryRecord[] {
+  const { db, viewer } = call;
   return db.all<InventoryRecord>(
-    `SELECT r.id, r.narrative_description AS items_summary, r.recommendations_notes AS remarks, r.status, r.created_at
-     FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
-     WHERE l.learner_id = ? AND r.school_id = ? AND r.creator_context = ? AND r.archived_at IS NULL
-     ORDER BY r.id DESC`,
-    [learner, viewer.school_id, overdueProperty],
+    `SELECT id, created_at, iif(is_known, narrative_description, 'Learner-support record') AS items_summary,
+       iif(is_known, recommendations_notes, NULL) AS remarks, iif(is_known, status, 'confidential') AS status
+     FROM (SELECT r.*, ${isKnown} AS is_known
+       FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id
+       JOIN school_years y ON y.id = r.school_year_id
+       WHERE l.learner_id = :learner AND r.school_id = :school AND r.creator_context = :context
+         AND r.archived_at IS NULL)
+     ORDER BY id DESC`,
+    { ...readerValues(call), learner, school: viewer.school_id, context: overdueProperty },
   );
 }
 

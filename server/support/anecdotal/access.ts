@@ -1,6 +1,6 @@
 import type { AnecdotalPermissions } from '../../../src/support/anecdotal/records.ts';
 import { schoolsInReach } from '../../app/viewer.ts';
-import type { SqlValue } from '../../core/database.ts';
+import type { Database, SqlValue } from '../../core/database.ts';
 import type { Call } from '../../core/request.ts';
 import type { Standing } from '../../core/viewer.ts';
 import { idList, learnerIdsOfFamily } from '../../directory/reach.ts';
@@ -8,15 +8,20 @@ import type { StoredRecord } from './storedRecords.ts';
 
 type Reader = Pick<Call, 'db' | 'viewer'>;
 
+/** In SQL, of a record `r` of the year `y`: whether the viewer advises one of its learners now, in whatever class. */
+export const isAdvised = `(y.is_current AND EXISTS (SELECT 1 FROM anecdotal_learners mine WHERE mine.record_id = r.id
+  AND mine.learner_id IN (SELECT value FROM json_each(:advised))))`;
+
 /**
- * In SQL, of a record `r` and its section `s`: whether the viewer may know of it. Those are the learners and their
- * families, who reported it, the present adviser, whom it was endorsed to, and the school's heads.
+ * In SQL, of such a record: whether the viewer may know of it. Those are the learners and their families, who reported
+ * it or took a step with it, the learners' present advisers, whom it was endorsed to, and the school's heads.
  */
 export const isKnown = `r.archived_at IS NULL AND (
   EXISTS (SELECT 1 FROM anecdotal_learners own WHERE own.record_id = r.id
     AND own.learner_id IN (SELECT value FROM json_each(:family)))
   OR (r.school_id IN (SELECT value FROM json_each(:schools)) AND (
-    :leads OR r.reported_by = :user OR (:counsels AND r.endorsed_to IS NOT NULL) OR (y.is_current AND s.adviser_id = :advises))))`;
+    :leads OR r.reported_by = :user OR (:counsels AND r.endorsed_to IS NOT NULL) OR ${isAdvised}
+    OR EXISTS (SELECT 1 FROM anecdotal_steps taken WHERE taken.record_id = r.id AND taken.user_id = :user))))`;
 
 export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
   const { account, capabilities, reach, viewerMode } = viewer;
@@ -27,8 +32,17 @@ export function readerValues({ db, viewer }: Reader): Record<string, SqlValue> {
     user: account.id,
     leads: leads(viewer),
     counsels: capabilities.has('anecdotal.manage'),
-    advises: reach.has('advisory') ? account.teacher_id : null,
+    advised: idList(isStaff && reach.has('advisory') ? advisedLearners(db, account.teacher_id) : []),
   };
+}
+
+function advisedLearners(db: Database, teacher: number | null): number[] {
+  const rows = db.all<{ id: number }>(
+    `SELECT e.learner_id AS id FROM sections s JOIN school_years y ON y.id = s.school_year_id
+     JOIN class_places e ON e.section_id = s.id WHERE y.is_current AND s.adviser_id = ?`,
+    [teacher],
+  );
+  return rows.map(({ id }) => id);
 }
 
 /** The heads of the school. */
@@ -42,17 +56,17 @@ export function ownLearners({ db, viewer }: Reader): (learner: number) => boolea
   return (learner) => own.includes(learner);
 }
 
-export const advises = ({ viewer }: Reader, { adviser_id, is_current }: StoredRecord) =>
-  Boolean(is_current) && viewer.reach.has('advisory') && adviser_id === viewer.account.teacher_id;
-
 /** A record waits for the adviser, then for guidance if it needs more; whoever has it may settle it. */
-export function permissionsOf(call: Reader, record: StoredRecord): AnecdotalPermissions {
-  const { viewer } = call;
+export function permissionsOf(
+  { viewer }: Pick<Reader, 'viewer'>,
+  record: StoredRecord,
+): AnecdotalPermissions {
   const { status, endorsed_to } = record;
   const isStaff = viewer.viewerMode === 'staff';
   const counsels = isStaff && viewer.capabilities.has('anecdotal.manage');
   const reported = isStaff && Boolean(record.is_current) && record.reported_by === viewer.account.id;
-  const answers = isStaff && (leads(viewer) || advises(call, record));
+  const answers = isStaff && (leads(viewer) || record.is_advised === 1);
+  const isOwnMajor = Boolean(record.has_been_major) && record.reported_by === viewer.account.id;
   const isOpen = status !== 'resolved' && status !== 'closed';
   return {
     can_update: isOpen && (counsels || (reported && !endorsed_to)),
@@ -61,6 +75,8 @@ export function permissionsOf(call: Reader, record: StoredRecord): AnecdotalPerm
     can_resolve: endorsed_to
       ? counsels && isOpen
       : answers && status === 'reviewed' && record.incident_level === 'minor',
-    can_archive: (counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending'),
+    // Somebody else has to have read of a major incident before it leaves the register.
+    can_archive:
+      !isOwnMajor && ((counsels && (leads(viewer) || !isOpen)) || (reported && status === 'pending')),
   };
 }

@@ -63,7 +63,7 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
     const { permissions } = (await user('GET', path)).data;
     return Object.keys(permissions).filter((name) => permissions[name]);
   };
-  expect(await steps(as.teacher)).toEqual(['can_update', 'can_archive']);
+  expect(await steps(as.teacher)).toEqual(['can_update']);
   expect(await steps(as.adviser)).toEqual(['can_acknowledge']);
   expect((await as.guidance('GET', path)).status).toBe(404);
   expect((await as.teacher('POST', `${path}/acknowledge`)).status).toBe(403);
@@ -73,6 +73,9 @@ it('brings a record from the teacher over the adviser to guidance, and each fami
   const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
   await as.adviser('POST', `${path}/endorse`, { guidance_user_id: counselor.id, notes: 'Please help.' });
   expect(await steps(as.adviser)).toEqual([]);
+  expect((await as.guidance('PUT', `${path}/status`, { status: 'resolved', summary: null })).status).toBe(
+    422,
+  );
   const resolved = { status: 'resolved', summary: 'They made peace.' };
   for (const _press of ['lost', 'again']) {
     expect((await as.guidance('PUT', `${path}/status`, resolved)).status).toBe(200);
@@ -112,6 +115,36 @@ it('tells the school’s heads of a record when the class has no adviser', async
   expect(told()).toBe(1);
 });
 
+it('tells those concerned of each step once, but not whoever took it', async () => {
+  // The adviser has a child in the own class.
+  db.run(
+    `INSERT OR IGNORE INTO family_links (parent_id, learner_id, relationship)
+     SELECT parent_id, ?, 'Mother' FROM users WHERE username = 'adviser'`,
+    [child],
+  );
+  const toldBy = async (write: Promise<{ status: number; data: { id: number } }>) => {
+    const last = idOf('SELECT MAX(id) AS id FROM notifications');
+    const { status, data } = await write;
+    expect(status).toBe(200);
+    const told = db.all<{ username: string }>(
+      'SELECT u.username FROM notifications n JOIN users u ON u.id = n.user_id WHERE n.id > ? ORDER BY u.username',
+      [last],
+    );
+    return { id: data?.id, told: told.map(({ username }) => username) };
+  };
+  const families = ['beadle', 'learner', 'parent', 'treasurer'];
+  const { id, told } = await toldBy(as.teacher('POST', '/anecdotal/records', form));
+  expect(told).toEqual(['adviser', ...families]);
+  const path = `/anecdotal/records/${id}`;
+  expect((await toldBy(as.adviser('POST', `${path}/acknowledge`))).told).toEqual(['teacher']);
+  const [{ id: guidance_user_id }] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  const endorsed = await toldBy(as.adviser('POST', `${path}/endorse`, { guidance_user_id }));
+  expect(endorsed.told).toEqual(['beadle', 'guidance', 'learner', 'parent', 'teacher', 'treasurer']);
+  const corrected = await toldBy(as.guidance('PUT', path, { ...form, action_taken: 'Both were heard.' }));
+  expect(corrected.told).toEqual(['adviser', 'beadle', 'learner', 'parent', 'teacher', 'treasurer']);
+  expect((await toldBy(as.adviser('POST', '/anecdotal/records', form))).told).toEqual(families);
+});
+
 it('hides a record from learners who are no part of it, and notes that they asked', async () => {
   const { id } = db.get<{ id: number }>("SELECT id FROM anecdotal_records WHERE status = 'monitoring'") ?? {
     id: 0,
@@ -146,7 +179,7 @@ it('keeps the subject period of a corrected record until its time changes, and i
 });
 
 it('changes only what the form has changed, and tells of a colleague who was faster', async () => {
-  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const { id } = (await as.teacher('POST', '/anecdotal/records', { ...form, incident_level: 'minor' })).data;
   const path = `/anecdotal/records/${id}`;
   const { reports } = normalizeAnecdotalList(await as.teacher('GET', '/anecdotal/dashboard'));
   const view = reports.find((record) => record.id === id);
@@ -170,6 +203,64 @@ it('changes only what the form has changed, and tells of a colleague who was fas
     expect((await as.teacher('DELETE', path, { reason: 'Written twice.' })).status).toBe(200);
   }
   expect((await as.teacher('GET', path)).status).toBe(404);
+});
+
+it('lets the reporter of a major incident neither archive it nor make it a minor one for that', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  const reason = { reason: 'It was a game.' };
+  expect((await as.teacher('DELETE', path, reason)).status).toBe(403);
+  expect((await as.teacher('PUT', path, { ...form, incident_level: 'minor' })).status).toBe(200);
+  expect((await as.teacher('DELETE', path, reason)).status).toBe(403);
+  const asPrincipal = await school.signIn('principal');
+  expect((await asPrincipal('DELETE', path, reason)).status).toBe(200);
+  const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?action=anecdotal_delete_records')).data;
+  expect(items[0].details).toMatch(/^AR-2026-\d+: It was a game\.$/);
+});
+
+it('goes with a learner to the adviser of the new class; the former one keeps what they handled', async () => {
+  const report = async () =>
+    (await as.teacher('POST', '/anecdotal/records', { ...form, student_ids: [child] })).data.id;
+  const [unread, handled] = [await report(), await report()];
+  await as.adviser('POST', `/anecdotal/records/${handled}/acknowledge`);
+  const status = async (user: Send, id: number) => (await user('GET', `/anecdotal/records/${id}`)).status;
+  const next = idOf(`SELECT id FROM sections WHERE school_year_id = 2 AND id <> ${section}`);
+  db.run("UPDATE users SET role = 'class_adviser' WHERE username = 'headteacher'");
+  db.run(
+    "UPDATE sections SET adviser_id = (SELECT teacher_id FROM users WHERE username = 'headteacher') WHERE id = ?",
+    [next],
+  );
+  const asNext = await school.signIn('headteacher');
+  expect([await status(asNext, unread), await status(as.adviser, unread)]).toEqual([404, 200]);
+  const moveTo = (id: number) =>
+    db.run('UPDATE enrollments SET section_id = ? WHERE learner_id = ? AND school_year_id = 2', [id, child]);
+  moveTo(next);
+  expect([await status(asNext, unread), await status(as.adviser, unread)]).toEqual([200, 404]);
+  expect([await status(asNext, handled), await status(as.adviser, handled)]).toEqual([200, 200]);
+  expect((await asNext('POST', `/anecdotal/records/${unread}/acknowledge`)).status).toBe(200);
+  moveTo(section);
+});
+
+it('keeps what a correction replaces, for staff alone', async () => {
+  const { id } = (await as.teacher('POST', '/anecdotal/records', form)).data;
+  const path = `/anecdotal/records/${id}`;
+  await as.adviser('POST', `${path}/acknowledge`);
+  const [counselor] = (await as.adviser('GET', '/anecdotal/options')).data.guidance_staff;
+  await as.adviser('POST', `${path}/endorse`, { guidance_user_id: counselor.id });
+  const corrected = {
+    narrative_description: 'Two learners had a quarrel.',
+    action_taken: 'They were heard.',
+  };
+  expect((await as.guidance('PUT', path, { ...form, ...corrected })).status).toBe(200);
+  const correctionFor = async (user: Send) =>
+    (await user('GET', path)).data.timeline.find(({ type }: { type: string }) => type === 'changed');
+  for (const reader of [as.teacher, as.adviser, as.guidance]) {
+    expect((await correctionFor(reader)).former).toEqual([
+      { label: 'Factual narrative', text: form.narrative_description },
+      { label: 'Immediate action', text: form.action_taken },
+    ]);
+  }
+  expect(await correctionFor(as.parent)).toMatchObject({ label: 'Corrected', former: [] });
 });
 
 test.each([
@@ -198,6 +289,31 @@ it('shows a subject teacher the failing grades of the own subject alone', async 
     (await user('POST', '/anecdotal/evidence-preview', asked)).data.grades[0].subjects.length;
   expect(await subjects(as.adviser)).toBeGreaterThan(1);
   expect(await subjects(as.teacher)).toBeLessThanOrEqual(1);
+});
+
+it('holds the failing grades that its reporter could see, the same for every reader', async () => {
+  const failing = idOf(
+    "SELECT learner_id AS id FROM anecdotal_learners l JOIN anecdotal_records r ON r.id = l.record_id WHERE status = 'monitoring'",
+  );
+  const sent = {
+    ...form,
+    student_ids: [failing],
+    evidence_selection: { ...form.evidence_selection, type: 'grades' },
+  };
+  const { grades } = (await as.teacher('POST', '/anecdotal/evidence-preview', sent)).data;
+  const { id } = (await as.teacher('POST', '/anecdotal/records', sent)).data;
+  db.run(
+    `INSERT INTO family_links (parent_id, learner_id, relationship)
+     SELECT parent_id, ?, 'Father' FROM users WHERE username = 'treasurer'`,
+    [failing],
+  );
+  for (const reader of [as.teacher, as.adviser, as.treasurer]) {
+    expect((await reader('GET', `/anecdotal/records/${id}`)).data.evidence.grades).toEqual(grades);
+  }
+  // The adviser chooses anew, with all subjects in sight.
+  const asked = { ...sent, evidence_selection: { ...sent.evidence_selection, minimum_subjects: 2 } };
+  const { data } = await as.adviser('POST', '/anecdotal/evidence-preview', asked);
+  expect(data.grades[0].subjects.length).toBeGreaterThan(grades[0].subjects.length);
 });
 
 it('counts a class day without any mark as incomplete, not as present', async () => {

@@ -24,8 +24,8 @@ import { gradesAreVisible } from '../../forms/reportCards.ts';
 import { reportSubjectsBy } from '../../forms/reportSubjects.ts';
 import { learnerDays } from '../../forms/sf2Learner.ts';
 import { type Span, yearSpan } from '../../scheduling/yearLimits.ts';
-import { advises, leads } from './access.ts';
 import { appliedSelection, hasAttendance, hasGrades } from './evidenceSelection.ts';
+import { type EvidenceSubjects, subjectsOf } from './evidenceSubjects.ts';
 import { signatoriesOf } from './signatories.ts';
 import { idsOf, type StoredRecord, sectionOf } from './storedRecords.ts';
 
@@ -36,26 +36,18 @@ export type EvidenceRequest = {
   /** Up to when the attendance goes. */
   day: string;
   reporter: number;
-  /** Whether the reader knows the learners' other subjects too, not only those that they teach. */
-  seesAllSubjects: boolean;
+  subjects: EvidenceSubjects;
 };
 
-/** The evidence of a stored record, as far as this reader may know the learners. */
-export function evidenceOf(call: Call, record: StoredRecord): AnecdotalEvidence {
-  const { viewer } = call;
-  return collectEvidence(call, {
+export const evidenceOf = (call: Call, record: StoredRecord): AnecdotalEvidence =>
+  collectEvidence(call, {
     section: sectionOf(call, record),
     learners: idsOf(record),
     selection: record.evidence_selection,
     day: record.evidence_day,
     reporter: record.reported_by,
-    seesAllSubjects:
-      viewer.viewerMode !== 'staff' ||
-      leads(viewer) ||
-      advises(call, record) ||
-      viewer.capabilities.has('anecdotal.manage'),
+    subjects: subjectsOf(call, record),
   });
-}
 
 export function collectEvidence(call: Call, asked: EvidenceRequest): AnecdotalEvidence {
   const { db, now } = call;
@@ -118,15 +110,14 @@ function attendanceOf(
 /** Only what has been released: the record is for the family as well. */
 function gradesOf(
   call: Call,
-  { section, selection, seesAllSubjects }: EvidenceRequest,
+  { section, selection, subjects: attached }: EvidenceRequest,
   classes: LearnerClass[][],
 ): EvidenceGrades[] {
   const { db, viewer } = call;
   if (!gradesAreVisible(call)) return [];
   const { term, minimum_subjects, subject_ids } = selection;
-  const taught = seesAllSubjects ? null : taughtSubjects(call, section);
   const isAsked = ({ id }: { id: number }) =>
-    (subject_ids.length === 0 || subject_ids.includes(id)) && (!taught || taught.has(id));
+    (subject_ids.length === 0 || subject_ids.includes(id)) && (attached === 'all' || attached.includes(id));
   const scope = { ...viewer, school_id: section.school_id, school_year_id: section.school_year_id };
   const bySection = groupedBy(classes.map(presentOf), (present) => present.section.id);
   const reports = new Map(
@@ -154,12 +145,4 @@ function gradesOf(
       },
     ];
   });
-}
-
-function taughtSubjects({ db, viewer }: Call, section: SectionRow): Set<number> {
-  const rows = db.all<{ id: number }>(
-    'SELECT subject_id AS id FROM teaching_loads WHERE section_id = ? AND teacher_id = ?',
-    [section.id, viewer.account.teacher_id],
-  );
-  return new Set(rows.map(({ id }) => id));
 }

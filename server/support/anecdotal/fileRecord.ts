@@ -45,11 +45,12 @@ export function fileRecord(
   db.run('INSERT INTO anecdotal_learners SELECT DISTINCT ?, value FROM json_each(?)', [id, idList(learners)]);
   addStep(call, id, 'reported');
   const news = { title: 'A new anecdotal record', body: `${report_no} is ready to read.` };
-  tell(call, { learners, adviser: section.adviser_id }, news);
+  tell(call, { learners, advisers: section.adviser_id ? [section.adviser_id] : [] }, news);
   const hasReader = db.get('SELECT 1 FROM users WHERE teacher_id = ? AND is_active = 1', [
     section.adviser_id,
   ]);
-  if (!hasReader) notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
+  if (!hasReader && !leads(viewer))
+    notifyStaff(call, section.school_id, leads, { ...news, path: '/anecdotal' });
   return { id, report_no };
 }
 

@@ -1,18 +1,27 @@
 import { notify } from '../../app/notify.ts';
 import type { Call } from '../../core/request.ts';
+import { idList } from '../../directory/reach.ts';
 
 type News = { title: string; body: string };
-type Concerned = { learners?: number[]; adviser?: number | null; users?: (number | null)[] };
+type Concerned = { learners?: number[]; advisers?: number[]; users?: (number | null)[] };
 
-/** Tells those concerned, but not whoever did it. What happened stands in the record alone. */
-export function tell(call: Call, { learners = [], adviser, users = [] }: Concerned, news: News): void {
-  const { db, viewer } = call;
-  const accounts = adviser
-    ? db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [adviser]).map(({ id }) => id)
-    : [];
-  const message = { ...news, path: '/anecdotal' };
-  for (const user of new Set([...accounts, ...users])) {
-    if (user && user !== viewer.account.id) notify(call, { user }, message);
-  }
-  for (const learner of learners) notify(call, { learner, parentsOf: learner }, message);
+/**
+ * Tells those concerned once, whether as staff or as family, but not whoever did it. What happened stands in the record
+ * alone.
+ */
+export function tell(call: Call, { learners = [], advisers = [], users = [] }: Concerned, news: News): void {
+  const told = call.db.all<{ id: number }>(
+    `SELECT id FROM users WHERE id <> :writer AND (id IN (SELECT value FROM json_each(:users))
+       OR teacher_id IN (SELECT value FROM json_each(:advisers))
+       OR student_id IN (SELECT value FROM json_each(:learners))
+       OR parent_id IN (SELECT parent_id FROM family_links
+         WHERE learner_id IN (SELECT value FROM json_each(:learners))))`,
+    {
+      writer: call.viewer.account.id,
+      users: idList(users.flatMap((user) => user ?? [])),
+      advisers: idList(advisers),
+      learners: idList(learners),
+    },
+  );
+  notify(call, { users: told.map(({ id }) => id) }, { ...news, path: '/anecdotal' });
 }

@@ -7,6 +7,7 @@ import { roleOf } from '../../app/roles.ts';
 import type { Call } from '../../core/request.ts';
 import { permissionsOf } from './access.ts';
 import { evidenceOf } from './evidence.ts';
+import { readFormerWords } from './formerWords.ts';
 import { type Step, stepLabels } from './steps.ts';
 import { knownRecords, requireRecord, type StoredRecord } from './storedRecords.ts';
 
@@ -61,9 +62,10 @@ const observationOf = ({ observation_date, observation_time, subject_id, subject
 });
 
 /** Who has the record now. */
-function routeOf({ counselor, counselor_role, adviser }: StoredRecord): AnecdotalRecordDetail['routed_to'] {
+function routeOf({ counselor, counselor_role, advisers }: StoredRecord): AnecdotalRecordDetail['routed_to'] {
   if (counselor) return { name: counselor, role: roleOf(counselor_role ?? '').label };
-  return adviser ? { name: adviser, role: 'Class Adviser' } : null;
+  if (advisers.length === 0) return null;
+  return { name: advisers.map(({ name }) => name).join(', '), role: 'Class Adviser' };
 }
 
 export function recordDetail(call: Call): AnecdotalRecordDetail {
@@ -92,12 +94,18 @@ export function recordDetail(call: Call): AnecdotalRecordDetail {
   };
 }
 
-function timelineOf({ db }: Call, record: number): AnecdotalRecordDetail['timeline'] {
+/** Families read a record as it stands: a correction may have taken another child's name out. */
+function timelineOf({ db, viewer }: Call, record: number): AnecdotalRecordDetail['timeline'] {
+  const isStaff = viewer.viewerMode === 'staff';
   return db
-    .all<{ type: Step; by: string; at: string }>(
-      `SELECT e.type, u.spoken_name AS by, e.created_at AS at FROM anecdotal_steps e JOIN users u ON u.id = e.user_id
+    .all<{ type: Step; by: string; at: string; former: string | null }>(
+      `SELECT e.type, u.spoken_name AS by, e.created_at AS at, e.former FROM anecdotal_steps e JOIN users u ON u.id = e.user_id
        WHERE e.record_id = ? ORDER BY e.id`,
       [record],
     )
-    .map((step) => ({ ...step, label: stepLabels[step.type] }));
+    .map(({ former, ...step }) => ({
+      ...step,
+      label: stepLabels[step.type],
+      former: isStaff ? readFormerWords(former) : [],
+    }));
 }

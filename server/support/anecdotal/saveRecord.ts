@@ -14,11 +14,13 @@ import { requireInYear, yearSpan } from '../../scheduling/yearLimits.ts';
 import { permissionsOf } from './access.ts';
 import { collectEvidence } from './evidence.ts';
 import { appliedSelection, readSelection, requireDays } from './evidenceSelection.ts';
+import { chosenSubjects } from './evidenceSubjects.ts';
 import { fileRecord } from './fileRecord.ts';
+import { formerWords } from './formerWords.ts';
 import { tell } from './notices.ts';
 import { reportableSections } from './options.ts';
 import { addStep } from './steps.ts';
-import { idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
+import { advisersToTell, idsOf, requireRecord, type StoredRecord, sectionOf } from './storedRecords.ts';
 
 const time: Check<string> = (value) => {
   const [, found] =
@@ -49,8 +51,6 @@ export function evidencePreview(call: Call): AnecdotalEvidence {
   const { section, learners } = record
     ? { section: sectionOf(call, record), learners: idsOf(record) }
     : asked(call);
-  const { capabilities, reach, account } = viewer;
-  const isAdviser = reach.has('advisory') && section.adviser_id === account.teacher_id;
   const selection = readSelection(body.evidence_selection);
   const day = manilaDate(now);
   requireDays(selection, yearSpan(db, section.school_year_id), day);
@@ -59,8 +59,8 @@ export function evidencePreview(call: Call): AnecdotalEvidence {
     learners,
     selection,
     day,
-    reporter: record?.reported_by ?? account.id,
-    seesAllSubjects: isAdviser || capabilities.has('anecdotal.manage'),
+    reporter: record?.reported_by ?? viewer.account.id,
+    subjects: chosenSubjects(call, section, selection, record),
   });
 }
 
@@ -96,7 +96,11 @@ function requireReportable(call: Call, section_id: number, learners: number[]): 
 
 export function reportRecord(call: Call): { id: number } {
   const { section, learners } = asked(call);
-  const { id: record, report_no } = fileRecord(call, section, learners, readRecord(call, section, call.body));
+  const values = readRecord(call, section, call.body);
+  const { id: record, report_no } = fileRecord(call, section, learners, {
+    ...values,
+    evidence_subjects: JSON.stringify(chosenSubjects(call, section, JSON.parse(values.evidence_selection))),
+  });
   Object.assign(call.event, { subject: 'anecdotal', subject_id: String(record), details: report_no });
   return { id: record };
 }
@@ -108,7 +112,8 @@ export function changeRecord(call: Call): { id: number } {
   const { section_id, student_ids, school_year_id: _year, subject_name: _subject, ...body } = call.body;
   requireSamePeople(record, section_id, student_ids);
   const shown = formOf(call, record);
-  const values = readRecord(call, sectionOf(call, record), {
+  const section = sectionOf(call, record);
+  const values = readRecord(call, section, {
     ...shown,
     ...changesOf({ ...call, body }, shown),
   });
@@ -122,13 +127,20 @@ export function changeRecord(call: Call): { id: number } {
   const columns: Record<string, SqlValue> = {
     ...values,
     evidence_day: isSame('evidence_selection') ? record.evidence_day : manilaDate(now),
+    evidence_subjects: JSON.stringify(
+      chosenSubjects(call, section, JSON.parse(values.evidence_selection), record),
+    ),
   };
   const changes = Object.keys(columns).map((name) => `${name} = :${name}`);
   db.run(`UPDATE anecdotal_records SET ${changes.join(', ')} WHERE id = :id`, { ...columns, id: record.id });
-  addStep(call, record.id, 'changed');
+  addStep(call, record.id, 'changed', { former: formerWords(record, values) });
   tell(
     call,
-    { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by, record.endorsed_to] },
+    {
+      learners: idsOf(record),
+      advisers: advisersToTell(record),
+      users: [record.reported_by, record.endorsed_to],
+    },
     { title: 'An anecdotal record was corrected', body: `${record.report_no} has changed.` },
   );
   return { id: record.id };

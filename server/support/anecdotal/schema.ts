@@ -19,6 +19,8 @@ CREATE TABLE anecdotal_records (
   -- What the reporter chose, as JSON, and on which day: the evidence of a record doesn't grow with the year.
   evidence_selection TEXT NOT NULL,
   evidence_day TEXT NOT NULL,
+  -- The subjects whose grades whoever chose it may know, as JSON; not kept from the start.
+  evidence_subjects TEXT,
   status TEXT NOT NULL DEFAULT 'pending'
     CHECK (status IN ('pending', 'reviewed', 'for_guidance', 'monitoring', 'resolved', 'closed')),
   -- The function in which it was reported.
@@ -44,6 +46,8 @@ CREATE TABLE anecdotal_steps (
   type TEXT NOT NULL,
   user_id INTEGER NOT NULL REFERENCES users(id),
   notes TEXT,
+  -- What a correction replaced, as JSON.
+  former TEXT,
   created_at TEXT NOT NULL
 );
 CREATE INDEX anecdotal_steps_by_record ON anecdotal_steps (record_id);

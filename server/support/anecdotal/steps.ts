@@ -18,13 +18,11 @@ export function addStep(
   { db, viewer, now }: Call,
   record: number,
   type: Step,
-  notes: string | null = null,
+  { notes = null, former = null }: { notes?: string | null; former?: string | null } = {},
 ): void {
-  db.run('INSERT INTO anecdotal_steps (record_id, type, user_id, notes, created_at) VALUES (?, ?, ?, ?, ?)', [
-    record,
-    type,
-    viewer.account.id,
-    notes,
-    now.toISOString(),
-  ]);
+  db.run(
+    `INSERT INTO anecdotal_steps (record_id, type, user_id, notes, former, created_at)
+     VALUES (:record, :type, :user, :notes, :former, :at)`,
+    { record, type, user: viewer.account.id, notes, former, at: now.toISOString() },
+  );
 }

@@ -6,10 +6,10 @@ import type {
 } from '../../../src/support/anecdotal/records.ts';
 import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
-import { groupedBy } from '../../core/lists.ts';
+import { distinct, groupedBy } from '../../core/lists.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { idList, type SectionRow, sectionRows } from '../../directory/reach.ts';
-import { isKnown, ownLearners, readerValues } from './access.ts';
+import { isAdvised, isKnown, ownLearners, readerValues } from './access.ts';
 
 type Text = string | null;
 
@@ -30,6 +30,7 @@ type Row = {
   action_taken: string;
   recommendations_notes: Text;
   evidence_day: string;
+  evidence_subjects: Text;
   status: AnecdotalStatus;
   creator_context: string;
   reported_by: number;
@@ -39,24 +40,37 @@ type Row = {
   resolution_summary: Text;
   section_name: string;
   grade_level: number;
-  adviser_id: number | null;
+  is_advised: number;
   is_current: number;
+  /** Now, or before a correction. */
+  has_been_major: number;
   subject_name: Text;
   reporter: string;
-  adviser: Text;
   counselor: Text;
   counselor_role: Text;
 };
 
-export type StoredRecord = Row & { evidence_selection: EvidenceSelection; learners: InvolvedLearner[] };
+type Adviser = { id: number; name: string };
 
-const selectRecords = `SELECT r.*, s.section_name, s.adviser_id, g.level AS grade_level, y.is_current,
-    b.name AS subject_name, u.spoken_name AS reporter, t.spoken_name AS adviser, c.spoken_name AS counselor,
-    c.role AS counselor_role
+export type StoredRecord = Row & {
+  evidence_selection: EvidenceSelection;
+  learners: InvolvedLearner[];
+  /** Who advises them now, each one once. */
+  advisers: Adviser[];
+};
+
+const selectRecords = `SELECT r.*, s.section_name, g.level AS grade_level, y.is_current,
+    b.name AS subject_name, u.spoken_name AS reporter, c.spoken_name AS counselor,
+    c.role AS counselor_role, ${isAdvised} AS is_advised, r.incident_level = 'major' OR EXISTS (SELECT 1 FROM anecdotal_steps p
+      WHERE p.record_id = r.id AND p.former ->> 'incident_level' = 'major') AS has_been_major
   FROM anecdotal_records r JOIN sections s ON s.id = r.section_id JOIN grade_levels g ON g.id = s.grade_level_id
   JOIN school_years y ON y.id = r.school_year_id JOIN users u ON u.id = r.reported_by
-  LEFT JOIN subjects b ON b.id = r.subject_id LEFT JOIN teachers t ON t.id = s.adviser_id
+  LEFT JOIN subjects b ON b.id = r.subject_id
   LEFT JOIN users c ON c.id = r.endorsed_to`;
+
+/** Of a former year's record, the advisers know no more. */
+export const advisersToTell = ({ is_current, advisers }: StoredRecord) =>
+  is_current ? advisers.map(({ id }) => id) : [];
 
 export const idsOf = ({ learners }: StoredRecord) => learners.map(({ student_id }) => student_id);
 
@@ -106,6 +120,7 @@ function withLearners(call: Call, rows: (Row & { evidence_selection: string })[]
   );
   return rows.map((row) => ({
     ...row,
+    advisers: advisersOf(learners.get(row.id) ?? []),
     evidence_selection: JSON.parse(row.evidence_selection) as EvidenceSelection,
     learners: (learners.get(row.id) ?? []).map(({ student_id, name }) => ({
       student_id,
@@ -115,10 +130,27 @@ function withLearners(call: Call, rows: (Row & { evidence_selection: string })[]
   }));
 }
 
-function learnersOf(db: Database, records: number[]) {
-  return db.all<{ record_id: number; student_id: number; name: string }>(
-    `SELECT a.record_id, l.id AS student_id, l.spoken_name AS name
-     FROM json_each(?) r JOIN anecdotal_learners a ON a.record_id = r.value JOIN learners l ON l.id = a.learner_id
+type Listed = {
+  record_id: number;
+  student_id: number;
+  name: string;
+  adviser_id: number | null;
+  adviser: Text;
+};
+
+const advisersOf = (learners: Listed[]): Adviser[] =>
+  distinct(learners, ({ adviser_id }) => adviser_id).flatMap(({ adviser_id: id, adviser: name }) =>
+    id && name ? [{ id, name }] : [],
+  );
+
+function learnersOf(db: Database, records: number[]): Listed[] {
+  return db.all<Listed>(
+    `SELECT a.record_id, l.id AS student_id, l.spoken_name AS name, t.id AS adviser_id, t.spoken_name AS adviser
+     FROM json_each(?) chosen JOIN anecdotal_records r ON r.id = chosen.value
+     JOIN anecdotal_learners a ON a.record_id = r.id JOIN learners l ON l.id = a.learner_id
+     LEFT JOIN class_places e ON e.learner_id = l.id AND e.school_year_id = r.school_year_id
+     LEFT JOIN sections s ON s.id = e.section_id AND s.school_id = r.school_id
+     LEFT JOIN teachers t ON t.id = s.adviser_id
      ORDER BY l.lastname, l.firstname, l.id`,
     [idList(records)],
   );

@@ -7,7 +7,7 @@ import { permissionsOf } from './access.ts';
 import { tell } from './notices.ts';
 import { guidanceStaff } from './signatories.ts';
 import { addStep, type Step } from './steps.ts';
-import { idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
+import { advisersToTell, idsOf, requireRecord, type StoredRecord } from './storedRecords.ts';
 
 /** The record of the path, when the viewer may take this step with it now. */
 function requireStep(
@@ -30,10 +30,11 @@ function update({ db }: Call, { id }: StoredRecord, values: Record<string, SqlVa
 }
 
 /** The reply to this very step was lost, and the button pressed again. */
-const isTaken = ({ db, viewer }: Call, record: number, type: Step): boolean =>
+const isTaken = ({ db, viewer }: Call, record: number, type: Step, notes: string | null): boolean =>
   db.get(
-    'SELECT 1 FROM (SELECT * FROM anecdotal_steps WHERE record_id = ? ORDER BY id DESC LIMIT 1) WHERE type = ? AND user_id = ?',
-    [record, type, viewer.account.id],
+    `SELECT 1 FROM (SELECT * FROM anecdotal_steps WHERE record_id = ? ORDER BY id DESC LIMIT 1)
+     WHERE type = ? AND user_id = ? AND notes IS ?`,
+    [record, type, viewer.account.id, notes],
   ) !== undefined;
 
 export function acknowledge(call: Call): null {
@@ -58,7 +59,7 @@ export function endorse(call: Call): null {
     throw invalid({ guidance_user_id: ['Records are endorsed to the guidance personnel of the school.'] });
   }
   update(call, record, { status: 'for_guidance', endorsed_to: guidance_user_id });
-  addStep(call, record.id, 'endorsed', notes);
+  addStep(call, record.id, 'endorsed', { notes });
   tell(
     call,
     { learners: idsOf(record), users: [guidance_user_id, record.reported_by] },
@@ -72,13 +73,14 @@ export function setStatus(call: Call): null {
     status: oneOf('monitoring', 'resolved', 'closed'),
     summary: optional(text(5_000)),
   });
-  if (isTaken(call, requireRecord(call).id, status)) return null;
+  if (isTaken(call, requireRecord(call).id, status, summary)) return null;
+  if (status === 'resolved' && !summary) throw invalid({ summary: ['Write what was agreed.'] });
   const record = requireStep(call, 'can_resolve', 'for_guidance');
   update(call, record, { status, resolution_summary: summary ?? record.resolution_summary });
-  addStep(call, record.id, status, summary);
+  addStep(call, record.id, status, { notes: summary });
   tell(
     call,
-    { learners: idsOf(record), adviser: record.adviser_id, users: [record.reported_by] },
+    { learners: idsOf(record), advisers: advisersToTell(record), users: [record.reported_by] },
     {
       title: `An anecdotal record is ${status === 'monitoring' ? 'being followed up' : status}`,
       body: record.report_no,
@@ -89,10 +91,11 @@ export function setStatus(call: Call): null {
 
 /** It leaves the register; the school keeps it, with the reason. */
 export function archive(call: Call): null {
-  if (isTaken(call, pathId(call), 'archived')) return null;
-  const record = requireStep(call, 'can_archive');
   const { reason } = readFields(call.body, { reason: text(1_000) });
+  if (isTaken(call, pathId(call), 'archived', reason)) return null;
+  const record = requireStep(call, 'can_archive');
   update(call, record, { archived_at: call.now.toISOString() });
-  addStep(call, record.id, 'archived', reason);
+  addStep(call, record.id, 'archived', { notes: reason });
+  call.event.details = `${record.report_no}: ${reason}`;
   return null;
 }

@@ -69,6 +69,23 @@ test('a step that nobody can take is not sent, and what was taken is not offered
   expect(server.requests.filter(({ method }) => method === 'post')).toEqual([]);
 });
 
+test('who resolves a record says what was agreed', async () => {
+  const resolvable = { ...detail, permissions: { can_resolve: true } };
+  const { server, page } = open({
+    '/anecdotal/records/8': { data: { data: resolvable } },
+    '/anecdotal/records/8/status': { data: { data: null } },
+  });
+  const { screen } = await page;
+  await screen.getByRole('button', { name: 'View AR-2026-0008' }).click();
+  await screen.getByRole('button', { name: 'Resolve' }).click();
+  const asked = screen.getByRole('dialog', { name: 'Resolve AR-2026-0008' });
+  await asked.getByLabelText('What was agreed').fill('Both apologized.');
+  await asked.getByRole('button', { name: 'Resolve' }).click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  const [sent] = server.requests.filter(({ method }) => method === 'put');
+  expect(JSON.parse(sent?.data ?? '')).toEqual({ status: 'resolved', summary: 'Both apologized.' });
+});
+
 test('a follow-up opens its form once', async () => {
   const { page } = open(
     { '/tavrel/attendance-alerts/4': { data: { data: alert } } },

@@ -67,11 +67,8 @@ export const endorseAnecdotalRecord = (id: number, guidance_user_id: number) =>
     notes: 'Endorsed from the Tavrel learner-support workspace.',
   });
 
-export const setAnecdotalRecordStatus = (id: number, status: 'monitoring' | 'resolved' | 'closed') =>
-  schoolClient.put(`/anecdotal/records/${id}/status`, {
-    status,
-    summary: status === 'resolved' ? 'Resolved through the learner-support workflow.' : null,
-  });
+export const resolveAnecdotalRecord = (id: number, summary: string) =>
+  schoolClient.put(`/anecdotal/records/${id}/status`, { status: 'resolved', summary });
 
 export const archiveAnecdotalRecord = (id: number, reason: string) =>
   schoolClient.delete(`/anecdotal/records/${id}`, { data: { reason } });

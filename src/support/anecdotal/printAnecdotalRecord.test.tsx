@@ -54,6 +54,17 @@ test('a record prints with its facts, its evidence and a line for a signatory wi
   }
 });
 
+test('the paper says who has corrected the account above the signatures', async () => {
+  const timeline = [
+    { type: 'reported', label: 'Reported', by: 'Ana Cruz', at: '2026-09-10T01:00:00Z' },
+    { type: 'changed', label: 'Corrected', by: 'Rosa Lim', at: '2026-09-11T01:00:00Z' },
+  ];
+  await printAnecdotalRecord({ ...record, timeline });
+  const text = frame().contentDocument?.querySelector('main')?.textContent;
+  expect(text).toMatch(/Corrected by Rosa Lim, Sep(tember)? 11, 2026/);
+  expect(text).not.toContain('Corrected by Ana Cruz');
+});
+
 test('a record without evidence has no such section', async () => {
   await printAnecdotalRecord({ ...record, evidence: undefined } as unknown as AnecdotalRecordDetail);
   const text = frame().contentDocument?.querySelector('main')?.textContent;

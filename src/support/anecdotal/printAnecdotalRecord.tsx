@@ -1,4 +1,5 @@
 import { dateLabel } from '@/app/dates/calendarDates';
+import { momentText } from '@/app/dates/clock';
 import { formatClockTime } from '@/app/dates/clockText';
 import badgeStyle from '@/app/ui/Badge.css?inline';
 import markStyle from '@/attendance/marks.css?inline';
@@ -21,7 +22,7 @@ function Copy({ title, text }: { title: string; text: string | null }) {
 }
 
 function RecordPaper({ record }: { record: AnecdotalRecordDetail }) {
-  const { record_no, learners, observation, incident, evidence } = record;
+  const { record_no, learners, observation, incident, evidence, timeline = [] } = record;
   const { school, school_year, signatories, generated_at } = evidence ?? {};
   const facts = [
     ['Learner(s)', learners.map(({ name, grade_section }) => `${name} (${grade_section ?? ''})`).join('; ')],
@@ -29,6 +30,9 @@ function RecordPaper({ record }: { record: AnecdotalRecordDetail }) {
     ['Category', `${incident.category} · ${inWords(incident.level)}`],
     ['Subject / location', `${observation.subject || 'Learner support'} / ${orDash(incident.location)}`],
   ];
+  const corrections = timeline
+    .filter(({ type }) => type === 'changed')
+    .map(({ by, at }) => `Corrected by ${by ?? 'the school'}${at ? `, ${momentText(at)}` : ''}.`);
   return (
     <SupportReport
       schoolName={school?.school_name}
@@ -47,6 +51,7 @@ function RecordPaper({ record }: { record: AnecdotalRecordDetail }) {
       <Copy title="Factual narrative" text={incident.narrative} />
       <Copy title="Immediate action taken" text={incident.action_taken} />
       <Copy title="Recommendations" text={incident.recommendations} />
+      {corrections.length > 0 && <Copy title="Corrections" text={corrections.join('\n')} />}
       <AnecdotalEvidenceSection evidence={evidence} learners={learners} />
     </SupportReport>
   );

@@ -148,6 +148,9 @@ export type AnecdotalPermissions = {
   can_archive: boolean;
 };
 
+/** What stood in a part of the record before a correction; for staff alone. */
+export type FormerWords = { label: string; text: Text };
+
 export type AnecdotalRecordDetail = {
   id: number;
   record_no: string;
@@ -166,7 +169,7 @@ export type AnecdotalRecordDetail = {
   evidence: AnecdotalEvidence;
   learners: InvolvedLearner[];
   /** The oldest first. */
-  timeline: { type: string; label: string; by: Text; at: Text }[];
+  timeline: { type: string; label: string; by: Text; at: Text; former?: FormerWords[] }[];
   observer: { name: string };
   routed_to: { name: string; role: string } | null;
 };

@@ -47,7 +47,7 @@ export const documentationText: PublicPageText = {
     ],
     [
       'Anecdotal learner support',
-      'Choose the learners, the level and the category, and write down the subject, the date, the time and the place. Describe what you saw and heard and what was done. The record goes to the adviser, who acknowledges it and settles it or endorses it to guidance. Attendance can be attached as evidence.',
+      'Choose the learners, the level and the category, and write down the subject, the date, the time and the place. Describe what you saw and heard and what was done. The record goes to the adviser, who acknowledges it and settles it or endorses it to guidance. Whoever settles it writes down what was agreed, which the family reads too. Attendance and failing grades can be attached as evidence.',
     ],
     [
       'Class officers and payments',

@@ -35,7 +35,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Sensitive learner-support records',
-      'An anecdotal record holds what was observed and what was done about it, without opinions or labels. It can be read by the person who reported it, the learner’s present adviser, the school heads, guidance once it was endorsed to them, and the learner and the family concerned; a family reads nothing about other children. Each opening of such a record is noted. It is not given to anyone else unless the law requires it.',
+      'An anecdotal record holds what was observed and what was done about it, without opinions or labels. It can be read by the person who reported it, the learner’s present adviser, a former one who has acted on it, the school heads, guidance once it was endorsed to them, and the learner and the family concerned; a family reads nothing about other children. When a record is corrected, staff can still read what it said before. Each opening of such a record is noted. It is not given to anyone else unless the law requires it.',
     ],
     [
       'Grade and payment visibility',
@@ -51,7 +51,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Health information',
-      'Health data is sensitive. Learners enter only their own height and weight; the school works out the body mass index, and the nurse reviews the entry before it counts. The nurse and the school heads keep the health records of the whole school, and advisers those of their class. Guidance may read them, and a family reads those of its children. The body mass index is a first sign for the nurse to look at. It is not a diagnosis.',
+      'Health data is sensitive. Learners enter only their own height and weight; the school works out the body mass index, and the nurse reviews the entry before it counts. The nurse and the school heads keep the health records of the whole school, and advisers those of their class. A family reads those of its children. The body mass index is a first sign for the nurse to look at. It is not a diagnosis.',
     ],
     [
       'Asset and inventory visibility',

@@ -19,7 +19,9 @@ export function ArchiveDialog({ id, reference, onArchived, onClose }: Props) {
     >
       {(field) => (
         <>
-          <p>It leaves the register for everyone. The school keeps it, with your reason.</p>
+          <p>
+            It leaves the register for everyone. The school keeps it, and the audit log shows your reason.
+          </p>
           <TextAreaField label="Reason for archiving this record:" required {...field('reason')} />
         </>
       )}

@@ -15,6 +15,7 @@ import { ArchiveDialog } from './ArchiveDialog';
 import { RecordPeople } from './RecordPeople';
 import { RecordSummary } from './RecordSummary';
 import { RecordTimeline } from './RecordTimeline';
+import { ResolveDialog } from './ResolveDialog';
 import { useRecordSteps } from './useRecordSteps';
 
 const tabs = [
@@ -37,7 +38,7 @@ type Props = {
 export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Props) {
   const { id, reference, category, status, raw } = record;
   const [tab, setTab] = useState<(typeof tabs)[number]['key']>('summary');
-  const [isArchiving, setIsArchiving] = useState(false);
+  const [asked, setAsked] = useState<'resolve' | 'archive' | null>(null);
   const {
     data: detail,
     loading,
@@ -88,12 +89,17 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
               {label}
             </Button>
           ))}
+          {permissions?.can_resolve && (
+            <Button variant="primary" disabled={busy !== null} onClick={() => setAsked('resolve')}>
+              Resolve
+            </Button>
+          )}
           {permissions?.can_archive && (
             <Button
               icon={Archive}
               variant="danger"
               disabled={busy !== null}
-              onClick={() => setIsArchiving(true)}
+              onClick={() => setAsked('archive')}
             >
               Archive
             </Button>
@@ -127,13 +133,11 @@ export function RecordDialog({ record, options, onEdit, onChanged, onClose }: Pr
           {tab === 'people' && <RecordPeople record={record} detail={detail} />}
         </>
       )}
-      {isArchiving && (
-        <ArchiveDialog
-          id={id}
-          reference={reference}
-          onArchived={finish}
-          onClose={() => setIsArchiving(false)}
-        />
+      {asked === 'resolve' && (
+        <ResolveDialog id={id} reference={reference} onResolved={finish} onClose={() => setAsked(null)} />
+      )}
+      {asked === 'archive' && (
+        <ArchiveDialog id={id} reference={reference} onArchived={finish} onClose={() => setAsked(null)} />
       )}
     </ModalDialog>
   );

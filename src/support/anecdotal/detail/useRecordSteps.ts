@@ -1,6 +1,6 @@
 import { ShownError } from '@/app/http/reply';
 import { useOperation } from '@/app/http/useOperation';
-import { acknowledgeAnecdotalRecord, endorseAnecdotalRecord, setAnecdotalRecordStatus } from '../api';
+import { acknowledgeAnecdotalRecord, endorseAnecdotalRecord } from '../api';
 import type { AnecdotalOptions, AnecdotalRecordDetail } from '../records';
 
 type Given = {
@@ -29,11 +29,6 @@ export function useRecordSteps({ detail, options, onDone, onRefused }: Given) {
       write: () => acknowledgeAnecdotalRecord(id),
     },
     { label: 'Endorse to guidance', isOpen: permissions?.can_endorse, write: async () => endorse() },
-    {
-      label: 'Resolve',
-      isOpen: permissions?.can_resolve,
-      write: () => setAnecdotalRecordStatus(id, 'resolved'),
-    },
   ];
 
   async function take(label: string, write: () => Promise<unknown>) {
