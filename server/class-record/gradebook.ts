@@ -63,7 +63,7 @@ function rulesOfReleasedTerms(db: Database, loadId: number): Map<number, TermRul
   );
 }
 
-function presentRules(db: Database, load: OpenLoad): Map<number, TermRules> {
+export function presentRules(db: Database, load: OpenLoad): Map<number, TermRules> {
   const set = db.all<Weights & { period: number }>(
     'SELECT period, written_work, performance_task, quarterly_exam FROM load_weights WHERE load_id = ?',
     [load.id],

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -76,6 +77,41 @@ test('changes an item', async () => {
   expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['put', `${items}/2`]]);
   await press('Okay');
   await expect.element(heading('Long quiz')).toBeVisible();
+});
+
+/** The title that the form of a write began with, and those that its user has sent since, as the server compares them. */
+const titlesBefore = ({ headers }: SentRequest) =>
+  new URLSearchParams(headers.get(formerValuesHeader) ?? '').getAll('title');
+
+async function rename(title: string) {
+  await heading('Quiz 2').click();
+  await press('Edit item details');
+  await page.getByLabelText('Title').fill(title);
+  await press('Save changes');
+}
+
+test('who changes an item after a colleague reads what that one saved, and may save again', async () => {
+  const answer = server.answer;
+  server.answer = (request) =>
+    request.method === 'put' && titlesBefore(request)[0] !== digestOf('Long quiz')
+      ? { status: 409, data: { message: 'Changed.', conflicts: { title: { stored: 'Long quiz' } } } }
+      : answer(request);
+  await openPage();
+  await rename('Short quiz');
+  await expect.element(page.getByText('Someone else saved “Long quiz” as the title.')).toBeVisible();
+  await press('Save changes');
+  await expect.element(page.getByText('Assessment item updated.')).toBeVisible();
+});
+
+test('an own change that still waits on the device is no colleague’s', async () => {
+  writes = 'unreachable';
+  await openPage();
+  for (const title of ['Short quiz', 'Long quiz']) {
+    await rename(title);
+    await press('Okay');
+  }
+  const [, second] = sentWrites();
+  expect(second && titlesBefore(second)).toEqual(['Quiz 2', 'Short quiz'].map(digestOf));
 });
 
 test('deletes an item only after its question', async () => {
