@@ -99,6 +99,9 @@ export type ClassRecordPageState = {
    * Answers what a colleague has saved, if that is why.
    */
   saveItem: (draft: GradeItemDraft, shown?: GradeItem | null) => Promise<Partial<GradeItem>>;
+  /** The item that the user has just added, until the focus is in its column. */
+  newItem: number | null;
+  onNewItemEntered: () => void;
   /** Asks first. */
   deleteItem: (item: GradeItem) => Promise<void>;
   openQuilletImport: () => void;
@@ -149,6 +152,7 @@ export function useClassRecord(): ClassRecordPageState {
     openRecord,
     say,
   });
+  const [newItem, setNewItem] = useState<number | null>(null);
   const { once, busy, ...writes } = useRecordWrites({
     actorId,
     load,
@@ -158,6 +162,10 @@ export function useClassRecord(): ClassRecordPageState {
     reload,
     confirmAction,
     closeDialog,
+    onItemAdded: (id, its) => {
+      chooseComponent(its);
+      setNewItem(id);
+    },
     say,
   });
 
@@ -271,6 +279,8 @@ export function useClassRecord(): ClassRecordPageState {
       (item, learnerId) => openDialog({ kind: 'rubric-score', item, learnerId }),
       [openDialog],
     ),
+    newItem,
+    onNewItemEntered: useCallback(() => setNewItem(null), []),
     editItem: (item) => openDialog({ kind: 'item', item }),
     openQuilletImport: () => openDialog({ kind: 'import-quillet' }),
   };

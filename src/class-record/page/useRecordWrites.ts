@@ -1,5 +1,12 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { conflictsOf, describeRequestError, fieldErrors, firstOutcome, ShownError } from '@/app/http/reply';
+import {
+  conflictsOf,
+  describeRequestError,
+  fieldErrors,
+  firstOutcome,
+  ShownError,
+  unwrapResponseData,
+} from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { changedText } from '@/app/ui/useSaveForm';
@@ -17,7 +24,7 @@ import {
   setPartialGradesShown,
 } from '../api';
 import { scoreValueOf } from '../scores';
-import type { ClassRecord, GradeItem } from '../types';
+import type { ClassRecord, GradeComponentCode, GradeItem } from '../types';
 import { isRearranged } from './groups/arrangement';
 import { scoredCriteriaDropped } from './groups/rubric';
 import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
@@ -53,6 +60,8 @@ type Options = {
   reload: () => Promise<void>;
   confirmAction: (question: Question) => Promise<boolean>;
   closeDialog: () => void;
+  /** Called before the record is read anew. */
+  onItemAdded: (id: number, component: GradeComponentCode) => void;
   say: (message: string, refused?: Record<string, string>) => void;
 };
 
@@ -180,8 +189,10 @@ export function useRecordWrites(options: Options) {
           }));
         if (!isSure) return {};
         return saveForm(async () => {
-          const { queued } = await sendItem(target(), draft, item);
+          const { queued, response } = await sendItem(target(), draft, item);
           latest.current.closeDialog();
+          const { id } = unwrapResponseData<{ id?: number }>(response);
+          if (!item && id) latest.current.onItemAdded(id, draft.component);
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
           if (item && draft.assignment_mode !== 'individual') {

@@ -39,7 +39,11 @@ beforeEach(async () => {
 function applyWrite({ method, url, data }: SentRequest) {
   const id = Number(url.split('/').at(-1));
   const draft = JSON.parse(data ?? '{}') as GradeItemDraft;
-  if (method === 'post') record.items.push({ ...draft, id: 50, title: draft.title });
+  if (method === 'post') {
+    const added = { ...draft, id: 50 + record.items.length };
+    record.items.push(added);
+    return { data: { data: { id: added.id } } };
+  }
   if (method === 'put')
     record.items = record.items.map((item) => (item.id === id ? { ...item, ...draft } : item));
   if (method === 'delete') record.items = record.items.filter((item) => item.id !== id);
@@ -63,8 +67,27 @@ test('adds a quiz by its title and highest score alone, from the keyboard', asyn
   await expect.element(page.getByText('Assessment item added.')).toBeVisible();
   expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['post', items]]);
   expect(bodyOf(sentWrites()[0])).toMatchObject({ period: 1, title: 'Quiz 9', highest_possible_score: 15 });
-  await press('Okay');
   await expect.element(heading('Quiz 9')).toBeVisible();
+});
+
+test('who has added an item goes on with its first score', async () => {
+  const answer = server.answer;
+  let readRecord = () => {};
+  server.answer = async (request) => {
+    const isLate = request.method === 'get' && sentWrites().length === 1;
+    if (isLate) await new Promise<void>((resolve) => (readRecord = resolve));
+    return answer(request);
+  };
+  await addQuiz();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  // Faster than the column.
+  await userEvent.keyboard('9{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  readRecord();
+  await expect.element(page.getByRole('textbox', { name: /^L01.*, Quiz 9/ })).toHaveFocus();
+  await userEvent.keyboard('12{Enter}14{Enter}');
+  await expect.element(page.getByLabelText(/^L01.*, Quiz 9, 12 of 15/)).toBeVisible();
+  await expect.element(page.getByLabelText(/^L02.*, Quiz 9, 14 of 15/)).toBeVisible();
 });
 
 test('changes an item', async () => {
