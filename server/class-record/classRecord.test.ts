@@ -328,6 +328,48 @@ it('makes an assessment of imported scores', async () => {
   expect(Object.values((await teacher('GET', `${path}?period=2`)).data.students[0].scores)).toContain(9);
 });
 
+it('brings the results of late learners into the column that the exam has already', async () => {
+  const { db } = school.server;
+  const { id, read } = await openClass();
+  const { load, students } = await read();
+  const exams = (await teacher('GET', `/tavrel/exams?subject_id=${load.subject.id}`)).data;
+  const { id: exam_id } = exams.find(
+    ({ section_name }: { section_name: string }) => section_name === load.section.name,
+  );
+  const [late, corrected, cleared] = students.map((learner: { id: number }) => learner.id);
+  db.run('DELETE FROM exam_results WHERE exam_id = ? AND learner_id = ?', [exam_id, late]);
+  const importIt = () =>
+    teacher('POST', '/tavrel/exams/import-scores', {
+      ...{ load_id: id, period: term, exam_type: 'term_exam', exam_id },
+      scores: [],
+    });
+  const { data } = await importIt();
+  // As earlier releases have left it.
+  db.run('UPDATE grade_items SET exam_id = NULL');
+  expect((await importIt()).data.id).toBe(data.id);
+  const path = `/tavrel/class-records/${id}`;
+  await teacher('PUT', `${path}/items/${data.id}`, { ...(await read()).items.at(-1), title: 'Our exam' });
+  const scores = [entry(corrected, data.id, 59), entry(cleared, data.id, null)];
+  await teacher('PUT', `${path}/scores`, { period: term, scores });
+
+  db.run('INSERT INTO exam_results (exam_id, learner_id, score) VALUES (?, ?, 31)', [exam_id, late]);
+  expect(await importIt()).toMatchObject({
+    data: { id: data.id },
+    message: '“Our exam” has the score of 1 more learner now.',
+  });
+  const record = await read();
+  const columns = record.items.filter(
+    ({ component }: { component: string }) => component === 'quarterly_exam',
+  );
+  expect(columns.at(-1)).toMatchObject({ id: data.id, title: 'Our exam' });
+  const scoreOf = (learner: number) =>
+    record.students.find((entry: { id: number }) => entry.id === learner).scores[data.id] ?? null;
+  expect([late, corrected, cleared].map(scoreOf)).toEqual([31, 59, null]);
+
+  await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
+  expect((await importIt()).status).toBe(422);
+});
+
 it('takes the scores of an attendance item from the marks, until the term is finalized', async () => {
   const { path, read } = await openClass();
   const { attendance_periods, students, load } = await read();
