@@ -617,16 +617,19 @@ test('a correction stays in the history until a reading has it, and is not overw
   const history = '/tavrel/attendance/students/1/history';
   const record = { ...periods[0], id: 31, schedule_id: 1, date: '2026-10-05', remarks: null, can_edit: true };
   let status = 'present';
-  let down: 'all' | 'readings' | null = null;
+  let down: 'all' | 'writes' | 'readings' | null = null;
   interrupt = (request) => {
-    if (down === 'all' || (down && request.url === history)) return 'unreachable';
+    if (down === 'all' || down === (isSave(request) ? 'writes' : 'readings')) return 'unreachable';
     if (isSave(request)) status = JSON.parse(request.data ?? '').records[0].status;
     if (request.url !== history) return undefined;
     return { data: { data: { section: { id: 7 }, records: [{ ...record, status }] } } };
   };
   await openPage();
-  await row(1).getByTitle('Open attendance history').click();
-  await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  const openMonth = async () => {
+    await row(1).getByTitle('Open attendance history').click();
+    await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  };
+  await openMonth();
   const mark = (name: string) => page.getByRole('button', { name: `${name} for English on 2026-10-05` });
   const save = page.getByRole('button', { name: 'Save', exact: true });
   const isPressed = (name: string) => expect.element(mark(name)).toHaveAttribute('aria-pressed', 'true');
@@ -635,6 +638,13 @@ test('a correction stays in the history until a reading has it, and is not overw
   down = 'all';
   await save.click();
   await expect.element(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await isPressed('Absent');
+
+  // It is saved, and leaves by itself: there is nothing to ask.
+  await page.getByRole('button', { name: 'Close dialog' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  down = 'writes';
+  await openMonth();
   await isPressed('Absent');
 
   const readings = () => server.urls().filter((url) => url === history).length;

@@ -3,7 +3,14 @@ import { ShownError } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
 import { entriesOf, placeOf, type Target } from '@/app/saving/edits';
 import { watchOutbox } from '@/app/saving/outbox';
-import { completeEdits, dropEdits, putEdits, standingAt, waitingEntries } from '@/app/saving/placeEdits';
+import {
+  completeEdits,
+  dropEdits,
+  hasOpenEdits,
+  putEdits,
+  standingAt,
+  waitingEntries,
+} from '@/app/saving/placeEdits';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { type HistoryRecord, type MarkRecord, type MarksPlace, marksTarget } from '../api';
 import { periodKeyOf } from '../periodKey';
@@ -33,10 +40,7 @@ export function useCorrections(options: Options) {
   const waiting = useRef(new Map<string, Correction>());
   const arrived = useRef(new Map<string, { entry: MarkRecord; at: number }>());
   const [, redraw] = useState(0);
-  const isOpen = learner.id > 0;
   useEffect(() => {
-    // A closed history must not draw the page with each mark.
-    if (!isOpen) return;
     return watchOutbox(({ settled = '', delivery, elsewhere }) => {
       const left = waiting.current.get(settled);
       waiting.current.delete(settled);
@@ -45,9 +49,10 @@ export function useCorrections(options: Options) {
         arrived.current.set(settled, { entry, at: performance.now() });
         latest.current.onArrived(left.record);
       }
-      startTransition(() => redraw((count) => count + 1));
+      // A closed history must not draw the page with each mark.
+      if (latest.current.learner.id > 0) startTransition(() => redraw((count) => count + 1));
     });
-  }, [isOpen]);
+  }, []);
 
   function targetOf(record: HistoryRecord): Target {
     const { date, attendance_schedule_id, schedule_id } = record;
@@ -88,6 +93,8 @@ export function useCorrections(options: Options) {
 
   return {
     isCorrected: (record: HistoryRecord) => correctionOf(record) !== undefined,
+    /** What was saved without a connection leaves by itself, also when the history is closed. */
+    isUnsaved: (record: HistoryRecord) => hasOpenEdits(actorId, targetOf(record)),
     drop,
 
     laidOver(record: HistoryRecord): HistoryRecord {

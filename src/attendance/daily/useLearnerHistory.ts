@@ -175,7 +175,7 @@ export function useLearnerHistory(options: Options) {
     },
     onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
     close: async () => {
-      const corrected = records.filter(corrections.isCorrected);
+      const corrected = records.filter(corrections.isUnsaved);
       if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;
       for (const record of corrected) corrections.drop(record);
       setOpened(null);
