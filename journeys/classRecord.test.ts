@@ -27,7 +27,6 @@ test('a grade finalized right after the last score stands in the printed record 
   await form.getByLabel('Highest possible score').fill('50');
   await form.getByRole('button', { name: 'Add item' }).click();
   await page.getByText('Assessment item added.').waitFor();
-  await press(page, 'Okay');
 
   // While time stands still, no score is saved by itself.
   await computer.clock.pauseAt('2026-10-06T18:30:00+08:00');

@@ -44,7 +44,6 @@ test('five groups are scored by a rubric on a phone, and each learner has the sc
   await dialog.getByText('Total: 15 points').waitFor();
   await dialog.getByRole('button', { name: 'Add item' }).tap();
   await page.getByText('Assessment item added.').waitFor();
-  await press('Okay');
 
   await page.getByRole('button', { name: /^Diorama/ }).tap();
   await page.getByLabel('Group 1 Accuracy').tap();

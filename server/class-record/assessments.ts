@@ -1,6 +1,7 @@
 import { groupsProblem } from '../../src/class-record/assignmentGroups.ts';
 import { rubricTotal } from '../../src/class-record/rubrics.ts';
 import type { RubricCriterion } from '../../src/class-record/types.ts';
+import { upToDateBody } from '../core/changes.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import {
   date,
@@ -54,16 +55,23 @@ export function createItem(call: Call, load: OpenLoad): number {
 }
 
 export function changeItem(call: Call) {
-  const { db, recordedAt } = call;
-  const { load, item } = requireItem(call);
-  const fields = itemFields(call, load, item);
+  const { db, body, formerValues } = call;
+  const { load, item, recorded_at } = requireItem(call);
+  const isLate = call.recordedAt < recorded_at;
+  // Earlier clients don't say what their form showed: they would write all of it.
+  if (isLate && formerValues.size === 0) return null;
+  const recordedAt = isLate ? recorded_at : call.recordedAt;
+  const isCounted = item.source_type === 'attendance';
+  const { highest_possible_score } = isCounted ? body : item;
+  const upToDate = upToDateBody(call, { ...item, highest_possible_score });
+  const fields = itemFields({ ...call, body: upToDate, recordedAt }, load, item);
   const names = Object.keys(fields);
-  const { changes } = db.run(
+  db.run(
     `UPDATE grade_items SET ${names.map((name) => `${name} = :${name}`).join(', ')}, recorded_at = :recorded_at
-     WHERE id = :id AND recorded_at <= :recorded_at`,
+     WHERE id = :id`,
     { ...fields, id: item.id, recorded_at: recordedAt },
   );
-  if (changes === 0 || item.source_type === 'attendance') return null;
+  if (isCounted) return null;
   const criteria: RubricCriterion[] = JSON.parse(String(fields.rubric_criteria));
   if (criteria.length > 0) scoreAnew(db, item.id, criteria);
   const best = db.get<{ score: number | null }>(
@@ -87,14 +95,15 @@ export function deleteItem(call: Call) {
 /** The assessment that the path names, in a term that may still change. */
 function requireItem(call: Call) {
   const itemId = pathId(call, 'item');
-  const period = call.db.get<{ period: number }>('SELECT period FROM grade_items WHERE id = ?', [
-    itemId,
-  ])?.period;
-  const load = period && requireOwnLoad(call, period);
+  const stored = call.db.get<{ period: number; recorded_at: string }>(
+    'SELECT period, recorded_at FROM grade_items WHERE id = ?',
+    [itemId],
+  );
+  const load = stored && requireOwnLoad(call, stored.period);
   const item = load && itemsOf(call.db, load).find((entry) => entry.id === itemId);
   if (!item) throw notFound('This assessment was not found.');
   requireUnfinalized(call.db, loadsShowing(item, load), item.period);
-  return { load, item };
+  return { load, item, recorded_at: stored.recorded_at };
 }
 
 function loadsShowing({ item_scope, load_id }: Kind, load: OpenLoad): number[] {

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { formerValues } from '../../src/app/http/formerValues.ts';
+import { weightsLine } from '../../src/class-record/gradeComponents.ts';
 import { openTestSchool, type Send } from '../testSchool.ts';
 
 let school: ReturnType<typeof openTestSchool>;
@@ -111,6 +113,58 @@ it('refuses scores of strangers and out of range, and drops those of a deleted a
   const afterwards = await save(entry(learner.id, id, 20), entry(learner.id, other.id, 3));
   expect(afterwards.data.students[0].scores).toMatchObject({ [other.id]: 3 });
   expect(school.server.db.all('SELECT 1 FROM grade_scores WHERE item_id = ?', [id])).toEqual([]);
+});
+
+it('writes of an assessment only what its form has changed, also when that arrives late', async () => {
+  const { path, read } = await openClass();
+  const criterion = (id: string) => ({ id, criterion: `Part ${id}`, points: 10, description: null });
+  const task = { ...quiz, component: 'performance_task', rubric_criteria: [criterion('a')] };
+  const { id } = (await teacher('POST', `${path}/items`, task)).data;
+  const itemNow = async () => (await read()).items.find((item: { id: number }) => item.id === id);
+  const shown = await itemNow();
+  const change = (fields: object, at = '09:04') =>
+    teacher(
+      'PUT',
+      `${path}/items/${id}`,
+      { ...shown, ...fields },
+      {
+        ...formerValues(shown),
+        'X-Offline-Recorded-At': `2026-10-06T${at}:00+08:00`,
+      },
+    );
+  const both = [criterion('a'), criterion('b')];
+  await change({ rubric_criteria: both });
+  expect((await change({ title: 'Model' }, '08:00')).status).toBe(200);
+  expect(await itemNow()).toMatchObject({
+    title: 'Model',
+    rubric_criteria: both,
+    highest_possible_score: 20,
+  });
+
+  expect(await change({ title: 'Poster' })).toMatchObject({
+    status: 409,
+    conflicts: { title: { stored: 'Model', sent: 'Poster' } },
+  });
+  expect((await itemNow()).title).toBe('Model');
+});
+
+it('takes the component weights as one value', async () => {
+  const { path, read } = await openClass();
+  const { weights: shown } = await read();
+  const save = (written_work: number, performance_task: number, quarterly_exam: number) =>
+    teacher(
+      'PUT',
+      `${path}/weights`,
+      { period: term, written_work, performance_task, quarterly_exam },
+      formerValues({ weights: weightsLine(shown) }),
+    );
+  await save(30, 50, 20);
+  expect(await save(30, 40, 30)).toMatchObject({
+    status: 409,
+    conflicts: { weights: { stored: 'WW 30% · PT 50% · EX 20%' } },
+  });
+  await save(shown.written_work, shown.performance_task, shown.quarterly_exam);
+  expect((await read()).weights).toEqual({ written_work: 30, performance_task: 50, quarterly_exam: 20 });
 });
 
 it('locks a finalized term until it is reopened', async () => {
@@ -272,6 +326,48 @@ it('makes an assessment of imported scores', async () => {
   await teacher('POST', '/tavrel/exams/import-scores', list(9));
   expect(school.server.db.all("SELECT 1 FROM grade_items WHERE title = 'Retake'")).toHaveLength(1);
   expect(Object.values((await teacher('GET', `${path}?period=2`)).data.students[0].scores)).toContain(9);
+});
+
+it('brings the results of late learners into the column that the exam has already', async () => {
+  const { db } = school.server;
+  const { id, read } = await openClass();
+  const { load, students } = await read();
+  const exams = (await teacher('GET', `/tavrel/exams?subject_id=${load.subject.id}`)).data;
+  const { id: exam_id } = exams.find(
+    ({ section_name }: { section_name: string }) => section_name === load.section.name,
+  );
+  const [late, corrected, cleared] = students.map((learner: { id: number }) => learner.id);
+  db.run('DELETE FROM exam_results WHERE exam_id = ? AND learner_id = ?', [exam_id, late]);
+  const importIt = () =>
+    teacher('POST', '/tavrel/exams/import-scores', {
+      ...{ load_id: id, period: term, exam_type: 'term_exam', exam_id },
+      scores: [],
+    });
+  const { data } = await importIt();
+  // As earlier releases have left it.
+  db.run('UPDATE grade_items SET exam_id = NULL');
+  expect((await importIt()).data.id).toBe(data.id);
+  const path = `/tavrel/class-records/${id}`;
+  await teacher('PUT', `${path}/items/${data.id}`, { ...(await read()).items.at(-1), title: 'Our exam' });
+  const scores = [entry(corrected, data.id, 59), entry(cleared, data.id, null)];
+  await teacher('PUT', `${path}/scores`, { period: term, scores });
+
+  db.run('INSERT INTO exam_results (exam_id, learner_id, score) VALUES (?, ?, 31)', [exam_id, late]);
+  expect(await importIt()).toMatchObject({
+    data: { id: data.id },
+    message: '“Our exam” has the score of 1 more learner now.',
+  });
+  const record = await read();
+  const columns = record.items.filter(
+    ({ component }: { component: string }) => component === 'quarterly_exam',
+  );
+  expect(columns.at(-1)).toMatchObject({ id: data.id, title: 'Our exam' });
+  const scoreOf = (learner: number) =>
+    record.students.find((entry: { id: number }) => entry.id === learner).scores[data.id] ?? null;
+  expect([late, corrected, cleared].map(scoreOf)).toEqual([31, 59, null]);
+
+  await teacher('PUT', `${path}/finalization`, { period: term, finalized: true });
+  expect((await importIt()).status).toBe(422);
 });
 
 it('takes the scores of an attendance item from the marks, until the term is finalized', async () => {

@@ -6,12 +6,15 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { createItem } from './assessments.ts';
 import { learnersOf } from './formerClasses.ts';
-import { requireOwnLoad } from './reach.ts';
+import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
 import { requireInRange } from './scores.ts';
 
 type Exam = { id: number; subject_id: number; title: string; max_grade: number };
 
-/** Makes an examination of the class record from the scores of the learning system, or from a list of scores. */
+/**
+ * Makes an examination of the class record from the scores of the learning system, or from a list of scores. Imported
+ * again, an exam brings only what its column still lacks: the rest is the teacher's by now.
+ */
 export function importScores(call: Call) {
   const { db, body, recordedAt } = call;
   const sent = readFields(body, {
@@ -34,6 +37,11 @@ export function importScores(call: Call) {
   if (results.some(({ student_id }) => !enrolled.has(student_id))) {
     throw invalid({ scores: ['A learner in the list is not enrolled in this class.'] });
   }
+  const known = exam && columnOf(db, load, exam);
+  if (known) {
+    nameExam(db, known.id, exam);
+    return addScores(call, load, known, results);
+  }
   const item = {
     ...body,
     component: 'quarterly_exam',
@@ -41,6 +49,7 @@ export function importScores(call: Call) {
     highest_possible_score: exam?.max_grade ?? sent.highest_possible_score ?? 100,
   };
   const item_id = createItem({ ...call, body: item }, load);
+  if (exam) nameExam(db, item_id, exam);
   const scored = results.filter(({ score }) => score !== null);
   for (const { student_id, score } of scored) {
     requireInRange(item, score);
@@ -50,6 +59,48 @@ export function importScores(call: Call) {
   return new Reply({
     message: `“${item.title}” was imported with the scores of ${learners}.`,
     data: { id: item_id },
+  });
+}
+
+type Column = { id: number; title: string; highest_possible_score: number };
+
+/** Columns of earlier releases don't name their exam: it is told by its title, and by scores that came with the column. */
+function columnOf(db: Database, { id: load, period }: OpenLoad, exam: Exam): Column | undefined {
+  return db.get<Column>(
+    `SELECT id, title, highest_possible_score FROM grade_items i
+     WHERE load_id = :load AND period = :period AND (exam_id = :exam
+       OR exam_id IS NULL AND component = 'quarterly_exam' AND title = :title AND highest_possible_score = :highest
+         AND EXISTS (SELECT 1 FROM grade_scores s WHERE s.item_id = i.id AND s.recorded_at = i.recorded_at))
+     ORDER BY exam_id IS NULL, id`,
+    { load, period, exam: exam.id, title: exam.title, highest: exam.max_grade },
+  );
+}
+
+const nameExam = (db: Database, item: number, exam: Exam) =>
+  db.run('UPDATE grade_items SET exam_id = ? WHERE id = ?', [exam.id, item]);
+
+type Result = { student_id: number; score: number | null };
+
+function addScores(call: Call, load: OpenLoad, column: Column, results: readonly Result[]): Reply {
+  const { db, recordedAt } = call;
+  requireUnfinalized(db, [load.id], load.period);
+  const scored = db.all<{ id: number }>('SELECT learner_id AS id FROM grade_scores WHERE item_id = ?', [
+    column.id,
+  ]);
+  const known = new Set(scored.map(({ id }) => id));
+  const added = results.filter(({ student_id }) => !known.has(student_id));
+  for (const { student_id, score } of added) {
+    requireInRange(column, score);
+    storeNewest(db, 'grade_scores', { item_id: column.id, learner_id: student_id }, { score }, recordedAt);
+  }
+  call.event.details = `${load.subject_name}, ${load.section_name}: ${column.title}, ${added.length} scores`;
+  const more =
+    added.length === 1 ? 'the score of 1 more learner' : `the scores of ${added.length} more learners`;
+  return new Reply({
+    message: added.length
+      ? `“${column.title}” has ${more} now.`
+      : `“${column.title}” has all scores of this examination already.`,
+    data: { id: column.id },
   });
 }
 

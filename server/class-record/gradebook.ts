@@ -77,7 +77,7 @@ function rulesOfReleasedTerms(
   );
 }
 
-function presentRules(db: Database, load: OpenLoad): Map<number, TermRules> {
+export function presentRules(db: Database, load: OpenLoad): Map<number, TermRules> {
   const set = db.all<Weights & { period: number }>(
     'SELECT period, written_work, performance_task, quarterly_exam FROM load_weights WHERE load_id = ?',
     [load.id],

@@ -37,6 +37,8 @@ CREATE TABLE grade_items (
   -- A shared item stands in the records of all subsections that the teacher has in this subject.
   item_scope TEXT NOT NULL DEFAULT 'subsection',
   exam_type TEXT,
+  -- The online examination whose results were imported into it.
+  exam_id INTEGER REFERENCES exams(id),
   title TEXT NOT NULL,
   description TEXT,
   highest_possible_score REAL NOT NULL,

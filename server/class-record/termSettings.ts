@@ -1,11 +1,13 @@
+import { weightsLine } from '../../src/class-record/gradeComponents.ts';
 import type { FinalizationReply } from '../../src/class-record/types.ts';
 import { Reply } from '../core/api.ts';
+import { changesOf } from '../core/changes.ts';
 import { invalid } from '../core/errors.ts';
 import { flag, number, readFields, wholeNumber } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { learnersOf } from './formerClasses.ts';
-import { type Gradebook, pendingEvidence, rulesIn, ungradedLearners } from './gradebook.ts';
+import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
 import { requireOwnLoad, requireUnfinalized } from './reach.ts';
 import { gradedBook } from './subjectYear.ts';
 
@@ -25,6 +27,10 @@ export function saveWeights(call: Call) {
   }
   const load = requireOwnLoad(call, period);
   requireUnfinalized(call.db, [load.id], period);
+  const stored = weightsLine(presentRules(call.db, load).get(period)?.weights ?? {});
+  // They only make sense together.
+  const sent = { formerValues: call.formerValues, body: { weights: weightsLine(weights) } };
+  if (!('weights' in changesOf(sent, { weights: stored }))) return null;
   storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, call.recordedAt);
   return null;
 }

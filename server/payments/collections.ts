@@ -3,6 +3,7 @@ import type { PaymentCollection } from '../../src/payments/records.ts';
 import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { paymentReaders } from '../core/callers.ts';
+import { changesOf, upToDateBody } from '../core/changes.ts';
 import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { date, id, ids, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -25,7 +26,7 @@ import {
   type StoredPayment,
   storedPayments,
 } from './storedPayments.ts';
-import { candidatesOf, rightsOn } from './workspace.ts';
+import { candidatesOf, collectorsOf, rightsOn } from './workspace.ts';
 
 /** Cash that teachers receive, and who may receive it. */
 export const collectionRoutes: Routes = {
@@ -110,7 +111,14 @@ function requireOpenCash(call: Call): { payment: StoredPayment; category: Catego
 function correct(call: Call): null {
   const { payment, category } = requireOpenCash(call);
   if (!isHeldBy(call, payment) && !managesNotice(call, category)) throw forbidden();
-  const sent = readFields(call.body, {
+  const stored = {
+    amount_paid: payment.amount / 100,
+    payment_date: payment.paid_on,
+    receipt_number: payment.reference,
+    payment_method: payment.method,
+    remarks: payment.remarks,
+  };
+  const sent = readFields(upToDateBody(call, stored), {
     amount_paid: amount,
     payment_date: date,
     receipt_number: optional(text(80)),
@@ -165,6 +173,8 @@ function designate(call: Call): null {
   if (user_ids.some((user) => !teachers.has(user))) {
     throw invalid({ user_ids: ['Choose teachers of this school.'] });
   }
+  const sent = { formerValues: call.formerValues, body: { user_ids } };
+  if (!('user_ids' in changesOf(sent, { user_ids: collectorsOf(call) }))) return null;
   db.run('DELETE FROM payment_collectors WHERE school_id = ? AND school_year_id = ?', [
     viewer.school_id,
     viewer.school_year_id,

@@ -345,6 +345,35 @@ it('writes to the school year of the record, or to the one that a new record nam
   expect((await workspaceFor(asPrincipal)).designated_collector_ids).toEqual([]);
 });
 
+it('tells who corrects cash or names collectors after a colleague what that one has saved', async () => {
+  const asAdviser = await school.signIn('adviser');
+  const asPrincipal = await school.signIn('principal');
+  const { notice, learner, parent } = await unpaidLearner(asAdviser, 'PTA contribution');
+  const body = paid(learner.id, { parent_id: parent, amount_paid: 200 });
+  const { data: cash } = await asAdviser('POST', `/payments/${notice.id}/collections`, body);
+  const shown = { ...paid(learner.id, { amount_paid: 200 }), receipt_number: null, remarks: null };
+  const correct = (send: Send, changes: object) =>
+    send('PUT', `/payments/collections/${cash.id}`, { ...shown, ...changes }, formerValues(shown));
+  expect((await correct(asAdviser, { amount_paid: 150 })).status).toBe(200);
+  expect((await correct(asPrincipal, { remarks: 'Counted twice' })).status).toBe(200);
+  expect(await correct(asPrincipal, { amount_paid: 100 })).toMatchObject({
+    status: 409,
+    conflicts: { amount_paid: { stored: 150, sent: 100 } },
+  });
+  const { collections } = noticeIn(await workspaceFor(asAdviser), 'PTA contribution');
+  expect(collections).toContainEqual(
+    expect.objectContaining({ id: cash.id, amount: 150, remarks: 'Counted twice' }),
+  );
+
+  const { collector_candidates, designated_collector_ids: user_ids } = await workspaceFor(asPrincipal);
+  const [one, other] = collector_candidates.map(({ id }) => id).sort((a, b) => a - b);
+  const designate = (id: number | undefined) =>
+    asPrincipal('PUT', '/payments/collectors', { user_ids: [id] }, formerValues({ user_ids }));
+  expect((await designate(one)).status).toBe(200);
+  expect(await designate(other)).toMatchObject({ status: 409, conflicts: { user_ids: { stored: [one] } } });
+  expect((await workspaceFor(asPrincipal)).designated_collector_ids).toEqual([one]);
+});
+
 it('never loses or makes a centavo, whatever is recorded, corrected, archived, remitted and reviewed', async () => {
   const { db } = school.server;
   const asAdviser = await school.signIn('adviser');

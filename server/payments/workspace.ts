@@ -397,10 +397,11 @@ function subjectsOf({ db, viewer }: Call): PaymentsWorkspace['creator_subjects']
   );
 }
 
-function collectorsOf({ db, viewer }: Call): number[] {
+export function collectorsOf({ db, viewer }: Call): number[] {
   return db
     .all<{ id: number }>(
-      'SELECT user_id AS id FROM payment_collectors WHERE school_id = ? AND school_year_id = ?',
+      `SELECT user_id AS id FROM payment_collectors WHERE school_id = ? AND school_year_id = ?
+       ORDER BY user_id`,
       [viewer.school_id, viewer.school_year_id],
     )
     .map(({ id }) => id);

@@ -1,8 +1,11 @@
 import { apiClient, cachedGet } from '@/app/http/apiClient';
+import { digestOf, formerValues } from '@/app/http/formerValues';
 import { unwrapResponseData } from '@/app/http/reply';
 import { type Submitted, submitOrQueue } from '@/app/offline/submitOrQueue';
 import type { Target } from '@/app/saving/edits';
+import { outboxOf } from '@/app/saving/outbox';
 import type { SchoolCalendarDates } from './classMeetings';
+import { weightsLine } from './gradeComponents';
 import type { ScoreEntry } from './scores';
 import type {
   ClassRecord,
@@ -13,6 +16,9 @@ import type {
   LoadList,
   TeachingLoad,
 } from './types';
+
+type Fields = Record<string, unknown>;
+const same = (fields: Fields) => fields;
 
 type Confirmation = { message?: string };
 
@@ -65,17 +71,31 @@ export const scoresTarget = (load: number, period: number, subject?: string): Ta
 /** The record with its new grades. */
 export type ScoresReply = Confirmation & { data?: Partial<ClassRecord> };
 
+/** What the form showed. What its user has sent before, and still waits on the device, is no colleague's doing. */
+function shownBy(actorId: number, endpoint: string, shown: Fields, sent: Fields, wordsOf = same) {
+  const isChanged = ([name]: [string, unknown]) => digestOf(shown[name]) !== digestOf(sent[name]);
+  const earlier = outboxOf(actorId)
+    .filter((write) => write.endpoint === endpoint)
+    .map(({ payload }) => Object.fromEntries(Object.entries(wordsOf(payload as Fields)).filter(isChanged)));
+  return formerValues(shown, earlier);
+}
+
 export type ComponentWeights = Record<GradeComponentCode, number>;
 
+/** `shown` is the line of weights that the form began with. */
 export function sendWeights(
   { actorId, load, period }: RecordWrite,
   weights: ComponentWeights,
+  shown: string,
 ): Promise<Submitted> {
+  const endpoint = `${classRecordPath(load)}/weights`;
+  const inOneLine = (sent: Fields) => ({ weights: weightsLine(sent) });
   return submitOrQueue({
     actorId,
     method: 'put',
-    endpoint: `${classRecordPath(load)}/weights`,
+    endpoint,
     payload: { period, ...weights },
+    headers: shownBy(actorId, endpoint, { weights: shown }, inOneLine(weights), inOneLine),
     description: `Class-record component weights · Term ${period}`,
   });
 }
@@ -83,19 +103,26 @@ export function sendWeights(
 /** An item as it is written; the server gives it its id, and the page its term. */
 export type GradeItemDraft = Required<Omit<GradeItem, 'id' | 'period'>>;
 
-/** Adds an item, or changes the one named. */
+/** Adds an item, or changes the one that the form showed. */
 export function sendItem(
   { actorId, load, period }: RecordWrite,
   draft: GradeItemDraft,
-  itemId?: number,
+  shown?: GradeItem | null,
 ): Promise<Submitted> {
   const items = `${classRecordPath(load)}/items`;
+  const write = { actorId, payload: { period, ...draft } };
+  if (!shown) {
+    const description = `Add class-record item · ${draft.title}`;
+    return submitOrQueue({ ...write, method: 'post', endpoint: items, description });
+  }
+  const endpoint = `${items}/${shown.id}`;
+  const former = Object.keys(draft).map((name) => [name, shown[name as keyof GradeItem]]);
   return submitOrQueue({
-    actorId,
-    method: itemId ? 'put' : 'post',
-    endpoint: itemId ? `${items}/${itemId}` : items,
-    payload: { period, ...draft },
-    description: `${itemId ? 'Update' : 'Add'} class-record item · ${draft.title}`,
+    ...write,
+    method: 'put',
+    endpoint,
+    headers: shownBy(actorId, endpoint, Object.fromEntries(former), draft),
+    description: `Update class-record item · ${draft.title}`,
   });
 }
 

@@ -1,4 +1,4 @@
-import type { ExamPartCode, GradeComponentCode } from './types';
+import type { ExamPartCode, GradeComponentCode, GradeWeights } from './types';
 
 export const gradeComponents: readonly {
   code: GradeComponentCode;
@@ -9,6 +9,9 @@ export const gradeComponents: readonly {
   { code: 'performance_task', label: 'Product / Performance Tasks', color: 'green' },
   { code: 'quarterly_exam', label: 'Examinations', color: 'gold' },
 ];
+
+export const weightsLine = ({ written_work, performance_task, quarterly_exam }: GradeWeights) =>
+  `WW ${written_work}% · PT ${performance_task}% · EX ${quarterly_exam}%`;
 
 /** The kinds of examination, each with its share of the examination component. */
 export const examParts: readonly { code: ExamPartCode; label: string; share: string }[] = [

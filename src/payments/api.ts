@@ -1,4 +1,5 @@
 import { apiClient } from '@/app/http/apiClient';
+import { formerValues } from '@/app/http/formerValues';
 import type { SaveOptions } from '@/app/http/recordsAt';
 import { unwrapResponseData } from '@/app/http/reply';
 import { schoolClient } from '@/app/http/schoolClient';
@@ -96,14 +97,20 @@ export async function addCollection(notice: number, collection: CollectionBody):
   );
 }
 
-export const changeCollection = (id: number, changed: Partial<CollectionBody>) =>
-  schoolClient.put(`/payments/collections/${id}`, changed);
+/** `shown` is what the form began with. */
+export const changeCollection = (
+  id: number,
+  changed: Partial<CollectionBody>,
+  shown: Partial<CollectionBody>,
+) => schoolClient.put(`/payments/collections/${id}`, changed, { headers: formerValues(shown) });
 
 export const archiveCollection = (id: number) =>
   schoolClient.delete(`/payments/collections/${id}`, { about: 'its archiving' });
 
-export const saveCollectors = (school_year_id: number | undefined, user_ids: number[]) =>
-  schoolClient.put('/payments/collectors', { school_year_id, user_ids });
+type Collectors = { user_ids: number[] };
+
+export const saveCollectors = (school_year_id: number | undefined, chosen: Collectors, shown: Collectors) =>
+  schoolClient.put('/payments/collectors', { school_year_id, ...chosen }, { headers: formerValues(shown) });
 
 export type RemittanceBody = {
   collection_ids: number[];

@@ -36,9 +36,17 @@ function describeFailure(error: unknown): Failure {
 
 /** In the school, year and work mode in which the write was made. */
 export const sendWrite = <T>(
-  { method, endpoint, payload, scope }: OfflineOperation,
+  { method, endpoint, payload, scope, headers }: OfflineOperation,
   options: Pick<ApiOptions, 'headers' | 'timeout'>,
-) => apiClient.request<T>({ ...options, method, url: endpoint, data: payload, scope });
+) =>
+  apiClient.request<T>({
+    ...options,
+    headers: { ...headers, ...options.headers },
+    method,
+    url: endpoint,
+    data: payload,
+    scope,
+  });
 
 /** Sends a waiting write once, and tells what came of it. */
 export function attempt(

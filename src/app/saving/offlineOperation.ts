@@ -13,6 +13,8 @@ export type OfflineOperation = {
   method: 'post' | 'put' | 'delete';
   endpoint: string;
   payload: unknown;
+  /** What its form showed. */
+  headers?: Record<string, string>;
   description: string;
   status: 'pending' | 'failed';
   attempts: number;
@@ -40,6 +42,7 @@ export type WriteRequest = {
   method?: OfflineOperation['method'];
   endpoint: string;
   payload?: unknown;
+  headers?: OfflineOperation['headers'];
   description: string;
 };
 

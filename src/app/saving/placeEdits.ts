@@ -78,6 +78,9 @@ export function completeEdits(actorId: number, target: Target, extra: Record<str
   if (put.length > 0) void changeOutbox({ put });
 }
 
+/** Whether the user could still give some up. */
+export const hasOpenEdits = (actorId: number, target: Target) => editsAt(actorId, target).length > 0;
+
 /** For a user who gives them up; what is on its way already stays. */
 export function dropEdits(actorId: number, target: Target): void {
   const removed = editsAt(actorId, target).map(({ id }) => id);

@@ -42,10 +42,12 @@ const without = <Value>(values: Record<string, Value>, names: object) =>
   Object.fromEntries(Object.entries(values).filter(([name]) => !(name in names)));
 
 /** For what has no field to stand beside. */
-const changedText = (name: string, saved: unknown) =>
-  typeof saved === 'object'
+export function changedText(field: string, saved: unknown): string {
+  const name = field.replace(/_ids?$/, '').replaceAll('_', ' ');
+  return typeof saved === 'object'
     ? `Someone else has changed the ${name} too.`
     : `Someone else saved “${saved}” as the ${name}.`;
+}
 
 function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): typeof nothing {
   const errors = fieldErrors(failure);
@@ -54,7 +56,7 @@ function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): 
     saidOfNoField(form, errors, describeRequestError(failure, fallback)),
     ...Object.entries(theirs)
       .filter(([name]) => form.elements.namedItem(name) === null)
-      .map(([name, value]) => changedText(name.replace(/_ids?$/, '').replaceAll('_', ' '), value)),
+      .map(([name, value]) => changedText(name, value)),
   ];
   return { errors, theirs, problem: texts.join(' ').trim() };
 }

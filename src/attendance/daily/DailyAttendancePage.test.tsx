@@ -607,7 +607,62 @@ test('corrects a mark of another day in the history, and clears one only when to
     if (isSave(request)) await new Promise((resolve) => setTimeout(resolve, 300));
     return answer(request);
   };
+  await page.getByRole('button', { name: 'Cutting class for English on 2026-10-05' }).click();
   await page.getByRole('button', { name: 'Save', exact: true }).first().click();
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await vi.waitFor(() => expect(writes().map((save) => save.attendance_schedule_id)).toEqual([1, 1, 2]));
+});
+
+test('a correction stays in the history until a reading has it, and is not overwritten by what was read before', async () => {
+  const history = '/tavrel/attendance/students/1/history';
+  const record = { ...periods[0], id: 31, schedule_id: 1, date: '2026-10-05', remarks: null, can_edit: true };
+  let status = 'present';
+  let down: 'all' | 'writes' | 'readings' | null = null;
+  interrupt = (request) => {
+    if (down === 'all' || down === (isSave(request) ? 'writes' : 'readings')) return 'unreachable';
+    if (isSave(request)) status = JSON.parse(request.data ?? '').records[0].status;
+    if (request.url !== history) return undefined;
+    return { data: { data: { section: { id: 7 }, records: [{ ...record, status }] } } };
+  };
+  await openPage();
+  const openMonth = async () => {
+    await row(1).getByTitle('Open attendance history').click();
+    await page.getByRole('tab', { name: 'Monthly', exact: true }).click();
+  };
+  await openMonth();
+  const mark = (name: string) => page.getByRole('button', { name: `${name} for English on 2026-10-05` });
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  const isPressed = (name: string) => expect.element(mark(name)).toHaveAttribute('aria-pressed', 'true');
+
+  await mark('Absent').click();
+  down = 'all';
+  await save.click();
+  await expect.element(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  await isPressed('Absent');
+
+  // It is saved, and leaves by itself: there is nothing to ask.
+  await page.getByRole('button', { name: 'Close dialog' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  down = 'writes';
+  await openMonth();
+  await isPressed('Absent');
+
+  const readings = () => server.urls().filter((url) => url === history).length;
+  const earlier = readings();
+  down = 'readings';
+  await replayOfflineQueue(actorId);
+  expect(status).toBe('absent');
+  await vi.waitFor(() => expect(readings()).toBeGreaterThan(earlier));
+  await isPressed('Absent');
+  const sent = writes().length;
+  await save.click();
+  await expect.element(save).toBeEnabled();
+  expect(writes()).toHaveLength(sent);
+
+  // Back to what the page had read at first: the school has something else by now.
+  await mark('Present').click();
+  down = null;
+  await save.click();
+  await vi.waitFor(() => expect(status).toBe('present'));
+  await isPressed('Present');
 });

@@ -1,30 +1,58 @@
-import { startTransition, useEffect, useState } from 'react';
+import { startTransition, useEffect, useRef, useState } from 'react';
 import { ShownError } from '@/app/http/reply';
 import { RequestError } from '@/app/http/send';
-import { placeOf, type Target } from '@/app/saving/edits';
+import { entriesOf, placeOf, type Target } from '@/app/saving/edits';
 import { watchOutbox } from '@/app/saving/outbox';
-import { completeEdits, dropEdits, putEdits, standingAt, waitingEntries } from '@/app/saving/placeEdits';
+import {
+  completeEdits,
+  dropEdits,
+  hasOpenEdits,
+  putEdits,
+  standingAt,
+  waitingEntries,
+} from '@/app/saving/placeEdits';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { type HistoryRecord, type MarkRecord, type MarksPlace, marksTarget } from '../api';
 import { periodKeyOf } from '../periodKey';
 import type { HistoryLearner } from './useLearnerHistory';
 
+type Options = {
+  actorId: number;
+  learner: HistoryLearner;
+  /** When the history that is shown was asked for, by `performance.now()`. */
+  askedAt: number;
+  placeFor: (record: HistoryRecord) => Pick<MarksPlace, 'section_id' | 'term'>;
+  /** The server has the correction, perhaps long after it was saved: the history is to be read anew. */
+  onArrived: (record: HistoryRecord) => void;
+};
+
+type Correction = { record: HistoryRecord; entry: MarkRecord };
+
 /**
  * Corrections in a learner's history. They leave only when the user saves them, but stand on the device as they are
- * typed: a reload or a link takes none away.
+ * typed: a reload or a link takes none away. One that has left is shown until a later reading has it.
  */
-export function useCorrections(
-  actorId: number,
-  learner: HistoryLearner,
-  placeFor: (record: HistoryRecord) => Pick<MarksPlace, 'section_id' | 'term'>,
-) {
+export function useCorrections(options: Options) {
+  const { actorId, learner, askedAt, placeFor } = options;
+  const latest = useRef(options);
+  latest.current = options;
+  /** Those that wait, by place: another tab may send them, and doesn't tell what they were. */
+  const waiting = useRef(new Map<string, Correction>());
+  const arrived = useRef(new Map<string, { entry: MarkRecord; at: number }>());
   const [, redraw] = useState(0);
-  const isOpen = learner.id > 0;
-  useEffect(
-    // A closed history must not draw the page with each mark.
-    () => (isOpen ? watchOutbox(() => startTransition(() => redraw((count) => count + 1))) : undefined),
-    [isOpen],
-  );
+  useEffect(() => {
+    return watchOutbox(({ settled = '', delivery, elsewhere }) => {
+      const left = waiting.current.get(settled);
+      waiting.current.delete(settled);
+      if (left && (delivery || elsewhere)) {
+        const [entry = left.entry] = delivery ? (entriesOf(delivery.request) as MarkRecord[]) : [];
+        arrived.current.set(settled, { entry, at: performance.now() });
+        latest.current.onArrived(left.record);
+      }
+      // A closed history must not draw the page with each mark.
+      if (latest.current.learner.id > 0) startTransition(() => redraw((count) => count + 1));
+    });
+  }, []);
 
   function targetOf(record: HistoryRecord): Target {
     const { date, attendance_schedule_id, schedule_id } = record;
@@ -36,9 +64,21 @@ export function useCorrections(
     };
   }
 
-  const correctionOf = (record: HistoryRecord) =>
-    waitingEntries<MarkRecord>(actorId, targetOf(record)).find(({ student_id }) => student_id === learner.id);
+  function correctionOf(record: HistoryRecord): MarkRecord | undefined {
+    const target = targetOf(record);
+    const entry = waitingEntries<MarkRecord>(actorId, target).find(
+      ({ student_id }) => student_id === learner.id,
+    );
+    if (entry) waiting.current.set(placeOf(target), { record, entry });
+    return entry;
+  }
   const drop = (record: HistoryRecord) => dropEdits(actorId, targetOf(record));
+
+  /** What the server has, as far as this page knows. */
+  function asArrived(record: HistoryRecord): HistoryRecord {
+    const correction = arrived.current.get(placeOf(targetOf(record)));
+    return correction && correction.at > askedAt ? corrected(record, correction.entry) : record;
+  }
 
   function write(record: HistoryRecord): void {
     const { status, time_in, remarks } = record;
@@ -53,29 +93,30 @@ export function useCorrections(
 
   return {
     isCorrected: (record: HistoryRecord) => correctionOf(record) !== undefined,
+    /** What was saved without a connection leaves by itself, also when the history is closed. */
+    isUnsaved: (record: HistoryRecord) => hasOpenEdits(actorId, targetOf(record)),
     drop,
 
     laidOver(record: HistoryRecord): HistoryRecord {
       const correction = correctionOf(record);
-      if (!correction) return record;
-      const { status, time_in, remarks = record.remarks } = correction;
-      return { ...record, status, time_in, remarks };
+      return correction ? corrected(record, correction) : asArrived(record);
     },
 
-    edit(record: HistoryRecord, stored: HistoryRecord | undefined): void {
+    edit(record: HistoryRecord, read: HistoryRecord | undefined): void {
+      const stored = read && asArrived(read);
       const isStored =
         record.status === stored?.status &&
         (record.time_in || '') === (stored.time_in || '') &&
         (record.remarks || '') === (stored.remarks || '');
       if (isStored) drop(record);
-      else write(record);
+      // What is on its way already can't be dropped, only corrected again.
+      if (!isStored || correctionOf(record)) write(record);
       // A field must show each letter before the next one comes.
       redraw((count) => count + 1);
     },
 
     /** Fails when the server has not taken it. */
     async save(record: HistoryRecord, extra?: Record<string, unknown>): Promise<void> {
-      if (!correctionOf(record)) write(record);
       const target = targetOf(record);
       if (extra) completeEdits(actorId, target, extra);
       await replayOfflineQueue(actorId, placeOf(target));
@@ -87,3 +128,10 @@ export function useCorrections(
     },
   };
 }
+
+const corrected = (record: HistoryRecord, { status, time_in, remarks = record.remarks }: MarkRecord) => ({
+  ...record,
+  status,
+  time_in,
+  remarks,
+});

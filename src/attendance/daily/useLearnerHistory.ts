@@ -65,19 +65,20 @@ export function useLearnerHistory(options: Options) {
   const [opened, setOpened] = useState<{ learner: HistoryLearner; month: string } | null>(null);
   const [view, setView] = useState<AttendanceView>('month');
   const [date, setDate] = useState(() => manilaDate());
-  const [saving, setSaving] = useState<HistoryRecord | null>(null);
+  const [saving, setSaving] = useState('');
   const lastWrite = useRef(Promise.resolve());
-  const [saveError, setSaveError] = useState('');
+  const [failed, setFailed] = useState<{ record: HistoryRecord; text: string } | null>(null);
 
   const { learner, month } = ownLearner
     ? { learner: ownLearner, month: selection.date.slice(0, 7) }
     : (opened ?? { learner: { id: 0, name: '' }, month: '' });
-  const { data, loading, error, reload } = useLoad<AttendanceHistory>(
+  const { data, loading, error, reload } = useLoad<AttendanceHistory & { askedAt: number }>(
     async (signal) => {
       // What has just been marked belongs in it.
       await flush();
       const params = { month, term: selection.term, section_id: selection.section || undefined };
-      return findAttendanceHistory(learner.id, params, { signal });
+      const askedAt = performance.now();
+      return { ...(await findAttendanceHistory(learner.id, params, { signal })), askedAt };
     },
     [identity, learner.id, month],
     { enabled: learner.id > 0 },
@@ -98,46 +99,47 @@ export function useLearnerHistory(options: Options) {
     (who: HistoryLearner, on: string) => {
       setView(hasCalendar(who) ? 'calendar' : 'month');
       setDate(on);
-      setSaveError('');
+      setFailed(null);
       setOpened({ learner: who, month: on.slice(0, 7) });
     },
     [hasCalendar],
   );
 
   const sectionOf = (record: HistoryRecord) => record.section_id ?? data?.section?.id ?? selection.section;
-  const corrections = useCorrections(actorId, learner, (record) => ({
-    section_id: sectionOf(record),
-    term: record.term || selection.term,
-  }));
+  const readAnew = ({ date }: HistoryRecord) =>
+    Promise.all([reload(), date === selection.date && reloadRoster()]);
+  const corrections = useCorrections({
+    actorId,
+    learner,
+    askedAt: data?.askedAt ?? 0,
+    placeFor: (record) => ({ section_id: sectionOf(record), term: record.term || selection.term }),
+    onArrived: (record) => {
+      setFailed((was) => (was && recordKey(was.record) === recordKey(record) ? null : was));
+      void readAnew(record);
+    },
+  });
 
   /** One after the other, so that the user can go on to the next record meanwhile. */
   function write(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
-    setSaveError('');
+    setFailed(null);
     lastWrite.current = lastWrite.current.then(() => writeNow(record, request));
     return lastWrite.current;
   }
 
   async function writeNow(record: HistoryRecord, request: () => Promise<unknown>): Promise<void> {
-    setSaving(record);
+    setSaving(recordKey(record));
     try {
       await request();
-      broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
-      await Promise.all([reload(), record.date === selection.date && reloadRoster()]);
     } catch (failure) {
-      setSaveError(describeRequestError(failure));
+      setFailed({ record, text: describeRequestError(failure) });
       // A colleague may have changed or cleared it.
       if (!mayPass(failure)) await reload();
     } finally {
-      setSaving(null);
+      setSaving('');
     }
   }
 
   const records = data?.records ?? [];
-  /** A correction that has arrived stays in sight until the history is read anew. */
-  const asCorrected = (record: HistoryRecord) =>
-    saving && recordKey(saving) === recordKey(record) && !corrections.isCorrected(record)
-      ? saving
-      : corrections.laidOver(record);
   const history: LearnerHistory | null = opened && {
     learner,
     month,
@@ -147,17 +149,18 @@ export function useLearnerHistory(options: Options) {
     setView,
     date,
     setDate,
-    data: data && { ...data, records: records.map(asCorrected) },
+    data: data && { ...data, records: records.map(corrections.laidOver) },
     loading,
     error,
-    saveError,
-    saving: saving ? recordKey(saving) : '',
+    saveError: failed?.text ?? '',
+    saving,
     edit: (record) => {
       const stored = records.find((entry) => recordKey(entry) === recordKey(record));
       corrections.edit(record, stored);
     },
     save: (record) =>
       write(record, async () => {
+        if (!corrections.isCorrected(record)) return;
         const location = options.needsLocation ? await captureDeviceLocation() : undefined;
         await corrections.save(record, location && { location });
       }),
@@ -166,11 +169,13 @@ export function useLearnerHistory(options: Options) {
       await write(record, async () => {
         corrections.drop(record);
         await deleteAttendanceRecord(Number(record.id));
+        broadcastAttendanceChanged({ source: ownSource, section_id: sectionOf(record), date: record.date });
+        await readAnew(record);
       });
     },
     onMarksChanged: () => void Promise.all([reload(), reloadRoster()]),
     close: async () => {
-      const corrected = records.filter(corrections.isCorrected);
+      const corrected = records.filter(corrections.isUnsaved);
       if (corrected.length > 0 && !(await options.confirmDrop(corrected.length))) return false;
       for (const record of corrected) corrections.drop(record);
       setOpened(null);

@@ -1,5 +1,6 @@
 import { Eye, EyeOff, FileDown, Lock, LockOpen, Plus, Printer, Save, Scale } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
+import { weightsLine } from '../gradeComponents';
 import { periodsOf } from '../gradingPeriods';
 import type { ClassRecord, TeachingLoad } from '../types';
 import type { ClassRecordPageState } from './useClassRecord';
@@ -82,7 +83,7 @@ export function RecordSettings({ page, record }: Props) {
           disabled={!can_edit}
           onClick={page.openWeights}
         >
-          WW {weights.written_work}% · PT {weights.performance_task}% · EX {weights.quarterly_exam}%
+          {weightsLine(weights)}
         </Button>
       )}
       {scoring && can_edit && (

@@ -178,6 +178,8 @@ function RecordBody({ page, record, learners }: Props & { learners: ListedLearne
       openItem={page.openItem}
       openRubricScoring={page.openRubricScoring}
       deleteItem={page.deleteItem}
+      newItem={page.newItem}
+      onNewItemEntered={page.onNewItemEntered}
       openLearner={openLearner}
       openGradePreview={page.openGradePreview}
     />

@@ -83,7 +83,8 @@ export type ClassRecordPageState = {
   /** The questions that the page asks; it renders them. */
   questions: ReactNode;
 
-  saveWeights: (weights: ComponentWeights) => Promise<void>;
+  /** Answers what a colleague has saved, if that is why it was refused; `shown` is the line that the form began with. */
+  saveWeights: (weights: ComponentWeights, shown: string) => Promise<Record<string, unknown>>;
   toggleFinalization: () => Promise<void>;
   togglePartialGrades: () => Promise<void>;
   printRecord: () => void;
@@ -93,8 +94,14 @@ export type ClassRecordPageState = {
   openRubricScoring: (item: GradeItem, learnerId: number) => void;
   /** Opens the form on an existing item. */
   editItem: (item: GradeItem) => void;
-  /** Sends a checked draft: a new item, or the change of the one given. The form stays open when that fails. */
-  saveItem: (draft: GradeItemDraft, item?: GradeItem | null) => Promise<void>;
+  /**
+   * Sends a checked draft: a new item, or the change of the one that the form showed. The form stays open when that fails.
+   * Answers what a colleague has saved, if that is why.
+   */
+  saveItem: (draft: GradeItemDraft, shown?: GradeItem | null) => Promise<Partial<GradeItem>>;
+  /** The item that the user has just added, until the focus is in its column. */
+  newItem: number | null;
+  onNewItemEntered: () => void;
   /** Asks first. */
   deleteItem: (item: GradeItem) => Promise<void>;
   openQuilletImport: () => void;
@@ -145,6 +152,7 @@ export function useClassRecord(): ClassRecordPageState {
     openRecord,
     say,
   });
+  const [newItem, setNewItem] = useState<number | null>(null);
   const { once, busy, ...writes } = useRecordWrites({
     actorId,
     load,
@@ -154,6 +162,10 @@ export function useClassRecord(): ClassRecordPageState {
     reload,
     confirmAction,
     closeDialog,
+    onItemAdded: (id, its) => {
+      chooseComponent(its);
+      setNewItem(id);
+    },
     say,
   });
 
@@ -267,6 +279,8 @@ export function useClassRecord(): ClassRecordPageState {
       (item, learnerId) => openDialog({ kind: 'rubric-score', item, learnerId }),
       [openDialog],
     ),
+    newItem,
+    onNewItemEntered: useCallback(() => setNewItem(null), []),
     editItem: (item) => openDialog({ kind: 'item', item }),
     openQuilletImport: () => openDialog({ kind: 'import-quillet' }),
   };

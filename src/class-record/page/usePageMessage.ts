@@ -8,7 +8,8 @@ export type PageMessage = {
   refused?: Record<string, string>;
 };
 
-const isInField = () => document.activeElement?.matches('input, textarea, select') ?? false;
+/** In a field, or about to be: a grid has the focus itself while a new column is on its way. */
+const isInField = () => document.activeElement?.matches('input, textarea, select, .grid__body') ?? false;
 
 /** What the page has to say about an operation. Its answer may be late, when the user is at work again. */
 export function usePageMessage() {

@@ -1,7 +1,15 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { describeRequestError, fieldErrors, firstOutcome, ShownError } from '@/app/http/reply';
+import {
+  conflictsOf,
+  describeRequestError,
+  fieldErrors,
+  firstOutcome,
+  ShownError,
+  unwrapResponseData,
+} from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
+import { changedText } from '@/app/ui/useSaveForm';
 import {
   type ComponentWeights,
   classRecordPath,
@@ -16,7 +24,7 @@ import {
   setPartialGradesShown,
 } from '../api';
 import { scoreValueOf } from '../scores';
-import type { ClassRecord, GradeItem } from '../types';
+import type { ClassRecord, GradeComponentCode, GradeItem } from '../types';
 import { isRearranged } from './groups/arrangement';
 import { scoredCriteriaDropped } from './groups/rubric';
 import { totalsHundred, ungradedLearners, withoutGrade } from './recordRules';
@@ -32,6 +40,14 @@ async function requireDelivered(actorId: number, load: number): Promise<void> {
   }
 }
 
+/** What the server says of fields, and what a colleague has saved in them. */
+const refusedFor = (failure: unknown) => ({
+  ...fieldErrors(failure),
+  ...Object.fromEntries(
+    Object.entries(conflictsOf(failure)).map(([name, saved]) => [name, changedText(name, saved)]),
+  ),
+});
+
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
 type Options = {
@@ -44,6 +60,8 @@ type Options = {
   reload: () => Promise<void>;
   confirmAction: (question: Question) => Promise<boolean>;
   closeDialog: () => void;
+  /** Called before the record is read anew. */
+  onItemAdded: (id: number, component: GradeComponentCode) => void;
   say: (message: string, refused?: Record<string, string>) => void;
 };
 
@@ -63,7 +81,7 @@ export function useRecordWrites(options: Options) {
     try {
       latest.current.say((await write()) || '');
     } catch (failure) {
-      latest.current.say(describeRequestError(failure), fieldErrors(failure));
+      latest.current.say(describeRequestError(failure), refusedFor(failure));
     } finally {
       running.current = false;
       setBusy(false);
@@ -81,11 +99,23 @@ export function useRecordWrites(options: Options) {
         return write();
       });
 
+    /** Answers what a colleague has saved, if it was refused for that: whoever saves again has seen it. */
+    const saveForm = async (write: () => Promise<string>) => {
+      let theirs: Record<string, unknown> = {};
+      await afterScores(() =>
+        write().catch((failure) => {
+          theirs = conflictsOf(failure);
+          throw failure;
+        }),
+      );
+      return theirs;
+    };
+
     return {
-      saveWeights: (weights: ComponentWeights) =>
-        afterScores(async () => {
+      saveWeights: (weights: ComponentWeights, shown: string) =>
+        saveForm(async () => {
           if (!totalsHundred(weights)) return 'Component weights must total exactly 100%.';
-          const { queued } = await sendWeights(target(), weights);
+          const { queued } = await sendWeights(target(), weights, shown);
           latest.current.closeDialog();
           if (queued) return 'Component weights encrypted and queued for synchronization.';
           await latest.current.reload();
@@ -147,7 +177,7 @@ export function useRecordWrites(options: Options) {
             text: 'This activity already has grades. Changing its groups keeps each learner’s existing score but changes future group grading.',
             confirmLabel: 'Change groups',
           }));
-        if (!confirmed) return;
+        if (!confirmed) return {};
         const dropped = item ? scoredCriteriaDropped(item, draft, record?.students ?? []) : [];
         const isSure =
           dropped.length === 0 ||
@@ -157,10 +187,12 @@ export function useRecordWrites(options: Options) {
             confirmLabel: 'Remove points',
             danger: true,
           }));
-        if (!isSure) return;
-        await afterScores(async () => {
-          const { queued } = await sendItem(target(), draft, item?.id);
+        if (!isSure) return {};
+        return saveForm(async () => {
+          const { queued, response } = await sendItem(target(), draft, item);
           latest.current.closeDialog();
+          const { id } = unwrapResponseData<{ id?: number }>(response);
+          if (!item && id) latest.current.onItemAdded(id, draft.component);
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();
           if (item && draft.assignment_mode !== 'individual') {

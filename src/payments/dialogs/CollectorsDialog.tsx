@@ -1,16 +1,21 @@
 import { useState } from 'react';
 import { finderOf } from '@/app/textSearch';
 import { Checkbox } from '@/app/ui/Checkbox';
+import { Notice } from '@/app/ui/Notice';
 import { SearchBox } from '@/app/ui/SearchBox';
+import { changedText } from '@/app/ui/useSaveForm';
 import { designateCollectors } from '../operations/cash';
-import { useLoadedWorkspace, usePaymentsStore } from '../operations/store';
+import { useLoadedWorkspace, usePayments, usePaymentsStore } from '../operations/store';
 import { PaymentForm } from './PaymentForm';
 
 /** Which teachers receive money from the whole school. */
 export function CollectorsDialog({ onClose }: { onClose: () => void }) {
   const store = usePaymentsStore();
   const { collector_candidates, designated_collector_ids } = useLoadedWorkspace();
-  const [chosen, setChosen] = useState(designated_collector_ids.map(Number));
+  const [opened] = useState(() => designated_collector_ids.map(Number));
+  const [chosen, setChosen] = useState(opened);
+  const theirs = usePayments((state) => state.theirs.user_ids) as number[] | undefined;
+  const named = collector_candidates.filter(({ id }) => theirs?.includes(id)).map(({ name }) => name);
   const [search, setSearch] = useState('');
   const matches = finderOf(search);
   const found = collector_candidates.filter(({ name, employee_id, designation }) =>
@@ -22,7 +27,7 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
       eyebrow="Payment accountability"
       title="Manage designated teacher collectors"
       submitLabel="Save collectors"
-      onSubmit={() => void designateCollectors(store, chosen)}
+      onSubmit={() => void designateCollectors(store, chosen, opened)}
       onClose={onClose}
     >
       <ol>
@@ -35,6 +40,7 @@ export function CollectorsDialog({ onClose }: { onClose: () => void }) {
           before GPTA cash becomes officially paid.
         </li>
       </ol>
+      {theirs && <Notice tone="warning">{changedText('collectors', named.join('; ') || 'nobody')}</Notice>}
       <SearchBox
         label="Find teacher"
         placeholder="Name, employee number, or designation"

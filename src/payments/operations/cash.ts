@@ -140,13 +140,15 @@ export async function updateCollectionAmount(
     return change(store, { message: { eyebrow: 'Class payments', type: 'warning', ...message } });
   }
   const send = async () => {
-    await changeCollection(payment.id, {
-      amount_paid: Number(amount_paid),
+    const shown = {
+      amount_paid: payment.amount,
       payment_date: payment.date ?? undefined,
       receipt_number: payment.receipt_number ?? null,
       payment_method: payment.method ?? 'cash',
       remarks: payment.remarks ?? null,
-    });
+    };
+    const changed = { ...shown, amount_paid: Number(amount_paid) };
+    await changeCollection(payment.id, changed, { ...shown, ...store.get().theirs });
     const text = 'The learner payment amount was updated successfully.';
     return { message: { title: 'Payment updated', text } };
   };
@@ -162,9 +164,16 @@ export async function archivePayment(store: PaymentsStore, payment: PaymentColle
   await write(store, 'archive', send, { failureTitle: 'Archive failed' });
 }
 
-export async function designateCollectors(store: PaymentsStore, accounts: number[]): Promise<void> {
+/** `shown` are those whom the dialog opened with. */
+export async function designateCollectors(
+  store: PaymentsStore,
+  accounts: number[],
+  shown: number[],
+): Promise<void> {
   await write(store, 'collectors', async () => {
-    await saveCollectors(store.get().schoolYearId, accounts);
+    const { schoolYearId, theirs } = store.get();
+    const user_ids = [...accounts].sort((one, other) => one - other);
+    await saveCollectors(schoolYearId, { user_ids }, { user_ids: shown, ...theirs });
     const who = accounts.length === 1 ? '1 teacher is' : `${accounts.length} teachers are`;
     return {
       message: {

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
 import type { PaymentsWorkspace } from '../records';
 import { choiceKey, noAllocation } from '../rules/breakdown';
-import { recordCashAllocations, recordCollection, reviewRemittance } from './cash';
+import { recordCashAllocations, recordCollection, reviewRemittance, updateCollectionAmount } from './cash';
 import { loadPayments } from './load';
 import { createNoticeOrPackage } from './notices';
 import { change, createPaymentsStore, openDialog, type PaymentsStore } from './store';
@@ -101,6 +102,23 @@ test('sends no cash lines but those of the breakdown that is shown', async () =>
   await recordCashAllocations(store, '2026-10-06');
   expect(server.requests).toEqual([]);
   expect(store.get().problem).toMatch(/^Review the suggested amounts/);
+});
+
+test('who corrects an amount after a colleague reads the other one first, and may save again', async () => {
+  const payment = { id: 30, student_id: 1, amount: 200, date: '2026-10-05', method: 'cash' as const };
+  startTestServer(({ method, headers }) => {
+    if (method !== 'put') return { data: { data: workspace } };
+    const shown = new URLSearchParams(headers.get(formerValuesHeader) ?? '').get('amount_paid');
+    const conflicts = { amount_paid: { stored: 150 } };
+    return shown === digestOf(150) ? {} : { status: 409, data: { message: 'Changed.', conflicts } };
+  });
+  openDialog(store, { kind: 'correct', notice: 7, payment });
+  await updateCollectionAmount(store, payment, '100');
+  expect(store.get().message).toMatchObject({
+    text: 'Changed. Someone else saved “150” as the amount paid.',
+  });
+  await updateCollectionAmount(store, payment, '100');
+  expect(store.get().message).toMatchObject({ title: 'Payment updated' });
 });
 
 test('leaves a dialog alone that was opened while a remittance was approved', async () => {

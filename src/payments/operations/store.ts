@@ -52,6 +52,8 @@ export type PaymentsState = {
   problem: string;
   /** What the server said of the fields then, by their names. */
   refused: Record<string, string>;
+  /** What a colleague has saved in the fields of the open dialog: whoever saves again has seen it. */
+  theirs: Record<string, unknown>;
   message: Message | null;
   noticeForm: NoticeForm;
   receiptForm: ReceiptForm;
@@ -87,6 +89,7 @@ export const createPaymentsStore = (today: string, last?: LastPayments): Payment
     busy: null,
     problem: '',
     refused: {},
+    theirs: {},
     message: null,
     noticeForm: emptyNotice,
     receiptForm: emptyReceiptForm(today),
@@ -99,7 +102,7 @@ export const change = (store: PaymentsStore, changes: Partial<PaymentsState>) =>
 
 /** What was wrong with the former dialog doesn't concern the next one. */
 export const openDialog = (store: PaymentsStore, dialog: OpenDialog | null) =>
-  change(store, { dialog, problem: '', refused: {} });
+  change(store, { dialog, problem: '', refused: {}, theirs: {} });
 
 export const PaymentsContext = createContext<PaymentsStore | null>(null);
 

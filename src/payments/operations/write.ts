@@ -1,6 +1,7 @@
-import { describeRequestError, fieldErrors } from '@/app/http/reply';
+import { conflictsOf, describeRequestError, fieldErrors } from '@/app/http/reply';
 import { mayPass } from '@/app/http/retryable';
 import type { Message } from '@/app/ui/MessageModal';
+import { changedText } from '@/app/ui/useSaveForm';
 import { loadPayments } from './load';
 import { change, type OpenDialog, type PaymentsStore } from './store';
 
@@ -42,8 +43,11 @@ export async function write(
     return true;
   } catch (failure) {
     const text = describeRequestError(failure);
+    const theirs = conflictsOf(failure);
+    if (!isElsewhere()) change(store, { theirs: { ...store.get().theirs, ...theirs } });
     if (failureTitle || isElsewhere()) {
-      change(store, { message: telling({ title: failureTitle, text, type: 'error' }) });
+      const lines = [text, ...Object.entries(theirs).map(([name, saved]) => changedText(name, saved))];
+      change(store, { message: telling({ title: failureTitle, text: lines.join(' '), type: 'error' }) });
     } else change(store, { problem: text, refused: fieldErrors(failure) });
     // Someone else may have been first: what the page still shows would be refused again.
     if (!mayPass(failure)) void loadPayments(store);

@@ -24,6 +24,11 @@ export type GridColumn = {
 export type GridHandle = {
   /** Scrolls sideways until the head cell with this `data-column` stands beside the pinned names. */
   showColumn: (key: string) => void;
+  /**
+   * Leads the focus to the first cell with this `data-cell`. While there is none yet, the grid's body has the focus: no key
+   * then presses what was focused before. Answers whether the cell was there.
+   */
+  enterColumn: (key: string) => boolean;
 };
 
 /** It takes the events of its frame as well. */
@@ -100,6 +105,14 @@ export function Grid({
       const cell = pane?.querySelector<HTMLElement>(`[data-column="${CSS.escape(key)}"]`);
       const names = pane?.querySelector<HTMLElement>('.grid-cell--start');
       if (pane && cell) bodyPane.current?.scrollTo({ left: cell.offsetLeft - (names?.offsetWidth ?? 0) });
+    },
+    enterColumn(key) {
+      const own = `[role="row"]:not([hidden]) [data-cell="${CSS.escape(key)}"]`;
+      const find = (cells: string) => bodyPane.current?.querySelector<HTMLElement>(cells);
+      const cell = find(`${own}:is(input:not(:disabled), [data-field])`) ?? find(own);
+      if (cell) focusCell(cell);
+      else bodyPane.current?.focus({ preventScroll: true });
+      return Boolean(cell);
     },
   }));
 

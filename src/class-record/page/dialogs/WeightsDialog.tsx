@@ -1,4 +1,6 @@
+import { useState } from 'react';
 import { TextField } from '@/app/ui/TextField';
+import { weightsLine } from '../../gradeComponents';
 import type { ClassRecord, GradeComponentCode } from '../../types';
 import type { ClassRecordPageState } from '../useClassRecord';
 import { RecordForm } from './RecordForm';
@@ -10,14 +12,18 @@ const fields: { name: GradeComponentCode; label: string }[] = [
 ];
 
 export function WeightsDialog({ page, record }: { page: ClassRecordPageState; record: ClassRecord }) {
-  function save(form: HTMLFormElement) {
-    const entered = new FormData(form);
-    const weight = (name: GradeComponentCode) => Number(entered.get(name));
-    void page.saveWeights({
+  const [shown, setShown] = useState(() => weightsLine(record.weights));
+
+  async function save(form: HTMLFormElement) {
+    const typed = new FormData(form);
+    const weight = (name: GradeComponentCode) => Number(typed.get(name));
+    const entered = {
       written_work: weight('written_work'),
       performance_task: weight('performance_task'),
       quarterly_exam: weight('quarterly_exam'),
-    });
+    };
+    const { weights = shown } = await page.saveWeights(entered, shown);
+    setShown(String(weights));
   }
 
   return (
@@ -26,7 +32,7 @@ export function WeightsDialog({ page, record }: { page: ClassRecordPageState; re
       title="Adjust component weights"
       submitLabel="Save weights"
       formClassName="record-form"
-      onSubmit={save}
+      onSubmit={(form) => void save(form)}
     >
       <p>
         Start with the Morvad-recommended values and adjust only when authorized for this subject. The three

@@ -22,11 +22,25 @@ type Props = RowActions & {
   narrow: boolean;
   openItem: (item: GradeItem) => void;
   deleteItem: (item: GradeItem) => Promise<void>;
+  /** The item that the user has just added, until the focus is in its column. */
+  newItem: number | null;
+  onNewItemEntered: () => void;
 };
 
 /** The scores of one term, as the teacher types them. */
 export function ScoresGrid(props: Props) {
-  const { record, learners, term, component, narrow, openItem, deleteItem, ...actions } = props;
+  const {
+    record,
+    learners,
+    term,
+    component,
+    narrow,
+    openItem,
+    deleteItem,
+    newItem,
+    onNewItemEntered,
+    ...actions
+  } = props;
   const { items, periods, weights } = record;
   const canEdit = Boolean(record.can_edit);
   const columns = useMemo(
@@ -38,13 +52,19 @@ export function ScoresGrid(props: Props) {
   const grid = useRef<GridHandle>(null);
   useEffect(() => grid.current?.showColumn(component), [component]);
 
-  // Who adds an item means to fill it in.
+  // A new item comes into sight, whoever has added it.
   const known = useRef(columns);
   useEffect(() => {
     const added = newColumn(known.current, columns);
     known.current = columns;
     if (added) grid.current?.showColumn(String(added));
   }, [columns]);
+
+  // Who adds an item means to fill it in.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its column comes with them
+  useEffect(() => {
+    if (newItem && grid.current?.enterColumn(String(newItem))) onNewItemEntered();
+  }, [newItem, columns, onNewItemEntered]);
 
   const rowClass = (learner: ClassRecordLearner) =>
     [

@@ -20,13 +20,15 @@ export function ItemDialog({ page, record, item }: Props) {
     item ? itemFormOf(item, context) : newItemForm(context, page.narrow ? page.component : 'written_work'),
   );
   const [form, setForm] = useState(opened);
+  const [shown, setShown] = useState(item);
   const change = (fields: Partial<ItemForm>) => setForm((was) => ({ ...was, ...fields }));
   const counted = form.source === 'attendance';
 
-  function save() {
+  async function save() {
     const draft = draftOf(form, context, item);
-    if (typeof draft === 'string') page.say(draft);
-    else void page.saveItem(draft, item);
+    if (typeof draft === 'string') return page.say(draft);
+    const theirs = await page.saveItem(draft, shown);
+    setShown((was) => was && { ...was, ...theirs });
   }
 
   return (
@@ -37,7 +39,7 @@ export function ItemDialog({ page, record, item }: Props) {
       // Groups are made by buttons, which leave no trace in a field.
       unsaved={JSON.stringify(form) !== JSON.stringify(opened)}
       formClassName="form-grid"
-      onSubmit={save}
+      onSubmit={() => void save()}
     >
       <KindFields form={form} setForm={setForm} context={context} item={item} />
       {isTask(form) && (

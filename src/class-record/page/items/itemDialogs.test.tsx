@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -38,7 +39,11 @@ beforeEach(async () => {
 function applyWrite({ method, url, data }: SentRequest) {
   const id = Number(url.split('/').at(-1));
   const draft = JSON.parse(data ?? '{}') as GradeItemDraft;
-  if (method === 'post') record.items.push({ ...draft, id: 50, title: draft.title });
+  if (method === 'post') {
+    const added = { ...draft, id: 50 + record.items.length };
+    record.items.push(added);
+    return { data: { data: { id: added.id } } };
+  }
   if (method === 'put')
     record.items = record.items.map((item) => (item.id === id ? { ...item, ...draft } : item));
   if (method === 'delete') record.items = record.items.filter((item) => item.id !== id);
@@ -62,8 +67,27 @@ test('adds a quiz by its title and highest score alone, from the keyboard', asyn
   await expect.element(page.getByText('Assessment item added.')).toBeVisible();
   expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['post', items]]);
   expect(bodyOf(sentWrites()[0])).toMatchObject({ period: 1, title: 'Quiz 9', highest_possible_score: 15 });
-  await press('Okay');
   await expect.element(heading('Quiz 9')).toBeVisible();
+});
+
+test('who has added an item goes on with its first score', async () => {
+  const answer = server.answer;
+  let readRecord = () => {};
+  server.answer = async (request) => {
+    const isLate = request.method === 'get' && sentWrites().length === 1;
+    if (isLate) await new Promise<void>((resolve) => (readRecord = resolve));
+    return answer(request);
+  };
+  await addQuiz();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  // Faster than the column.
+  await userEvent.keyboard('9{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  readRecord();
+  await expect.element(page.getByRole('textbox', { name: /^L01.*, Quiz 9/ })).toHaveFocus();
+  await userEvent.keyboard('12{Enter}14{Enter}');
+  await expect.element(page.getByLabelText(/^L01.*, Quiz 9, 12 of 15/)).toBeVisible();
+  await expect.element(page.getByLabelText(/^L02.*, Quiz 9, 14 of 15/)).toBeVisible();
 });
 
 test('changes an item', async () => {
@@ -76,6 +100,41 @@ test('changes an item', async () => {
   expect(sentWrites().map(({ method, url }) => [method, url])).toEqual([['put', `${items}/2`]]);
   await press('Okay');
   await expect.element(heading('Long quiz')).toBeVisible();
+});
+
+/** The title that the form of a write began with, and those that its user has sent since, as the server compares them. */
+const titlesBefore = ({ headers }: SentRequest) =>
+  new URLSearchParams(headers.get(formerValuesHeader) ?? '').getAll('title');
+
+async function rename(title: string) {
+  await heading('Quiz 2').click();
+  await press('Edit item details');
+  await page.getByLabelText('Title').fill(title);
+  await press('Save changes');
+}
+
+test('who changes an item after a colleague reads what that one saved, and may save again', async () => {
+  const answer = server.answer;
+  server.answer = (request) =>
+    request.method === 'put' && titlesBefore(request)[0] !== digestOf('Long quiz')
+      ? { status: 409, data: { message: 'Changed.', conflicts: { title: { stored: 'Long quiz' } } } }
+      : answer(request);
+  await openPage();
+  await rename('Short quiz');
+  await expect.element(page.getByText('Someone else saved “Long quiz” as the title.')).toBeVisible();
+  await press('Save changes');
+  await expect.element(page.getByText('Assessment item updated.')).toBeVisible();
+});
+
+test('an own change that still waits on the device is no colleague’s', async () => {
+  writes = 'unreachable';
+  await openPage();
+  for (const title of ['Short quiz', 'Long quiz']) {
+    await rename(title);
+    await press('Okay');
+  }
+  const [, second] = sentWrites();
+  expect(second && titlesBefore(second)).toEqual(['Quiz 2', 'Short quiz'].map(digestOf));
 });
 
 test('deletes an item only after its question', async () => {
