@@ -128,6 +128,7 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
   school.clock.set(new Date(school.clock.now().getTime() + 3_600_000));
   await page.getByRole('button', { name: '30', exact: true }).click();
   await page.getByRole('button', { name: 'Submit exam' }).click();
+  await page.getByRole('button', { name: 'Submit now' }).click();
   await text('This device is offline.').waitFor();
   expect(handedIn()).toEqual([]);
 

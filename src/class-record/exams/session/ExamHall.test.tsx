@@ -42,12 +42,20 @@ test('an examination from the warning to the receipt; what was answered survives
   await expect.element(screen.getByText('Question 1 of 2.')).toBeVisible();
   expect(inExam()).toBe('1');
   await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
-  await screen.getByRole('button', { name: 'Next question' }).click();
+  // The second tap finds “Submit exam” in the same place.
+  await screen.getByRole('button', { name: 'Next question' }).dblClick();
+  await expect.element(screen.getByText('Question 2 of 2.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Submit exam' }).dblClick();
+  await expect.element(screen.getByText('1 of 2 questions is blank.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(submissions).toEqual([]);
   await screen.getByRole('textbox', { name: 'Answer' }).fill('second');
   await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await screen.getByRole('button', { name: 'Submit now' }).click();
   await expect.element(screen.getByText('Your attempt is still open')).toBeVisible();
   await expect.element(screen.getByRole('textbox', { name: 'Answer' })).toHaveValue('second');
   await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await screen.getByRole('button', { name: 'Submit now' }).click();
 
   await expect.element(screen.getByText('Recording receipt #31.')).toBeVisible();
   expect(submissions[1]?.responses).toMatchObject({ 'q7:1_answer': 'first', 'q7:2_answer': 'second' });

@@ -157,6 +157,8 @@ export function createExamRun(actorId: number) {
     start,
     answer: (responses: ExamResponses) => attempt?.answer(responses),
     answers: (): ExamResponses => attempt?.answers() ?? {},
+    /** How many questions there are, and how many have an answer. */
+    progress: () => attempt?.payload(null) ?? { answered_count: 0, question_count: 0 },
     turnTo,
     submit,
     synchronize: synchronizer.send,
