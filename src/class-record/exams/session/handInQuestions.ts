@@ -16,3 +16,12 @@ export const submitQuestion = (progress: Progress) => ({
   confirmLabel: 'Submit now',
   final: true,
 });
+
+/** Before the learner goes to another page of the client. */
+export const leaveQuestion = (progress: Progress) => ({
+  title: 'Leave and submit this exam?',
+  text: `Leaving submits your exam as it is now. ${blanksText(progress)}`,
+  confirmLabel: 'Submit and leave',
+  danger: true,
+  final: true,
+});
