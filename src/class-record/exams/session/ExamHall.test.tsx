@@ -1,11 +1,16 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { Button } from '@/app/ui/Button';
 import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { ExamHall } from './ExamHall';
 
-afterEach(() => vi.useRealTimers());
+beforeEach(() => setAuthToken('token'));
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.removeItem('nimbra.exam.submissions.v1');
+});
 
 const question = (slot: number) => ({
   slot,
@@ -92,5 +97,5 @@ test('a link out of the exam asks first, and leads on once the exam is handed in
   void router.navigate('/notifications');
   await screen.getByRole('button', { name: 'Submit and leave' }).click();
   await expect.element(screen.getByText('Another page')).toBeVisible();
-  expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]);
+  await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
 });

@@ -2,7 +2,8 @@ import { getAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { createStore } from '@/app/store';
 import { captureDeviceLocation } from '@/attendance/deviceLocation';
-import { launchExam, openExamSession, sendSubmission } from '../api';
+import { sendWaitingExams } from '../../waitingExams';
+import { launchExam, openExamSession } from '../api';
 import type { ExamListEntry, ExamResponses, IntegrityReason } from '../records';
 import { type Attempt, openAttempt } from './attempt';
 import { type Answering, catalogue, type ExamState } from './examState';
@@ -149,7 +150,7 @@ export function createExamRun(actorId: number) {
     if (!submission) return false;
     attempt = null;
     state.set(catalogue);
-    void sendSubmission(submission.payload).catch(() => undefined);
+    void sendWaitingExams(actorId);
     return true;
   }
 
