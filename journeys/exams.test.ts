@@ -128,6 +128,7 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
   school.clock.set(new Date(school.clock.now().getTime() + 3_600_000));
   await page.getByRole('button', { name: '30', exact: true }).click();
   await page.getByRole('button', { name: 'Submit exam' }).click();
+  await page.getByRole('button', { name: 'Submit now' }).click();
   await text('This device is offline.').waitFor();
   expect(handedIn()).toEqual([]);
 
@@ -137,6 +138,33 @@ test('thirty questions outlast bad signal, a crash and an hour offline, and are 
   await text('Recording receipt #').waitFor();
   expect(handedIn()).toEqual([{ integrity_reason: null, answers: paper }]);
   expect(await lastWeather.clear()).toContain('lost');
+});
+
+test('a session that ends costs nothing, and an exam handed in without signal leaves from any page', async () => {
+  await begin('MATH7');
+  await page.waitForTimeout(3_000);
+  const paper: Paper = new Map();
+  await answer(paper, 1, 0);
+  await page.getByRole('button', { name: '6', exact: true }).click();
+  await text('Question 6 of').waitFor();
+  school.db.run('DELETE FROM tokens');
+  await page.clock.runFor(60_000);
+  await school.giveCredentials(page, 'learner');
+  await begin('MATH7');
+  await text('Question 6 of').waitFor();
+
+  await page.waitForTimeout(3_000);
+  await device.setOffline(true);
+  await page.getByRole('link', { name: /unread notifications/ }).click();
+  await text('29 of 30 questions are blank.').waitFor();
+  await page.getByRole('button', { name: 'Submit and leave' }).click();
+  await page.getByRole('button', { name: /^Offline · 1 pending/ }).waitFor();
+  expect(handedIn()).toEqual([]);
+  await device.setOffline(false);
+  await page.getByRole('button', { name: /^Online · Synchronized/ }).waitFor();
+  expect(handedIn()).toEqual([{ integrity_reason: 'screen_switch', answers: paper }]);
+  await page.goto('/exams');
+  await text('Recording receipt #').waitFor();
 });
 
 test('a reload hands in once what was answered, and shows the receipt', async () => {

@@ -19,12 +19,12 @@ export function SyncStatusChip() {
 function SignedInChip({ userId }: { userId: number }) {
   const [open, setOpen] = useState(false);
   const synchronization = useSynchronization(userId);
-  const { online, busy, waiting, refused, edits } = synchronization;
+  const { online, busy, count, refused, edits } = synchronization;
   const { label } = synchronization.texts;
   // Without a store there is nothing to tell, but what is typed still has to leave.
   if (!offlineStoreAvailable) return null;
   const Icon = online ? Wifi : WifiOff;
-  const isWaiting = waiting.length > 0 || edits !== 'saved';
+  const isWaiting = count > 0 || edits !== 'saved';
   const tone = !online ? 'neutral' : isWaiting ? 'warning' : 'success';
 
   return (
@@ -41,7 +41,7 @@ function SignedInChip({ userId }: { userId: number }) {
           <TriangleAlert size={14} aria-hidden className="sync-status-chip__warning" />
         )}
         <span className="sync-status-chip__label">{label}</span>
-        {waiting.length > 0 && <span className="sync-status-chip__count">{waiting.length}</span>}
+        {count > 0 && <span className="sync-status-chip__count">{count}</span>}
       </Button>
       <SynchronizationDialog open={open} onClose={() => setOpen(false)} synchronization={synchronization} />
     </>

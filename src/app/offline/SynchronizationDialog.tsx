@@ -10,13 +10,13 @@ import type { Synchronization } from './useSynchronization';
 type Props = { open: boolean; onClose: () => void; synchronization: Synchronization };
 
 export function SynchronizationDialog({ open, onClose, synchronization }: Props) {
-  const { online, busy, waiting, message, synchronizeNow } = synchronization;
+  const { online, busy, waiting, exams, count, message, synchronizeNow } = synchronization;
   const { heading, text, nothingWaits } = synchronization.texts;
   const navigate = useNavigate();
 
-  function openCenter() {
+  function openPage(path: string) {
     onClose();
-    navigate('/synchronization');
+    navigate(path);
   }
 
   return (
@@ -28,10 +28,10 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
       footer={
         <>
           <Button onClick={onClose}>Close</Button>
-          <Button onClick={openCenter}>Open synchronization center</Button>
+          <Button onClick={() => openPage('/synchronization')}>Open synchronization center</Button>
           <Button
             variant="primary"
-            disabled={!online || busy || waiting.length === 0}
+            disabled={!online || busy || count === 0}
             onClick={() => void synchronizeNow()}
           >
             Sync now
@@ -44,7 +44,21 @@ export function SynchronizationDialog({ open, onClose, synchronization }: Props)
         <p>{text}</p>
         {message && <p>{message}</p>}
       </div>
-      {waiting.length === 0 && nothingWaits && <p>{nothingWaits}</p>}
+      {count === 0 && nothingWaits && <p>{nothingWaits}</p>}
+      {exams.map(({ attempt_id, exam, created_at, refusal }) => (
+        <Card
+          key={attempt_id}
+          eyebrow={`Handed in ${momentText(created_at)}`}
+          title={exam.title}
+          actions={
+            <Button size="sm" onClick={() => openPage('/exams')}>
+              Open exams
+            </Button>
+          }
+        >
+          <p>{refusal ?? 'Your answers are safe on this device until the server has them.'}</p>
+        </Card>
+      ))}
       {waiting.map((write) => (
         <WaitingWrite key={write.id} write={write} synchronization={synchronization} />
       ))}

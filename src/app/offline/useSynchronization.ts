@@ -5,9 +5,11 @@ import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
+import { sendWaitingExams } from '@/class-record/waitingExams';
 import { unreadableRecords } from './browserStore';
 import { synchronizationTexts } from './synchronizationTexts';
 import { useDailyDownload } from './useDailyDownload';
+import { useWaitingExams } from './useWaitingExams';
 import { useWaitingWrites } from './useWaitingWrites';
 
 export type Synchronization = ReturnType<typeof useSynchronization>;
@@ -19,14 +21,17 @@ export function useSynchronization(userId: number) {
   const [message, setMessage] = useState('');
   const { writes: waiting, edits, outbox } = useWaitingWrites(userId);
   const { preparing, prepare } = useDailyDownload(userId, setMessage);
-  const count = waiting.length;
+  const exams = useWaitingExams(userId);
+  const count = waiting.length + exams.length;
 
   const synchronize = useCallback(
     async (send: typeof sendNow = replayOfflineQueue) => {
       setOnline(!deviceIsOffline());
       if (deviceIsOffline()) return;
       setSyncing(true);
-      const { processed } = await send(userId).finally(() => setSyncing(false));
+      const sending = Promise.all([send(userId), sendWaitingExams(userId)]);
+      const [{ processed }, arrived] = await sending.finally(() => setSyncing(false));
+      if (arrived > 0) setMessage('Your exam has arrived. The exams page shows its receipt.');
       if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
     },
     [userId],
@@ -51,12 +56,16 @@ export function useSynchronization(userId: number) {
   useEffect(() => watchPageEnd(userId), [userId]);
 
   const busy = preparing || (syncing && count > 0);
-  const refused = waiting.filter(({ status }) => status === 'failed').length;
+  const refused =
+    waiting.filter(({ status }) => status === 'failed').length +
+    exams.filter(({ refusal }) => refusal !== undefined).length;
   const known = outbox === 'read' ? count : null;
   const setAside = unreadableRecords() > 0;
   return {
     online,
     waiting,
+    exams,
+    count,
     refused,
     busy,
     edits,

@@ -1,5 +1,6 @@
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
+import { listWaitingExams, sendWaitingExams } from '@/class-record/waitingExams';
 import { cellOf, entriesOf } from './edits';
 import { farewell } from './farewell';
 import type { OfflineOperation } from './offlineOperation';
@@ -19,19 +20,22 @@ function changesOf(operation: OfflineOperation): string[] {
   return target ? entriesOf(operation).map((entry) => [place, cellOf(target, entry)].join()) : [id];
 }
 
-function describe(operations: readonly OfflineOperation[]): string {
+function describe(operations: readonly OfflineOperation[], exams: number): string {
   const kinds = new Set(operations.map(nounOf));
   const [noun = 'change'] = kinds.size === 1 ? kinds : [];
   const count = new Set(operations.flatMap(changesOf)).size;
-  return `${counted(count, noun)} ${count === 1 ? 'waits' : 'wait'} on this device for you.`;
+  const named = [exams > 0 && counted(exams, 'exam'), count > 0 && counted(count, noun)].filter(Boolean);
+  return `${named.join(' and ')} ${exams + count === 1 ? 'waits' : 'wait'} on this device for you.`;
 }
 
 /** Before someone signs out: sends what waits, for a few seconds, and notes what has to stay. */
 export async function sendBeforeLeaving(actorId: number): Promise<void> {
-  if (outboxOf(actorId).length > 0) {
-    const sending = sendNow(actorId);
+  const examsLeft = () => listWaitingExams(actorId).catch(() => []);
+  if (outboxOf(actorId).length > 0 || (await examsLeft()).length > 0) {
+    const sending = Promise.all([sendNow(actorId), sendWaitingExams(actorId)]);
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
   const left = outboxOf(actorId);
-  farewell.text = left.length > 0 ? describe(left) : '';
+  const exams = (await examsLeft()).length;
+  farewell.text = left.length + exams > 0 ? describe(left, exams) : '';
 }

@@ -17,6 +17,10 @@ import type { AuthSession } from '@/app/session/types';
 import { AuthContext } from '@/app/session/useAuth';
 import { holdUnsavedWork } from '@/app/ui/unsavedPages';
 import { marksTarget } from '@/attendance/api';
+import {
+  removePendingExamSubmission,
+  savePendingExamSubmission,
+} from '@/class-record/exams/session/submissionStore';
 import { AppShell } from './AppShell';
 import { useWorkspace } from './workspace';
 
@@ -230,12 +234,18 @@ test('signing out sends what waits first, and says what has to stay', async () =
   const marks = ['1', '2', '3'].map((student_id) => ({ student_id }));
   const target = marksTarget({ section_id: 1, date: '2026-10-06', term: 1, period: '' });
   answers.set('/tavrel/attendance/daily', () => ({ status: 503 }));
+  answers.set('/tavrel/exams/session/submit', () => ({ status: 503 }));
   putEdits(1, target, marks);
+  const counts = { answered_count: 1, question_count: 1 };
+  const payload = { exam_id: 3, attempt_id: 7, responses: {}, integrity_reason: null, ...counts };
+  await savePendingExamSubmission({ actor_id: 1, payload, exam: { id: 3, title: 'Term exam' }, ...counts });
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();
   await screen.getByRole('button', { name: 'Sign out' }).click();
   await vi.waitFor(() => expect(logout).toHaveBeenCalled());
   expect(server.urls()).toContain('/tavrel/attendance/daily');
-  expect(farewell.text).toBe('3 marks wait on this device for you.');
+  expect(server.urls()).toContain('/tavrel/exams/session/submit');
+  expect(farewell.text).toBe('1 exam and 3 marks wait on this device for you.');
+  await removePendingExamSubmission(1, 7);
   await emptyOutbox(1);
 });
 

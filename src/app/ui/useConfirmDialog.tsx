@@ -1,7 +1,8 @@
 import { TriangleAlert } from 'lucide-react';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from './Button';
 import { ModalDialog } from './ModalDialog';
+import { useRest } from './useRest';
 import './MessageModal.css';
 
 type ConfirmRequest = {
@@ -9,8 +10,14 @@ type ConfirmRequest = {
   title?: string;
   confirmLabel?: string;
   danger?: boolean;
+  /** It can't be taken back: no double tap on what has led here may agree to it. */
+  final?: boolean;
   eyebrow?: string;
 };
+
+function RestingButton(props: ComponentProps<typeof Button>) {
+  return <Button {...props} disabled={useRest('')} />;
+}
 
 /** Asks before an action. Every question is answered exactly once: true only by its own confirm button. */
 export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
@@ -45,6 +52,7 @@ export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
     [settle],
   );
 
+  const ConfirmButton = request?.final ? RestingButton : Button;
   const confirmationModal = (
     <ModalDialog
       open={request !== null}
@@ -55,9 +63,9 @@ export function useConfirmDialog({ eyebrow = 'Nimbra School Records' } = {}) {
       footer={
         <>
           <Button onClick={() => settle(false)}>Cancel</Button>
-          <Button variant={request?.danger ? 'danger' : 'primary'} onClick={() => settle(true)}>
+          <ConfirmButton variant={request?.danger ? 'danger' : 'primary'} onClick={() => settle(true)}>
             {request?.confirmLabel || 'Continue'}
-          </Button>
+          </ConfirmButton>
         </>
       }
     >

@@ -1,7 +1,7 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useBlocker } from 'react-router';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
+import { useWayOff } from './useWayOff';
 
 const question = {
   title: 'Leave without saving?',
@@ -18,28 +18,13 @@ export function useUnsavedWork(unsaved: boolean) {
   const { confirmAction, confirmationModal } = useConfirmDialog();
   /** False once the user has let go of it, however long the way off the page takes. */
   const isKept = useRef(false);
-  const blocker = useBlocker(
-    ({ currentLocation, nextLocation }) =>
-      isKept.current && currentLocation.pathname !== nextLocation.pathname,
-  );
-
   const mayLeave = useCallback(async () => {
     if (isKept.current && !(await confirmAction(question))) return false;
     isKept.current = false;
     return true;
   }, [confirmAction]);
 
-  useEffect(() => {
-    if (blocker.state !== 'blocked') return;
-    // Back may be pressed again while the question stands: then its answer is for the newest way off.
-    let isNewest = true;
-    void mayLeave().then((isFree) => {
-      if (isNewest) isFree ? blocker.proceed() : blocker.reset();
-    });
-    return () => {
-      isNewest = false;
-    };
-  }, [blocker, mayLeave]);
+  useWayOff(() => isKept.current, mayLeave);
 
   useLayoutEffect(() => {
     if (!unsaved) return;

@@ -1,10 +1,16 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
 import { Button } from '@/app/ui/Button';
+import { mayLeavePage } from '@/app/ui/unsavedPages';
 import { ExamHall } from './ExamHall';
 
-afterEach(() => vi.useRealTimers());
+beforeEach(() => setAuthToken('token'));
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.removeItem('nimbra.exam.submissions.v1');
+});
 
 const question = (slot: number) => ({
   slot,
@@ -18,9 +24,12 @@ const session = {
 };
 const receipt = { finished: true, synchronized: true, recorded: true, receipt_id: 31 };
 
-test('an examination from the warning to the receipt; what was answered survives a refusal', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
-  const submissions: { responses: object }[] = [];
+let submissions: { responses: object; integrity_reason: string | null }[];
+
+/** The first submission is refused, since the learner has hardly begun. */
+async function begin() {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  submissions = [];
   startTestServer(({ url, data }) => {
     if (url.endsWith('/launch')) return { data: { data: { exam_id: 3 } } };
     if (url.endsWith('/session')) return { data: { data: session } };
@@ -29,25 +38,38 @@ test('an examination from the warning to the receipt; what was answered survives
       ? { status: 409, data: { message: 'The monitor is still initializing.' } }
       : { data: { data: receipt } };
   });
-  const inExam = () => sessionStorage.getItem('nimbra.exam.active');
-  const { screen, router } = await openInWorkspace(
+  const opened = await openInWorkspace(
     <ExamHall>{({ launch }) => <Button onClick={() => launch({ id: 3 })}>Take exam</Button>}</ExamHall>,
     '/exams',
   );
+  const { screen } = opened;
   await screen.getByRole('button', { name: 'Take exam' }).click();
   await expect.element(screen.getByRole('button', { name: 'Begin available in 30s' })).toBeDisabled();
   vi.advanceTimersByTime(30_000);
   await screen.getByRole('button', { name: 'Begin exam inside Tavrel' }).click();
-
   await expect.element(screen.getByText('Question 1 of 2.')).toBeVisible();
+  return opened;
+}
+
+test('an examination from the warning to the receipt; what was answered survives a refusal', async () => {
+  const inExam = () => sessionStorage.getItem('nimbra.exam.active');
+  const { screen, router } = await begin();
   expect(inExam()).toBe('1');
   await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
-  await screen.getByRole('button', { name: 'Next question' }).click();
+  // The second tap finds “Submit exam” in the same place.
+  await screen.getByRole('button', { name: 'Next question' }).dblClick();
+  await expect.element(screen.getByText('Question 2 of 2.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Submit exam' }).dblClick();
+  await expect.element(screen.getByText('1 of 2 questions is blank.')).toBeVisible();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(submissions).toEqual([]);
   await screen.getByRole('textbox', { name: 'Answer' }).fill('second');
   await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await screen.getByRole('button', { name: 'Submit now' }).click();
   await expect.element(screen.getByText('Your attempt is still open')).toBeVisible();
   await expect.element(screen.getByRole('textbox', { name: 'Answer' })).toHaveValue('second');
   await screen.getByRole('button', { name: 'Submit exam' }).click();
+  await screen.getByRole('button', { name: 'Submit now' }).click();
 
   await expect.element(screen.getByText('Recording receipt #31.')).toBeVisible();
   expect(submissions[1]?.responses).toMatchObject({ 'q7:1_answer': 'first', 'q7:2_answer': 'second' });
@@ -57,4 +79,23 @@ test('an examination from the warning to the receipt; what was answered survives
   await expect.element(screen.getByRole('button', { name: 'Take exam' })).toBeVisible();
   await router.navigate('/elsewhere');
   expect(submissions).toHaveLength(2);
+});
+
+test('a link out of the exam asks first, and leads on once the exam is handed in', async () => {
+  const { screen, router } = await begin();
+  await screen.getByRole('textbox', { name: 'Answer' }).fill('first');
+  vi.advanceTimersByTime(3_000);
+  void router.navigate('/notifications');
+  await expect.element(screen.getByText(/1 of 2 questions is blank/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByRole('textbox', { name: 'Answer' })).toHaveValue('first');
+  const signOut = mayLeavePage();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  expect(await signOut).toBe(false);
+  expect(submissions).toEqual([]);
+
+  void router.navigate('/notifications');
+  await screen.getByRole('button', { name: 'Submit and leave' }).click();
+  await expect.element(screen.getByText('Another page')).toBeVisible();
+  await vi.waitFor(() => expect(submissions).toMatchObject([{ integrity_reason: 'screen_switch' }]));
 });

@@ -1,14 +1,18 @@
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { announce } from '@/app/events';
 import { useAuth } from '@/app/session/useAuth';
 import { pageStorage, removeStorageSafely, writeStorageSafely } from '@/app/storage';
 import { useStored } from '@/app/store';
 import { MessageModal } from '@/app/ui/MessageModal';
+import { holdUnsavedWork } from '@/app/ui/unsavedPages';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { useWayOff } from '@/app/ui/useWayOff';
 import { ExamEnd } from './ExamEnd';
 import { ExamQuestions } from './ExamQuestions';
 import { ExamWarning } from './ExamWarning';
 import { createExamRun, type ExamRun } from './examRun';
 import { isExamOpen } from './examState';
+import { leaveQuestion } from './handInQuestions';
 import { RefusedSubmissions } from './RefusedSubmissions';
 import { SynchronizationPanel } from './SynchronizationPanel';
 import './ExamHall.css';
@@ -26,8 +30,16 @@ export function ExamHall({ children }: Props) {
   const state = useStored(run.state, (now) => now);
   useEffect(() => run.open(), [run]);
   useExamFlag(isExamOpen(state));
+  const leaveDialog = useLeaveDialog(run, state.phase === 'answering');
 
-  if (state.phase === 'answering') return <ExamQuestions run={run} state={state} />;
+  if (state.phase === 'answering') {
+    return (
+      <>
+        <ExamQuestions run={run} state={state} />
+        {leaveDialog}
+      </>
+    );
+  }
   if (state.phase === 'synchronizing') return <SynchronizationPanel run={run} state={state} />;
   if (state.phase === 'ended') return <ExamEnd state={state} onReturn={run.returnToCatalogue} />;
   const launching = state.phase === 'catalogue' ? state.launching : null;
@@ -47,6 +59,18 @@ export function ExamHall({ children }: Props) {
       )}
     </>
   );
+}
+
+/** Asks before a link, Back, another school year or the sign-out takes the learner out of an open exam. */
+function useLeaveDialog(run: ExamRun, isAnswering: boolean): ReactNode {
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Quillet Courses & Assessments' });
+  const mayLeave = useCallback(
+    async () => !run.isHeld() || ((await confirmAction(leaveQuestion(run.progress()))) && run.leave()),
+    [run, confirmAction],
+  );
+  useWayOff(run.isHeld, mayLeave);
+  useLayoutEffect(() => (isAnswering ? holdUnsavedWork(mayLeave) : undefined), [isAnswering, mayLeave]);
+  return confirmationModal;
 }
 
 /** Tells the rest of the client that nothing may come up over the page. */

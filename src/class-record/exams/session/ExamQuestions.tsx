@@ -5,11 +5,14 @@ import { Button } from '@/app/ui/Button';
 import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Notice } from '@/app/ui/Notice';
 import { PageHeader } from '@/app/ui/PageHeader';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { useRest } from '@/app/ui/useRest';
 import type { ExamSession } from '../records';
 import { answeredQuestions, collectExamResponses, fillExamFields } from './examFields';
 import type { ExamRun } from './examRun';
 import type { Answering } from './examState';
 import { questionNumber, viewOf } from './examView';
+import { submitQuestion } from './handInQuestions';
 import { watchExamIntegrity } from './integrityMonitor';
 import { QuestionNavigation } from './QuestionNavigation';
 import { sanitizeQuestionHtml } from './sanitizeQuestionHtml';
@@ -48,6 +51,12 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
   const isBusy = loading || submitting;
   const isLast = position >= questions.length - 1;
   const number = questionNumber(view, position);
+  const isResting = useRest(number);
+  const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: session.exam.title });
+
+  async function submit() {
+    if (await confirmAction(submitQuestion(run.progress()))) await run.submit();
+  }
 
   return (
     <div className="exam">
@@ -91,21 +100,28 @@ export function ExamQuestions({ run, state }: { run: ExamRun; state: Answering }
           <Button
             variant="primary"
             icon={ArrowRight}
-            disabled={isBusy}
+            disabled={isBusy || isResting}
             onClick={() => run.turnTo(position + 1)}
           >
             Next question
           </Button>
         ) : view.hasNextPage ? (
-          <Button variant="primary" icon={ArrowRight} busy={isBusy} onClick={() => run.submit()}>
+          <Button
+            variant="primary"
+            icon={ArrowRight}
+            busy={isBusy}
+            disabled={isResting}
+            onClick={() => run.submit()}
+          >
             {loading ? 'Saving answer…' : 'Save & continue'}
           </Button>
         ) : (
-          <Button variant="primary" icon={Send} busy={isBusy} onClick={() => run.submit()}>
+          <Button variant="primary" icon={Send} busy={isBusy} disabled={isResting} onClick={submit}>
             {submitting ? 'Submitting…' : 'Submit exam'}
           </Button>
         )}
       </footer>
+      {confirmationModal}
     </div>
   );
 }

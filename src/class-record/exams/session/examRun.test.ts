@@ -158,10 +158,30 @@ test('after a crash the learner goes on at the same question with the same answe
   expect(next.answers()).toEqual({ 'q7:1_answer': 'x', 'q7:2_flagged': '0' });
 });
 
+test('whose session ends goes on at the same question after signing in', async () => {
+  const { run, close } = await begin();
+  run.answer({ 'q7:1_answer': 'x' });
+  await run.turnTo(1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  setAuthToken(null);
+  // The way to the sign-in page ends this one, which the monitor sees too.
+  await run.submit('screen_switch');
+  close();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await findPendingExamSubmission(1)).toBeUndefined();
+  setAuthToken('another token');
+  const { run: next } = await begin();
+  expect(next.state.get()).toMatchObject({ phase: 'answering', position: 1 });
+  expect(next.answers()).toEqual({ 'q7:1_answer': 'x' });
+});
+
 test('who leaves by a link has submitted, and finds the receipt on return', async () => {
   const { run, close } = await begin();
   run.answer({ 'q7:1_answer': 'x' });
+  expect(run.isHeld()).toBe(false);
   await vi.advanceTimersByTimeAsync(3_000);
+  expect(run.isHeld()).toBe(true);
+  expect(await run.leave()).toBe(true);
   close();
   await vi.advanceTimersByTimeAsync(0);
   expect(sent()).toMatchObject([{ integrity_reason: 'screen_switch', responses: { 'q7:1_answer': 'x' } }]);
@@ -175,6 +195,7 @@ test('nothing is sent that is not safe on the device', async () => {
   device.localStorage.setItem = () => {
     throw new Error('full');
   };
+  expect(await run.leave()).toBe(false);
   await run.submit();
   expect(sent()).toEqual([]);
   expect(run.state.get()).toMatchObject({

@@ -2,13 +2,14 @@ import { getAuthToken } from '@/app/http/apiClient';
 import { describeRequestError } from '@/app/http/reply';
 import { createStore } from '@/app/store';
 import { captureDeviceLocation } from '@/attendance/deviceLocation';
-import { launchExam, openExamSession, sendSubmission } from '../api';
+import { sendWaitingExams } from '../../waitingExams';
+import { launchExam, openExamSession } from '../api';
 import type { ExamListEntry, ExamResponses, IntegrityReason } from '../records';
 import { type Attempt, openAttempt } from './attempt';
 import { type Answering, catalogue, type ExamState } from './examState';
 import { viewOf } from './examView';
 import { armedAfter } from './integrityMonitor';
-import { type PendingExamSubmission, savePendingExamSubmission } from './submissionStore';
+import { savePendingExamSubmission } from './submissionStore';
 import { createSynchronizer } from './synchronizer';
 
 export type ExamRun = ReturnType<typeof createExamRun>;
@@ -110,35 +111,57 @@ export function createExamRun(actorId: number) {
   async function submit(reason: IntegrityReason = null) {
     const now = state.get();
     if (now.phase !== 'answering' || now.submitting || !attempt) return;
+    // The sign-in page is about to take this one's place: the learner hasn't left the exam.
+    if (reason && !getAuthToken()) return;
     if (!reason && now.loading) return;
     if (!reason && viewOf(now.session).hasNextPage) return openNextPage(now, attempt);
+    const submission = await handIn(now, attempt, reason);
+    if (submission) await synchronizer.send(submission);
+  }
+
+  /** Stores the answers as they are to be sent. Null when the device can't keep them: the exam then stays open. */
+  async function handIn(now: Answering, left: Attempt, reason: IntegrityReason) {
     state.set({ ...now, submitting: true, error: '' });
-    let submission: PendingExamSubmission;
     try {
-      submission = await store(attempt, reason);
+      return await store(left, reason);
     } catch {
-      return showQuestions({
+      showQuestions({
         error:
           'Tavrel could not protect a local copy of your answers. Keep this exam open and free storage before submitting again.',
       });
+      return null;
     }
-    await synchronizer.send(submission);
   }
 
-  /** Leaving by a link submits as closing the page does; the next visit shows the receipt. */
-  async function leave(left: Attempt) {
-    if (left.shownFor() < armedAfter) return;
-    const { payload } = await store(left, 'screen_switch');
-    if (getAuthToken()) await sendSubmission(payload);
+  /** Whether leaving now would hand in the exam. Just after its start nothing counts as leaving. */
+  function isHeld(): boolean {
+    const now = state.get();
+    return now.phase === 'answering' && !now.submitting && (attempt?.shownFor() ?? 0) >= armedAfter;
   }
 
-  /** The page is here. Returns the function for when it goes. */
+  /**
+   * Hands in the exam of a learner who leaves it by a link and has been asked; the next visit shows the receipt. Answers
+   * whether the learner may go.
+   */
+  async function leave(): Promise<boolean> {
+    const now = state.get();
+    if (now.phase !== 'answering' || now.submitting || !attempt) return true;
+    const submission = await handIn(now, attempt, 'screen_switch');
+    if (!submission) return false;
+    attempt = null;
+    state.set(catalogue);
+    void sendWaitingExams(actorId);
+    return true;
+  }
+
+  /**
+   * The page is here. Returns the function for when it goes: an exam that nobody has handed in by then stays open, as
+   * after a crash. So it is when the session ends.
+   */
   function open(): () => void {
     const close = synchronizer.open();
     return () => {
-      const now = state.get();
       close();
-      if (now.phase === 'answering' && !now.submitting && attempt) void leave(attempt).catch(() => undefined);
       attempt = null;
       state.set(catalogue);
     };
@@ -157,8 +180,12 @@ export function createExamRun(actorId: number) {
     start,
     answer: (responses: ExamResponses) => attempt?.answer(responses),
     answers: (): ExamResponses => attempt?.answers() ?? {},
+    /** How many questions there are, and how many have an answer. */
+    progress: () => attempt?.payload(null) ?? { answered_count: 0, question_count: 0 },
     turnTo,
     submit,
+    isHeld,
+    leave,
     synchronize: synchronizer.send,
     returnToCatalogue,
   };

@@ -19,7 +19,12 @@ export type PendingExamSubmission = {
   created_at: string;
   /** What the server said when it refused them for good. They wait for the learner then, and don't stand in the way. */
   refusal?: string;
+  /** What it said when it had them and no exams page was open to show it. */
+  receipt?: string;
 };
+
+/** The attempt that the exams page takes to the server by itself, to show what comes of it. */
+export const shownAttempt: { id: number | null } = { id: null };
 
 export type PendingExamStore = { submissions: PendingExamSubmission[] };
 
@@ -74,6 +79,24 @@ export async function findPendingExamSubmission(actorId: number): Promise<Pendin
 
 export async function listRefusedSubmissions(actorId: number): Promise<PendingExamSubmission[]> {
   return (await submissionsOf(actorId)).filter(({ refusal }) => refusal !== undefined);
+}
+
+/** All that the server doesn't have, also what it has refused. */
+export async function listWaitingSubmissions(actorId: number): Promise<PendingExamSubmission[]> {
+  return (await submissionsOf(actorId)).filter(({ receipt }) => receipt === undefined);
+}
+
+/** Notes what became of a submission, unless it is gone or the learner has handed in the attempt anew meanwhile. */
+export function noteOutcome(
+  { actor_id, attempt_id, created_at }: PendingExamSubmission,
+  outcome: Partial<PendingExamSubmission>,
+): Promise<void> {
+  const isSame = isOf(actor_id, attempt_id);
+  return change((entries) =>
+    entries.map((entry) =>
+      isSame(entry) && entry.created_at === created_at ? { ...entry, ...outcome } : entry,
+    ),
+  );
 }
 
 export function removePendingExamSubmission(actorId: number, attemptId: number): Promise<void> {

@@ -3,7 +3,7 @@ import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { RequestError } from '@/app/http/send';
 import { sendSubmission } from '../api';
 import type { SubmissionReceipt } from '../records';
-import { type PendingExamSubmission, removePendingExamSubmission } from './submissionStore';
+import { noteOutcome, type PendingExamSubmission, removePendingExamSubmission } from './submissionStore';
 
 export type SubmissionOutcome =
   | { kind: 'confirmed'; message: string }
@@ -47,15 +47,16 @@ function receiptText(said: string | undefined, { score, max_score, receipt_id }:
   return `${said || 'Your exam was submitted successfully.'}${scored} Recording receipt #${receipt_id}.`;
 }
 
-/** One try. It counts only with a receipt, and once the copy on the device is gone. */
-async function submitOnce(submission: PendingExamSubmission, shown: AbortSignal): Promise<string> {
+/** One try. It counts only with a receipt, and once the device has noted it. */
+async function submitOnce(submission: PendingExamSubmission, isShown: () => boolean): Promise<string> {
   const { message, receipt } = await sendSubmission(submission.payload);
   const isRecorded = receipt.finished === true && receipt.synchronized === true && receipt.recorded === true;
   if (!isRecorded || !receipt.receipt_id) throw new Error('No receipt came back.');
-  // Nobody has seen it yet: the next visit of the page asks for the receipt again.
-  shown.throwIfAborted();
-  await removePendingExamSubmission(submission.actor_id, submission.attempt_id);
-  return receiptText(message, receipt);
+  const text = receiptText(message, receipt);
+  if (isShown()) await removePendingExamSubmission(submission.actor_id, submission.attempt_id);
+  // The answers themselves have no business on a shared device any more.
+  else await noteOutcome(submission, { receipt: text, payload: { ...submission.payload, responses: {} } });
+  return text;
 }
 
 /** What the learner is told while nothing is confirmed. */
@@ -78,15 +79,18 @@ export function unconfirmedNews(failure?: unknown): { message: string; error: st
   };
 }
 
-/** Sends a stored submission up to three times. It stays stored unless the attempt is confirmed or still open. */
+/**
+ * Sends a stored submission: up to three times while a page shows it, else once. It stays stored unless the attempt is
+ * confirmed or still open.
+ */
 export async function submitExamAttempt(
   submission: PendingExamSubmission,
-  shown: AbortSignal,
+  isShown: () => boolean,
 ): Promise<SubmissionOutcome> {
   let failure: unknown;
-  for (let left = tries; left > 0 && !shown.aborted; left--) {
+  for (let left = tries; left === tries || (left > 0 && isShown()); left--) {
     try {
-      return { kind: 'confirmed', message: await submitOnce(submission, shown) };
+      return { kind: 'confirmed', message: await submitOnce(submission, isShown) };
     } catch (reason) {
       failure = reason;
       const error = reopening(failure);

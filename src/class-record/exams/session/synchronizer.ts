@@ -7,6 +7,7 @@ import {
   type PendingExamSubmission,
   removePendingExamSubmission,
   savePendingExamSubmission,
+  shownAttempt,
 } from './submissionStore';
 import { submitExamAttempt, unconfirmedNews } from './submitExamAttempt';
 
@@ -46,7 +47,7 @@ export function createSynchronizer(
     const { signal } = page;
     sending = true;
     state.set({ ...shown, sending, tried });
-    const outcome = await submitExamAttempt(submission, signal);
+    const outcome = await submitExamAttempt(submission, () => !signal.aborted);
     if (signal.aborted) return;
     sending = false;
     if (outcome.kind === 'confirmed') {
@@ -85,6 +86,11 @@ export function createSynchronizer(
     const { signal } = page;
     const submission = await findPendingExamSubmission(actorId).catch(() => undefined);
     if (!submission || signal.aborted || state.get().phase !== 'catalogue') return;
+    const { exam, receipt } = submission;
+    if (receipt) {
+      state.set({ phase: 'ended', exam, recorded: true, message: receipt });
+      return removePendingExamSubmission(actorId, submission.attempt_id).catch(() => undefined);
+    }
     const shown = { phase: 'synchronizing' as const, submission, sending: false, tried: true };
     if (deviceIsOffline()) {
       return state.set({
@@ -110,8 +116,14 @@ export function createSynchronizer(
     page = new AbortController();
     sending = false;
     window.addEventListener('online', onConnection);
+    const stopNoting = state.subscribe(() => {
+      const now = state.get();
+      shownAttempt.id = now.phase === 'synchronizing' ? now.submission.attempt_id : null;
+    });
     void restore();
     return () => {
+      stopNoting();
+      shownAttempt.id = null;
       page.abort();
       clearTimeout(timer);
       window.removeEventListener('online', onConnection);
