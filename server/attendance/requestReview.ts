@@ -41,7 +41,10 @@ type PendingRequest = {
 function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })[] {
   const { db, viewer } = call;
   const now = momentOf(call.now);
-  const sections = new Map(sectionsInReach(db, viewer).map((section) => [section.id, section]));
+  // What was sent before a section was closed is still to be decided.
+  const sections = new Map(
+    sectionsInReach(db, viewer, undefined, { ofClosedToo: true }).map((section) => [section.id, section]),
+  );
   const pending = db.all<PendingRequest>(
     `SELECT r.id, r.learner_id, l.list_name AS learner, e.section_id, r.schedule_id,
        e.teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,

@@ -70,7 +70,7 @@ export function classesInReach(call: Call, learnerId: number): LearnerClass[] {
   const { db, viewer } = call;
   const classes = classesOfYear(db, viewer, learnerId);
   if (learnerIdsOfFamily(db, viewer).includes(learnerId)) return classes;
-  const reach = new Set(sectionsInReach(db, viewer).map(({ id }) => id));
+  const reach = new Set(sectionsInReach(db, viewer, undefined, { ofClosedToo: true }).map(({ id }) => id));
   return classes
     .filter(({ section }) => reach.has(section.id) && seesWholeClass(call, section))
     .map((entry) => ({ ...entry, hidesReasons: !reasonsFor(call, entry.section)(learnerId) }));

@@ -20,7 +20,7 @@ import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
-import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { type OpenLoad, requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
 
 const term = wholeNumber(1, 3);
@@ -47,6 +47,7 @@ export function createItem(call: Call, load: OpenLoad): number {
     source_type: source_type ?? 'manual',
     item_scope: item_scope ?? 'subsection',
   };
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, loadsShowing(kind, load), load.period);
   const item = itemFields(call, load, kind);
   call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
@@ -93,6 +94,7 @@ function requireItem(call: Call) {
   const load = period && requireOwnLoad(call, period);
   const item = load && itemsOf(call.db, load).find((entry) => entry.id === itemId);
   if (!item) throw notFound('This assessment was not found.');
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, loadsShowing(item, load), item.period);
   return { load, item };
 }

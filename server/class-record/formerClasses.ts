@@ -1,7 +1,7 @@
 import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
-import { termsOf } from '../directory/schoolYear.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type SchoolYear, sectionAt, staysOf } from '../directory/stays.ts';
 import { gradesBy, readGradebook } from './gradebook.ts';
 import type { TermSummary } from './grades.ts';
@@ -12,8 +12,17 @@ import { loadsOfSection, type OpenLoad } from './reach.ts';
  * grade of that term is still due here.
  */
 export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'period'>): RosterLearner[] {
-  const end = termEnds(db, load).get(load.period);
-  return rosterOf(db, load.section_id, end ? { start: end, end } : undefined);
+  const term = termsOfSection(db, load).find(({ term }) => term === load.period);
+  if (!term) return rosterOf(db, load.section_id);
+  const { start_date, end_date: end } = term;
+  return rosterOf(db, load.section_id, { start: isClosedBy(db, load, end) ? start_date : end, end });
+}
+
+/** The term in which a section closes has no last day there: its record names all who were in it. */
+function isClosedBy(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>, end: string): boolean {
+  const closed = `SELECT 1 FROM sections s WHERE s.id = ? AND s.is_active = 0
+    AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.exit_date >= ?)`;
+  return db.get(closed, [section_id, end]) !== undefined;
 }
 
 /** By learner and term. */
@@ -39,7 +48,7 @@ export function broughtGrades(db: Database, load: OpenLoad, only?: number): Brou
     section,
     newcomers.map(({ id }) => id),
   );
-  const ends = termEnds(db, load);
+  const ends = new Map(termsOfSection(db, load).map(({ term, end_date }) => [term, end_date]));
   const released = new Map<number, ReturnType<typeof releasedGrades>>();
   for (const [learner, own] of stays) {
     for (const term of load.periods) {
@@ -66,8 +75,7 @@ function releasedGrades(db: Database, scope: SchoolYear, sectionId: number, subj
       .findLast(({ term_grade }) => term_grade !== null);
 }
 
-function termEnds(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Map<number, string> {
+function termsOfSection(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Term[] {
   const [section] = sectionRows(db, [section_id]);
-  const terms = section ? termsOf(db, section.school_year_id) : [];
-  return new Map(terms.map(({ term, end_date }) => [term, end_date]));
+  return section ? termsOf(db, section.school_year_id) : [];
 }

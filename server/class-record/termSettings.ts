@@ -6,7 +6,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, rulesIn, ungradedLearners } from './gradebook.ts';
-import { requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { gradedBook } from './subjectYear.ts';
 
 const term = wholeNumber(1, 3);
@@ -24,6 +24,7 @@ export function saveWeights(call: Call) {
     throw invalid({ weights: ['Component weights must total exactly 100%.'] });
   }
   const load = requireOwnLoad(call, period);
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, [load.id], period);
   storeNewest(call.db, 'load_weights', { load_id: load.id, period }, weights, call.recordedAt);
   return null;

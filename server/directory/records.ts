@@ -88,7 +88,10 @@ export const sections: RecordKind = {
   },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
   // Its learners can be taken into another section.
-  deactivated: (call, section) => void takeOff(call, 'e.section_id = :section', { section }),
+  deactivated: (call, section) => {
+    call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
+    takeOff(call, 'e.section_id = :section', { section });
+  },
   summary: (rows) => ({
     sections: rows.length,
     learners: sum(rows, 'total_count'),

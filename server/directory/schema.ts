@@ -102,7 +102,9 @@ CREATE TABLE sections (
   strand_id INTEGER REFERENCES strands(id),
   specialization_id INTEGER REFERENCES specializations(id),
   specialization_subject_id INTEGER REFERENCES subjects(id),
-  is_active INTEGER NOT NULL DEFAULT 1
+  is_active INTEGER NOT NULL DEFAULT 1,
+  -- The moment; unknown for some that have long been closed.
+  closed_at TEXT
 );
 -- A name or code is free again once its record is deactivated.
 CREATE UNIQUE INDEX one_section_name

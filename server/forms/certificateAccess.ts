@@ -22,9 +22,12 @@ import type { CertificateKind } from './certificates.ts';
  * the sections of learners and families, `certificateLearners` shows the own rows only.
  */
 export function certificateSections({ db, viewer }: Call): SectionRow[] {
-  if (viewer.viewerMode !== 'staff') return sectionsInReach(db, viewer);
+  const past = { ofClosedToo: true };
+  if (viewer.viewerMode !== 'staff') return sectionsInReach(db, viewer, undefined, past);
   if (!managesCertificates({ viewer })) throw forbidden();
-  return reachesSchool(viewer) ? sectionsInReach(db, viewer) : advisorySections(db, viewer);
+  return reachesSchool(viewer)
+    ? sectionsInReach(db, viewer, undefined, past)
+    : advisorySections(db, viewer, past);
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */

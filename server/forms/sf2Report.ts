@@ -90,7 +90,7 @@ function sf2Report(call: Call): Sf2Report {
     term: segment?.term ?? terms.findLast((term) => term.start_date <= end)?.term ?? 1,
     term_segment: segment && { ...segment, ready_to_print: today > segment.end && isComplete(students) },
     viewer_mode: viewer.viewerMode === 'student' ? 'self' : viewer.viewerMode,
-    can_edit: isStaff && recorder !== null,
+    can_edit: isStaff && recorder !== null && Boolean(section.is_active),
     can_manage_remarks: managesRemarks(call, section),
     can_see_reasons: roster.every((learner) => maySee(learner.id)),
     section: {
