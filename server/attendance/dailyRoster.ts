@@ -72,7 +72,7 @@ function dailyRoster(call: Call): DailyRoster {
     records.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
   );
   const boundary = boundaryOf(db, section.school_id);
-  const details = sectionDetails(db, section);
+  const details = sectionDetails(db, section, shown);
   const blocked = section.is_active ? refusal(recorder, day, period, now) : closedText;
   const maySee = reasonsFor(call, section);
   const mayRecord = (entry: ScheduledPeriod) =>

@@ -18,6 +18,7 @@ import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { goesOn } from '../scheduling/successors.ts';
 import { employmentOf } from './employment.ts';
+import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
 import { takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
@@ -71,6 +72,7 @@ export const sections: RecordKind = {
     section_name: text(100),
     grade_level_id: id,
     adviser_id: optional(id),
+    adviser_since: optional(date),
     room_id: optional(id),
     curriculum_code: optional(oneOf('k12', 'sshs', 'k12_als', 'sshs_als')),
     track_id: optional(id),
@@ -78,7 +80,7 @@ export const sections: RecordKind = {
     specialization_id: optional(id),
     specialization_subject_id: optional(id),
   },
-  write: (fields, call, former) => {
+  write: ({ adviser_since: _, ...fields }, call, former) => {
     const values = { ...fields, ...nameParts(fields), ...placementOf(fields, call) };
     const isMoved = (['base_name', 'grade_level_id'] as const).some(
       (name) => former && name in values && values[name] !== former[name],
@@ -87,6 +89,7 @@ export const sections: RecordKind = {
     return values;
   },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
+  changed: adviserChanged,
   // Its learners can be taken into another section.
   deactivated: (call, section) => {
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);

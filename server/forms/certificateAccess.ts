@@ -5,6 +5,7 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { merged } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { adviserOn } from '../directory/inOffice.ts';
 import {
   advisorySections,
   idList,
@@ -75,7 +76,7 @@ export function certificateLearners(
     db
       .all<PersonName & { section: number }>(
         `SELECT s.id AS section, t.firstname, t.middlename, t.lastname, t.suffix
-         FROM sections s JOIN teachers t ON t.id = s.adviser_id WHERE s.id IN (SELECT value FROM json_each(?))`,
+         FROM sections s JOIN teachers t ON t.id = ${adviserOn('(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)')} WHERE s.id IN (SELECT value FROM json_each(?))`,
         [idList(sections.map(({ id }) => id))],
       )
       .map(({ section, ...adviser }) => [section, adviser]),
@@ -124,11 +125,7 @@ export function certificateLearners(
 /** What every certificate of the school year says of the school. */
 export function certificateContext({ db, viewer }: Call): CertificateContext {
   const { school_id, school_year_id } = viewer;
-  const { school, school_year, principal } = sectionDetails(db, {
-    school_id,
-    school_year_id,
-    adviser_id: null,
-  });
+  const { school, school_year, principal } = sectionDetails(db, { school_id, school_year_id });
   return {
     school_name: school.school_name,
     school_year: school_year.year_label,

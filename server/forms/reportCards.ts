@@ -170,20 +170,30 @@ function withBirthdate(db: Database, learner: RosterLearner): ReportLearner {
 }
 
 function reportSection(db: Database, section: SectionRow): ReportSection {
-  const { school, principal } = sectionDetails(db, section);
+  const { school, principal, adviser } = sectionDetails(db, section);
   const details = db.get<ReportSection>(
     `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
-       COALESCE(p.name, b.name) AS specialization_name,
-       t.firstname AS adviser_firstname, t.middlename AS adviser_middlename, t.lastname AS adviser_lastname,
-       t.suffix AS adviser_suffix, t.spoken_name AS adviser_name
-     FROM sections s JOIN schools c ON c.id = s.school_id LEFT JOIN teachers t ON t.id = s.adviser_id
+       COALESCE(p.name, b.name) AS specialization_name
+     FROM sections s JOIN schools c ON c.id = s.school_id
      LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)
      LEFT JOIN specializations p ON p.id = s.specialization_id
      LEFT JOIN subjects b ON b.id = s.specialization_subject_id WHERE s.id = ?`,
     [section.id],
   );
   const { grade_level, grade_name, section_name } = section;
-  return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal };
+  return {
+    ...details,
+    ...school,
+    grade_level,
+    grade_name,
+    section_name,
+    adviser_name: adviser?.name ?? null,
+    adviser_firstname: adviser?.firstname ?? null,
+    adviser_middlename: adviser?.middlename ?? null,
+    adviser_lastname: adviser?.lastname ?? null,
+    adviser_suffix: adviser?.suffix ?? null,
+    principal_name: principal,
+  };
 }
 
 /** Class days, presence and absence by month up to today, counted as School Form 2 of each class counts them. */

@@ -65,7 +65,11 @@ function sf2Report(call: Call): Sf2Report {
     isStaff && !asked.student_id
       ? readClass(db, requested, roster, span)
       : readLearners(call, requested, roster, span);
-  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  const { school, school_year, adviser, principal } = sectionDetails(
+    db,
+    section,
+    daysOfMonth(asked.month).end,
+  );
   const stays = staysOf(
     db,
     section,
