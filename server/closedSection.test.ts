@@ -130,8 +130,25 @@ it('takes no learner and no payment, and what was collected stays in the books',
   const asRegistrar = await school.signIn('registrar');
   const add = { student_ids: [learner] };
   expect((await asRegistrar('POST', `/tavrel/sections/${section}/learners`, add)).status).toBe(404);
-  const place = { section_id: section, grade_level: null };
-  expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, place)).status).toBe(403);
+  const place = { section_id: section, grade_level: null, enrollment_status: 'enrolled' };
+  expect((await asRegistrar('PUT', `/tavrel/students/${learner}`, place)).status).toBe(422);
+});
+
+it('leaves those who were to come later in their present class', async () => {
+  const { db } = school.server;
+  const asRegistrar = await school.signIn('registrar');
+  const rosal = db.get<{ id: number }>(
+    "SELECT id FROM sections WHERE section_name = 'Rosal' AND school_year_id = 2",
+  );
+  const [mate] = db.all<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
+    rosal?.id ?? 0,
+  ]);
+  const move = { section_id: section, grade_level: null, enrollment_date: '2026-10-19' };
+  expect((await asRegistrar('PUT', `/tavrel/students/${mate?.id}`, move)).status).toBe(200);
+  await close();
+  school.server.clock.set('2026-10-20T10:00:00+08:00');
+  const { data } = await (await school.signIn('registrar'))('GET', `/tavrel/students/${mate?.id}`);
+  expect(data).toMatchObject({ section_id: rosal?.id, has_left: false });
 });
 
 it('leaves no trace of a section that was entered by mistake', async () => {

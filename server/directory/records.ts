@@ -20,7 +20,7 @@ import { goesOn } from '../scheduling/successors.ts';
 import { employmentOf } from './employment.ts';
 import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
-import { takeOff } from './placement.ts';
+import { enroll, takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
 
 /** Lists that are kept as JSON. */
@@ -93,6 +93,7 @@ export const sections: RecordKind = {
   // Its learners can be taken into another section.
   deactivated: (call, section) => {
     call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
+    cancelMovesInto(call, section);
     takeOff(call, 'e.section_id = :section', { section });
   },
   summary: (rows) => ({
@@ -103,6 +104,19 @@ export const sections: RecordKind = {
     grade_distribution: distribution(rows, 'grade_name', 'total_count'),
   }),
 };
+
+/** Who was to come later stays in the present class. */
+function cancelMovesInto(call: Call, section: number): void {
+  const planned = call.db.all<{ learner_id: number; section_id: number; enrollment_status: string }>(
+    `SELECT n.learner_id, n.section_id, n.enrollment_status FROM enrollments e
+     JOIN stays_now n ON n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id
+     WHERE e.section_id = ? AND n.section_id <> e.section_id AND e.enrolled_on > (SELECT today())`,
+    [section],
+  );
+  for (const { learner_id, ...present } of planned) {
+    enroll(call, learner_id, { ...present, enrollment_date: null });
+  }
+}
 
 /** "Rizal (STEM)" is the subsection STEM of the section Rizal. */
 function nameParts({ section_name }: Row): Row {
