@@ -171,6 +171,10 @@ export function sectionsInReach(db: Database, viewer: Viewer, only?: number, ask
   );
 }
 
+/** The same with those that were closed since: for whatever reads or prints the past. */
+export const sectionsOnRecord = (db: Database, viewer: Viewer): SectionRow[] =>
+  sectionsInReach(db, viewer, undefined, { ofClosedToo: true });
+
 export function sectionsOfSchool(db: Database, viewer: Viewer, asked?: Asked): SectionRow[] {
   return db.all<SectionRow>(
     `${selectSections} WHERE ${inScope(asked)} ORDER BY s.is_active DESC, g.level, s.section_name`,

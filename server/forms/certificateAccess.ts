@@ -12,7 +12,7 @@ import {
   learnerIdsOfFamily,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
+  sectionsOnRecord,
 } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
@@ -24,11 +24,9 @@ import type { CertificateKind } from './certificates.ts';
  */
 export function certificateSections({ db, viewer }: Call): SectionRow[] {
   const past = { ofClosedToo: true };
-  if (viewer.viewerMode !== 'staff') return sectionsInReach(db, viewer, undefined, past);
+  if (viewer.viewerMode !== 'staff') return sectionsOnRecord(db, viewer);
   if (!managesCertificates({ viewer })) throw forbidden();
-  return reachesSchool(viewer)
-    ? sectionsInReach(db, viewer, undefined, past)
-    : advisorySections(db, viewer, past);
+  return reachesSchool(viewer) ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */

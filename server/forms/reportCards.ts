@@ -26,7 +26,7 @@ import {
   listedName,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
+  sectionsOnRecord,
 } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
@@ -48,7 +48,7 @@ function sectionsFor({ db, viewer }: Call, form: ReportForm): SectionRow[] {
   if (!mayOpen) throw forbidden('This school form is restricted.');
   const isAll = viewer.viewerMode !== 'staff' || reachesSchool(viewer);
   const past = { ofClosedToo: true };
-  const sections = isAll ? sectionsInReach(db, viewer, undefined, past) : advisorySections(db, viewer, past);
+  const sections = isAll ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
   return sections.filter(({ grade_level }) => form !== 'sf9b' || grade_level >= 11);
 }
 

@@ -6,8 +6,8 @@ import {
   learnerIdsOfFamily,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
   sectionsOfSchool,
+  sectionsOnRecord,
   taughtSectionIds,
 } from '../directory/reach.ts';
 
@@ -33,7 +33,7 @@ export function paymentAccess(call: Call): PaymentAccess {
   const { db, viewer } = call;
   if (!viewer.flags.has('view_payments')) throw forbidden('No payment records are linked to this account.');
   const past = { ofClosedToo: true };
-  const inReach = sectionsInReach(db, viewer, undefined, past);
+  const inReach = sectionsOnRecord(db, viewer);
   const treasurer = isTreasurer(call);
   const all = () => sectionsOfSchool(db, viewer, past);
   const open = (sections: SectionRow[]) => sections.filter(({ is_active }) => is_active);

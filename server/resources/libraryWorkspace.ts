@@ -11,7 +11,13 @@ import { everyone } from '../core/callers.ts';
 import { id, oneOf, optional, readFields } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
-import { idList, listedName, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import {
+  idList,
+  listedName,
+  type SectionRow,
+  sectionsInReach,
+  sectionsOnRecord,
+} from '../directory/reach.ts';
 import { conditions } from './inspection.ts';
 import { booksOf, summaryOf } from './libraryBooks.ts';
 import { libraryPermissions, readersInReach } from './libraryRights.ts';
@@ -34,7 +40,7 @@ function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
   }
   // These are asked for by School Form 3, which a closed section still has.
   if (only === 'sections') {
-    return { sections: sectionsInReach(db, viewer, undefined, { ofClosedToo: true }).map(listed) };
+    return { sections: sectionsOnRecord(db, viewer).map(listed) };
   }
   const sections = sectionsInReach(db, viewer);
   const books = booksOf(db, viewer.school_id);
