@@ -7,6 +7,7 @@ import { openTestSchool, type Send } from './testSchool.ts';
 /**
  * Random learners come, move, leave and return through a school year, by all the ways that the office has. A simple
  * ledger says where each of them was, and all pages must agree with it, for the month and, at the end, for every month.
+ * Advisers change meanwhile, and one section is closed.
  */
 
 type Stay = { section: number; from: string; to: string | null; hasLeft?: boolean };
@@ -15,7 +16,11 @@ type Walk = {
   asRegistrar: Send;
   asPrincipal: Send;
   random: Random;
+  /** Those that are open, and one that closes in November. */
   sections: number[];
+  closed: number[];
+  /** By section, the first one since the year began. */
+  advisers: Map<number, { from: string; id: number }[]>;
   /** By learner. */
   ledger: Map<number, Stay[]>;
   /** By section, in pesos. */
@@ -37,11 +42,16 @@ async function openWalk(seed: number): Promise<Walk> {
     [firstDay],
   );
   clock.set(`${firstDay}T10:00:00+08:00`);
+  const advisers: Walk['advisers'] = new Map();
   const sections = db
-    .all<{ id: number }>(
-      "SELECT id FROM sections WHERE school_year_id = 2 AND section_name IN ('Rosal', 'Narra', 'Molave')",
+    .all<{ id: number; adviser: number }>(
+      `SELECT id, adviser_id AS adviser FROM sections
+       WHERE school_year_id = 2 AND section_name IN ('Rosal', 'Narra', 'Molave')`,
     )
-    .map(({ id }) => id);
+    .map(({ id, adviser }) => {
+      advisers.set(id, [{ from: firstDay, id: adviser }]);
+      return id;
+    });
   const ledger = new Map<number, Stay[]>();
   for (const section of sections) {
     db.run(
@@ -61,6 +71,8 @@ async function openWalk(seed: number): Promise<Walk> {
     asPrincipal: await school.signIn('principal'),
     random: createRandom(seed),
     sections,
+    closed: [],
+    advisers,
     ledger,
     paid: new Map(sections.map((section) => [section, 0])),
     today: firstDay,
@@ -190,6 +202,33 @@ async function comes(walk: Walk, count: number) {
   ledger.set(id, [{ section, from: today, to: null }]);
 }
 
+async function changeAdviser({ asPrincipal, random, sections, advisers, today }: Walk) {
+  const section = random.pick(sections);
+  const former = advisers.get(section) ?? [];
+  const id = random.pick([2, 3, 4, 5, 6].filter((other) => other !== former.at(-1)?.id));
+  await ok(asPrincipal('PUT', `/tavrel/sections/${section}`, { adviser_id: id }));
+  advisers.set(section, [...former, { from: today, id }]);
+}
+
+/** Its learners are in no class until the office takes them into one; who was to come stays in the former class. */
+async function closeSection(walk: Walk) {
+  const { asPrincipal, sections, ledger, today } = walk;
+  const section = sections[0] ?? 0;
+  await ok(asPrincipal('DELETE', `/tavrel/sections/${section}`));
+  walk.sections = sections.filter((id) => id !== section);
+  walk.closed = [section];
+  for (const [learner, stays] of ledger) {
+    const now = stays.find((stay) => isThere(stay, today));
+    const before = stays.filter(({ from }) => from < (now?.from ?? today));
+    if (now?.section === section) {
+      const isKept = hasMarks(walk, learner, now);
+      ledger.set(learner, isKept ? [...before, { ...now, to: addDays(today, -1) }] : before);
+    } else if (stays.some((stay) => stay.section === section && stay.from > today)) {
+      ledger.set(learner, now ? [...before, { ...now, to: null }] : before);
+    }
+  }
+}
+
 /** Everyone who is in class today is marked there, once. */
 function attend({ school, ledger, today }: Walk): void {
   const marks = [...ledger].flatMap(([learner, stays]) =>
@@ -208,9 +247,13 @@ function attend({ school, ledger, today }: Walk): void {
 const inOrder = (ids: Iterable<number>) => [...ids].sort((one, other) => one - other);
 
 /** School Form 2 of each class names who was there in the month, and leaves out the days on which they weren't. */
-async function compareForms({ asPrincipal, sections, ledger }: Walk, month: string, until: string) {
-  for (const section of sections) {
+async function compareForms(walk: Walk, month: string, until: string) {
+  const { asPrincipal, sections, closed, advisers, ledger, school } = walk;
+  for (const section of [...sections, ...closed]) {
     const form = await ok(asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`));
+    const adviser = advisers.get(section)?.findLast(({ from }) => from <= `${month}-31`)?.id ?? 0;
+    const named = school.server.db.get('SELECT spoken_name AS name FROM teachers WHERE id = ?', [adviser]);
+    expect([month, section, form.section.adviser_name]).toEqual([month, section, named?.name]);
     const dates = form.dates.map(({ date }: { date: string }) => date);
     const start = `${month}-01`;
     const there = [...ledger].flatMap(([id, stays]) => {
@@ -220,12 +263,12 @@ async function compareForms({ asPrincipal, sections, ledger }: Walk, month: stri
       const away = dates.filter((date: string) => !own.some((stay) => isThere(stay, date)));
       return own.length > 0 ? [{ id, away }] : [];
     });
-    const named = form.students.map(({ id, excluded_dates }: { id: number; excluded_dates: string[] }) => ({
+    const listed = form.students.map(({ id, excluded_dates }: { id: number; excluded_dates: string[] }) => ({
       id,
       away: excluded_dates.filter((date) => dates.includes(date)),
     }));
     const byId = (one: { id: number }, other: { id: number }) => one.id - other.id;
-    expect([month, section, named.sort(byId)]).toEqual([month, section, there.sort(byId)]);
+    expect([month, section, listed.sort(byId)]).toEqual([month, section, there.sort(byId)]);
     if (until.startsWith(month)) {
       const { registered_month_end } = form.enrollment_summary;
       expect(registered_month_end.total).toBe(hereNow(ledger, section, until).length);
@@ -241,7 +284,7 @@ const hereNow = (ledger: Walk['ledger'], section: number, today: string) =>
   );
 
 /** What the pages say of today. */
-async function comparePages({ asPrincipal, asRegistrar, sections, ledger, paid, today }: Walk) {
+async function comparePages({ asPrincipal, asRegistrar, sections, closed, ledger, paid, today }: Walk) {
   const { data: rows } = await ok(asRegistrar('GET', '/tavrel/sections'));
   const { categories, students } = await ok(asPrincipal('GET', '/payments'));
   const dashboard = await ok(asPrincipal('GET', '/tavrel/dashboard'));
@@ -273,6 +316,10 @@ async function comparePages({ asPrincipal, asRegistrar, sections, ledger, paid, 
       charged: here.length,
       collected: paid.get(section),
     });
+  }
+  for (const section of closed) {
+    const notice = categories.find(({ id }: { id: number }) => id === 100 + section);
+    expect([notice.eligible_count, notice.collected_total]).toEqual([0, paid.get(section)]);
   }
   const { summary } = await ok(asRegistrar('GET', '/tavrel/enrollment'));
   expect(summary.enrolled).toBe(dashboard.metrics.learners);
@@ -325,6 +372,7 @@ it.each([1, 2])(
         const stays = await events[name]?.(walk, learner, ledger.get(learner) ?? []);
         if (stays) ledger.set(learner, stays);
       }
+      if (random.chance(0.1)) await changeAdviser(walk);
       if (random.chance(0.2)) await comes(walk, seed * 1_000 + count);
       attend(walk);
       walk.today = addDays(walk.today, 1 + random.below(6));
@@ -332,9 +380,11 @@ it.each([1, 2])(
       school.server.clock.set(`${walk.today}T10:00:00+08:00`);
       if (walk.today.startsWith(month)) continue;
       walk.asPrincipal = await school.signIn('principal');
+      walk.asRegistrar = await school.signIn('registrar');
       await compareForms(walk, month, '');
       await comparePages(walk);
       month = walk.today.slice(0, 7);
+      if (month === '2026-11') await closeSection(walk);
       months.push(month);
     }
     await compareCards(walk);

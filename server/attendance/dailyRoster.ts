@@ -21,7 +21,7 @@ import {
   verifiedPeriods,
   visibleRoster,
 } from './recorders.ts';
-import { refusal } from './recording.ts';
+import { closedText, refusal } from './recording.ts';
 import { attendsOn, sectionAttendance } from './sectionAttendance.ts';
 import { isLocked } from './storedMarks.ts';
 import { classesInReach, classOn } from './yearOfLearner.ts';
@@ -72,10 +72,11 @@ function dailyRoster(call: Call): DailyRoster {
     records.flatMap(({ mark }) => [mark?.recorded_by ?? null, mark?.approved_by ?? null]),
   );
   const boundary = boundaryOf(db, section.school_id);
-  const details = sectionDetails(db, section);
-  const blocked = refusal(recorder, day, period, now);
+  const details = sectionDetails(db, section, shown);
+  const blocked = section.is_active ? refusal(recorder, day, period, now) : closedText;
   const maySee = reasonsFor(call, section);
   const mayRecord = (entry: ScheduledPeriod) =>
+    Boolean(section.is_active) &&
     refusal(recorder, day, entry, laterOf(now, { date: day.date, time: opensAt(entry) })) === null;
   const asSchedule = (entry: ScheduledPeriod): RosterPeriod => {
     const { id: class_schedule_id, ...rest } = entry;

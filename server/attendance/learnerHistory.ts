@@ -58,9 +58,13 @@ function history(call: Call): AttendanceHistory {
   );
 
   function isEditable({ onDay, period, mark, stale }: DayRecord): boolean {
-    const { recorder = null, verified } = rights.get(classOn(classes, onDay.date)) ?? {};
+    const onDate = classOn(classes, onDay.date);
+    const { recorder = null, verified } = rights.get(onDate) ?? {};
     const scheduled = onDay.periods.find((entry) => entry === period) ?? null;
-    const isOpen = attendsOn(learner, onDay.date) && refusal(recorder, onDay, scheduled, now) === null;
+    const isOpen =
+      Boolean(onDate.section.is_active) &&
+      attendsOn(learner, onDay.date) &&
+      refusal(recorder, onDay, scheduled, now) === null;
     if (!isOpen || stale || !(verified?.has(period.id) ?? true)) return false;
     return !isLocked(recorder, call.viewer, {
       student_id: learner.id,

@@ -3,7 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import { manilaDate } from '../core/clock.ts';
 import type { Call, Viewer } from '../core/request.ts';
-import { sectionsInReach } from '../directory/reach.ts';
+import { listedName, sectionsOnRecord } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { placeOf } from '../directory/stays.ts';
 import { presentClassFirst } from '../scheduling/presentClass.ts';
@@ -13,10 +13,10 @@ export const optionsRoutes: Routes = { 'GET /tavrel/attendance/options': everyon
 function options(call: Call): AttendanceOptions {
   const { db, viewer, now } = call;
   const terms = termsOf(db, viewer.school_year_id);
-  const sections = presentClassFirst(call, sectionsInReach(db, viewer));
+  const sections = presentClassFirst(call, sectionsOnRecord(db, viewer));
   const isLearner = viewer.viewerMode === 'student';
   return {
-    sections: sections.map((section) => ({ ...section, name: section.section_name })),
+    sections: sections.map((section) => ({ ...section, name: listedName(section) })),
     terms: terms.map(({ term, start_date, end_date }) => ({
       id: term,
       label: `Term ${term}`,

@@ -8,6 +8,8 @@ export type Recorder = { as: 'manager' | 'adviser' | 'beadle' } | { as: 'teacher
 
 type ScheduledPeriod = SchoolDay['periods'][number];
 
+export const closedText = 'This section was closed and takes no more attendance.';
+
 /** Why this attendance can't be recorded at this moment, as a text for the user; null when it can. */
 export function refusal(
   recorder: Recorder | null,

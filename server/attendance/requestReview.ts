@@ -5,7 +5,7 @@ import { anyOf, learners, recorders, staff } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import { idList, type SectionRow, sectionsOnRecord } from '../directory/reach.ts';
 import { raiseAlerts } from './alerts.ts';
 import { isRunning } from './periodClock.ts';
 import { momentOf, recorderOf, verifiedPeriods } from './recorders.ts';
@@ -41,7 +41,8 @@ type PendingRequest = {
 function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })[] {
   const { db, viewer } = call;
   const now = momentOf(call.now);
-  const sections = new Map(sectionsInReach(db, viewer).map((section) => [section.id, section]));
+  // What was sent before a section was closed is still to be decided.
+  const sections = new Map(sectionsOnRecord(db, viewer).map((section) => [section.id, section]));
   const pending = db.all<PendingRequest>(
     `SELECT r.id, r.learner_id, l.list_name AS learner, e.section_id, r.schedule_id,
        e.teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,

@@ -8,7 +8,7 @@ import { forbidden, invalid, notFound, RequestError } from '../core/errors.ts';
 import { clockTime, date, flag, id, ids, listOf, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { storeNewest } from '../core/idempotency.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { requireSection, type SectionRow, sectionRows } from '../directory/reach.ts';
+import { requireSection, type SectionRow, sectionRows, takesEntries } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { sessionAt } from '../scheduling/calendar.ts';
 import { type SchoolDay, schoolDays } from '../scheduling/schoolDays.ts';
@@ -19,7 +19,7 @@ import { askedPeriod } from './dailyRoster.ts';
 import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
-import { patternRefusal, type Recorder, refusal } from './recording.ts';
+import { closedText, patternRefusal, type Recorder, refusal } from './recording.ts';
 import { attendsOn, type Mark, type MarkStatus } from './sectionAttendance.ts';
 import { isLocked, type Place, storedMarks } from './storedMarks.ts';
 
@@ -48,6 +48,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
     formerClass(call, saved.section_id, schedule_id) ??
     requireSection(call.db, call.viewer, saved.section_id);
   const place = { section, date: saved.date, schedule_id };
+  for (const { recorded_at } of saved.records) requireTaking(call, section, recorded_at);
   const recorder = requireRecorder(call, place);
 
   const learners = saved.records.map(({ student_id }) => student_id);
@@ -63,7 +64,7 @@ export function saveMarks(call: Call): DailyAttendanceReply {
     const given = remarks === null && !maySee(student_id) ? undefined : remarks;
     const isUnseen =
       since !== null && isMarkedSince(call, [student_id, saved.date, place.schedule_id], since);
-    const made = { ...call, recordedAt: recorded_at ? madeAt(recorded_at, call.now) : call.recordedAt };
+    const made = { ...call, recordedAt: typedAt(call, recorded_at) };
     const store = amends ? amendMark : storeMark;
     const taken =
       !locked.has(student_id) && !isUnseen && store(made, place, student_id, { ...mark, remarks: given });
@@ -124,13 +125,13 @@ export function saveDayPattern(call: Call): DayPatternReply {
     recorded_at: optional(text(40)),
   });
   const section = requireSection(db, viewer, saved.section_id);
+  requireTaking(call, section, saved.recorded_at);
   const day = dayOf(db, section, saved.date);
   const periods = day.periods.filter(({ closed }) => !closed);
   const recorder = recorderOf(db, viewer, section);
   refuseFor(recorder, patternRefusal(recorder, day, momentFor(call, recorder)));
   const learners = attendingLearners(db, section, saved.date, saved.student_ids);
-  const recordedAt = saved.recorded_at ? madeAt(saved.recorded_at, call.now) : call.recordedAt;
-  const made = { ...call, recordedAt };
+  const made = { ...call, recordedAt: typedAt(call, saved.recorded_at) };
   const marks: AskedMark[] = [];
   const kept: AskedMark[] = [];
   for (const period of periods) {
@@ -166,6 +167,7 @@ function clearMark(call: Call) {
   if (!mark) throw notFound('This attendance record was not found.');
   const { learner_id, date: day, schedule_id } = mark;
   const place = { section: requireSection(db, viewer, mark.section_id), date: day, schedule_id };
+  requireTaking(call, place.section, null);
   const recorder = requireRecorder(call, place);
   if (lockedAt(call, recorder, place, [learner_id]).has(learner_id)) {
     throw forbidden('This mark was not made by a beadle.');
@@ -247,6 +249,13 @@ function formerClass({ db, viewer }: Call, sectionId: number, period: number): S
   return sections.find(
     (section) => section.school_id === school_id && section.school_year_id === school_year_id,
   );
+}
+
+const typedAt = ({ now, recordedAt }: Call, stamp: string | null): string =>
+  stamp ? madeAt(stamp, now) : recordedAt;
+
+function requireTaking(call: Call, section: SectionRow, stamp: string | null): void {
+  if (!takesEntries(section, typedAt(call, stamp))) throw new RequestError(422, closedText);
 }
 
 function dayOf(db: Database, section: SectionRow, on: string): SchoolDay {

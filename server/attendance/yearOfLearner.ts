@@ -2,7 +2,7 @@ import type { Database } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import { groupedBy } from '../core/lists.ts';
 import type { Call } from '../core/request.ts';
-import { learnerIdsOfFamily, type SectionRow, sectionRows, sectionsInReach } from '../directory/reach.ts';
+import { learnerIdsOfFamily, type SectionRow, sectionRows, sectionsOnRecord } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { type SchoolYear, sectionsIn, staysOf } from '../directory/stays.ts';
 import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
@@ -70,7 +70,7 @@ export function classesInReach(call: Call, learnerId: number): LearnerClass[] {
   const { db, viewer } = call;
   const classes = classesOfYear(db, viewer, learnerId);
   if (learnerIdsOfFamily(db, viewer).includes(learnerId)) return classes;
-  const reach = new Set(sectionsInReach(db, viewer).map(({ id }) => id));
+  const reach = new Set(sectionsOnRecord(db, viewer).map(({ id }) => id));
   return classes
     .filter(({ section }) => reach.has(section.id) && seesWholeClass(call, section))
     .map((entry) => ({ ...entry, hidesReasons: !reasonsFor(call, entry.section)(learnerId) }));

@@ -21,7 +21,7 @@ import { meetingsOf } from '../scheduling/loads.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { components, examParts, gradingPolicy } from './gradingPolicy.ts';
 import { type GradeItem, type ItemColumns, insertItem, itemsOf } from './items.ts';
-import { type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { type OpenLoad, requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { scoreAnew } from './rubricScores.ts';
 
 const term = wholeNumber(1, 3);
@@ -48,6 +48,7 @@ export function createItem(call: Call, load: OpenLoad): number {
     source_type: source_type ?? 'manual',
     item_scope: item_scope ?? 'subsection',
   };
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, loadsShowing(kind, load), load.period);
   const item = itemFields(call, load, kind);
   call.event.details = `${load.subject_name}, ${load.section_name}: ${item.title}`;
@@ -102,6 +103,7 @@ function requireItem(call: Call) {
   const load = stored && requireOwnLoad(call, stored.period);
   const item = load && itemsOf(call.db, load).find((entry) => entry.id === itemId);
   if (!item) throw notFound('This assessment was not found.');
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, loadsShowing(item, load), item.period);
   return { load, item, recorded_at: stored.recorded_at };
 }

@@ -79,7 +79,7 @@ export function classRecord(call: Call, load: OpenLoad): ClassRecord {
       prepared_by_position: teacher?.position,
     },
     viewer_mode: viewerModes[load.access],
-    can_edit: isTeacher && !isFinalized,
+    can_edit: isTeacher && !isFinalized && Boolean(load.is_active),
     can_finalize: isTeacher,
     is_finalized: isFinalized,
     finalized_periods: year.finalized,

@@ -2,7 +2,7 @@ import type { BroughtScore } from '../../src/class-record/types.ts';
 import type { Database } from '../core/database.ts';
 import { sectionRows } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
-import { termsOf } from '../directory/schoolYear.ts';
+import { type Term, termsOf } from '../directory/schoolYear.ts';
 import { type SchoolYear, type Stay, staysOf } from '../directory/stays.ts';
 import { meetingsHeld } from './attendanceScores.ts';
 import { type BroughtScores, type Gradebook, gradesBy, readGradebook } from './gradebook.ts';
@@ -15,8 +15,17 @@ import { loadsOfSection, type OpenLoad } from './reach.ts';
  * grade of that term is still due here.
  */
 export function learnersOf(db: Database, load: Pick<OpenLoad, 'section_id' | 'period'>): RosterLearner[] {
-  const end = termEnds(db, load).get(load.period);
-  return rosterOf(db, load.section_id, end ? { start: end, end } : undefined);
+  const term = termsOfSection(db, load).find(({ term }) => term === load.period);
+  if (!term) return rosterOf(db, load.section_id);
+  const { start_date, end_date: end } = term;
+  return rosterOf(db, load.section_id, { start: isClosedBy(db, load, end) ? start_date : end, end });
+}
+
+/** The term in which a section closes has no last day there: its record names all who were in it. */
+function isClosedBy(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>, end: string): boolean {
+  const closed = `SELECT 1 FROM sections s WHERE s.id = ? AND s.is_active = 0
+    AND NOT EXISTS (SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.exit_date >= ?)`;
+  return db.get(closed, [section_id, end]) !== undefined;
 }
 
 /** By learner and term. */
@@ -42,7 +51,7 @@ export function broughtTo(db: Database, { load, items }: Gradebook, only?: numbe
   const [section] = movers.length > 0 ? sectionRows(db, [load.section_id]) : [];
   if (!section) return brought;
   const ids = movers.map(({ id }) => id);
-  const ends = termEnds(db, load);
+  const ends = new Map(termsOfSection(db, load).map(({ term, end_date }) => [term, end_date]));
   const shared = new Set(items.map(({ id }) => id));
   const opened = new Map<number, FormerBook[]>();
   const booksOf = (former: number) => {
@@ -109,8 +118,7 @@ function highestFor(db: Database, { load }: Gradebook, item: GradeItem, { end }:
   return meetingsHeld(db, section, coverage, new Date(`${last}T23:59:59+08:00`)).held;
 }
 
-function termEnds(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Map<number, string> {
+function termsOfSection(db: Database, { section_id }: Pick<OpenLoad, 'section_id'>): Term[] {
   const [section] = sectionRows(db, [section_id]);
-  const terms = section ? termsOf(db, section.school_year_id) : [];
-  return new Map(terms.map(({ term, end_date }) => [term, end_date]));
+  return section ? termsOf(db, section.school_year_id) : [];
 }

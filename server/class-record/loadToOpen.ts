@@ -12,7 +12,7 @@ export function loadToOpen(
   { db, viewer, now }: Call,
   loads: ReturnType<typeof loadsInReach>,
 ): LoadList['opens_first'] {
-  const graded = loads.filter((load) => isGradedLoad(loadRecord(load)));
+  const graded = loads.filter((load) => load.is_active && isGradedLoad(loadRecord(load)));
   const own = new Set(graded.filter(({ access }) => access === 'teacher').map(({ id }) => id));
   const teacher_id = viewer.account.teacher_id;
   const { school_id, school_year_id } = viewer;

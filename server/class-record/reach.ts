@@ -1,7 +1,14 @@
 import type { Database } from '../core/database.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
-import { advisorySections, idList, learnerIdsOfFamily, reachesSchool } from '../directory/reach.ts';
+import {
+  advisorySections,
+  idList,
+  learnerIdsOfFamily,
+  reachesSchool,
+  sectionsOfSchool,
+  takesEntries,
+} from '../directory/reach.ts';
 import { type TeachingLoad, teachingLoads } from '../scheduling/loads.ts';
 
 /** The subject teacher writes a class record. Others read it, advisers and families only what is released. */
@@ -15,21 +22,24 @@ export type OpenLoad = TeachingLoad & {
   classes: { load_id: number; section_id: number; section_name: string }[];
 };
 
+const past = { ofClosedToo: true };
+
 export function loadsInReach(call: Call): (TeachingLoad & { access: Access })[] {
   const { db, viewer } = call;
   const families = sectionIdsOfFamily(call);
   const accessTo = accessRule(call, families);
   const seesAll = reachesSchool(viewer) && viewer.flags.has('view_tavrel_record');
   const own = seesAll ? undefined : loadIdsOf(call, families);
-  return teachingLoads(db, viewer, own).flatMap((load) => {
-    const access = accessTo(load);
+  const onRecord = new Set(sectionsOfSchool(db, viewer, past).map(({ id }) => id));
+  return teachingLoads(db, viewer, own, past).flatMap((load) => {
+    const access = onRecord.has(load.section_id) && accessTo(load);
     return access ? [{ ...load, access }] : [];
   });
 }
 
 /** What the viewer teaches, and all subjects of the own sections: as an adviser, a learner or a parent. */
 function loadIdsOf({ db, viewer }: Call, families: Set<number>): number[] {
-  const sections = [...families, ...advisorySections(db, viewer).map(({ id }) => id)];
+  const sections = [...families, ...advisorySections(db, viewer, past).map(({ id }) => id)];
   const rows = db.all<{ id: number }>(
     `SELECT id FROM teaching_loads WHERE teacher_id = ?
      UNION SELECT id FROM teaching_loads WHERE section_id IN (SELECT value FROM json_each(?))`,
@@ -75,7 +85,7 @@ function relatedLoads(db: Database, year: SchoolYear, which: string, id: number)
     db,
     year,
     related.map((other) => other.id),
-    { ofClosedToo: true },
+    past,
   );
 }
 
@@ -128,6 +138,12 @@ export function requireOwnLoad(call: Call, period?: number, id?: number): OpenLo
   if (period && load.period !== period)
     throw invalid({ period: [`This subject is not taught in Term ${period}.`] });
   return load;
+}
+
+/** Of a closed section the grades can still be released; its scores and assessments stay as they were. */
+export function requireTaking(load: OpenLoad, enteredAt: string): void {
+  if (!takesEntries(load, enteredAt))
+    throw invalid({ load_id: [`${load.section_name} was closed: its class record stays as it is.`] });
 }
 
 /** Finalized grades have been published, so nothing that they follow from may change. */

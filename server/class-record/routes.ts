@@ -3,6 +3,7 @@ import type { Routes } from '../core/api.ts';
 import { encoders, everyone } from '../core/callers.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { listedName } from '../directory/reach.ts';
 import { addItem, changeItem, deleteItem } from './assessments.ts';
 import { classRecord, loadRecord } from './classRecord.ts';
 import { importScores } from './exams.ts';
@@ -35,7 +36,9 @@ function listLoads(call: Call): LoadList {
   const first = loadToOpen(call, loads);
   const others = loads.filter(({ id }) => id !== first?.load);
   return {
-    data: [...loads.filter(({ id }) => id === first?.load), ...others].map(loadRecord),
+    data: [...loads.filter(({ id }) => id === first?.load), ...others].map((load) =>
+      loadRecord({ ...load, section_name: listedName(load) }),
+    ),
     opens_first: first,
   };
 }

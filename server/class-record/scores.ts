@@ -19,7 +19,13 @@ import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { classRecord } from './classRecord.ts';
 import { type GradeItem, itemsOf } from './items.ts';
-import { finalizedSections, type OpenLoad, requireOwnLoad, requireUnfinalized } from './reach.ts';
+import {
+  finalizedSections,
+  type OpenLoad,
+  requireOwnLoad,
+  requireTaking,
+  requireUnfinalized,
+} from './reach.ts';
 import { byRubric, requirePointsInRange } from './rubricScores.ts';
 
 type Entry = {
@@ -65,6 +71,7 @@ export function saveScores(call: Call) {
   for (const { grade_item_id, student_id, score, rubric_scores, recorded_at } of changes) {
     const key = { item_id: grade_item_id, learner_id: student_id };
     const typedAt = recorded_at ? madeAt(recorded_at, call.now) : recordedAt;
+    requireTaking(load, typedAt);
     storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt);
   }
   call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${changes.length} scores`;

@@ -8,7 +8,7 @@ import { storeNewest } from '../core/idempotency.ts';
 import type { Call } from '../core/request.ts';
 import { learnersOf } from './formerClasses.ts';
 import { type Gradebook, pendingEvidence, presentRules, rulesIn, ungradedLearners } from './gradebook.ts';
-import { requireOwnLoad, requireUnfinalized } from './reach.ts';
+import { requireOwnLoad, requireTaking, requireUnfinalized } from './reach.ts';
 import { gradedBook } from './subjectYear.ts';
 
 const term = wholeNumber(1, 3);
@@ -26,6 +26,7 @@ export function saveWeights(call: Call) {
     throw invalid({ weights: ['Component weights must total exactly 100%.'] });
   }
   const load = requireOwnLoad(call, period);
+  requireTaking(load, call.recordedAt);
   requireUnfinalized(call.db, [load.id], period);
   const stored = weightsLine(presentRules(call.db, load).get(period)?.weights ?? {});
   // They only make sense together.

@@ -17,6 +17,7 @@ import { groupedBy } from '../core/lists.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { versionOfStored } from '../core/version.ts';
 import { employmentOf } from './employment.ts';
+import { keepFormerHead } from './inOffice.ts';
 import { officialDocument } from './legalReferences.ts';
 import { keyOf } from './staffCatalogs.ts';
 
@@ -95,7 +96,8 @@ function saveDesignations(call: Call): Pick<GovernedTeacher, 'governance_version
   const period = 'effective_start' in body || 'effective_end' in body ? sentPeriod(body) : null;
   if (isChanged) replaceDesignations(db, teacher, designations, period);
   if ('employment_status' in body) {
-    updateRow(call, 'teachers', teacher, employmentOf(readFields(body, employment)));
+    const changed = employmentOf(readFields(body, employment));
+    keepFormerHead(db, teacher, () => updateRow(call, 'teachers', teacher, changed));
   }
   const version = storedVersion();
   // What changes nothing was sent before, and the reply was lost.
@@ -122,19 +124,21 @@ export function replaceDesignations(
     period?.effective_start === (former[0]?.effective_start ?? null) &&
     period.effective_end === (former[0]?.effective_end ?? null);
   const known = new Set(designationCatalog.map((entry) => entry.key));
-  db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
-  for (const [place, { key, name }] of designations.entries()) {
-    const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
-    const { effective_start = null, effective_end = null } = (isShown && before) || period || before || {};
-    db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?)', [
-      teacher,
-      place,
-      known.has(key) ? key : 'other',
-      name,
-      effective_start,
-      effective_end,
-    ]);
-  }
+  keepFormerHead(db, teacher, () => {
+    db.run('DELETE FROM teacher_designations WHERE teacher_id = ?', [teacher]);
+    for (const [place, { key, name }] of designations.entries()) {
+      const before = former.find((entry) => entry.name.toLowerCase() === name.toLowerCase());
+      const { effective_start = null, effective_end = null } = (isShown && before) || period || before || {};
+      db.run('INSERT INTO teacher_designations VALUES (?, ?, ?, ?, ?, ?)', [
+        teacher,
+        place,
+        known.has(key) ? key : 'other',
+        name,
+        effective_start,
+        effective_end,
+      ]);
+    }
+  });
   db.run('UPDATE teachers SET designations = ? WHERE id = ?', [
     designations.map(({ name }) => name).join(' | ') || null,
     teacher,

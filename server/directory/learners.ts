@@ -19,7 +19,14 @@ import {
 import { listRecords, type RecordKind, type Row, readRecord } from '../core/records.ts';
 import { type Call, pathId, type Viewer } from '../core/request.ts';
 import { changeFirstDay, type Enrollment, enroll, takeOff } from './placement.ts';
-import { idList, learnerIdsInReach, learnerIdsOfFamily, presentAdvisory, reachesSchool } from './reach.ts';
+import {
+  idList,
+  learnerIdsInReach,
+  learnerIdsOfFamily,
+  presentAdvisory,
+  reachesSchool,
+  sectionsOfSchool,
+} from './reach.ts';
 import { sections } from './records.ts';
 import { hasPhoto } from './roster.ts';
 import { movementColumns, placeOf, type Stay, standing } from './stays.ts';
@@ -122,7 +129,13 @@ const notForAll = new Set([...personal, ...forEditors, 'learner_tags']);
  */
 function asKnownTo(call: Call): (row: Row) => Learner {
   const kept = keeps(call);
-  const editable = new Set(editableSections(call).map(({ id }) => id));
+  // Who was in a section that closed has no class by now; the office finds them another.
+  const editable = new Set(
+    (managesAll(call.viewer)
+      ? sectionsOfSchool(call.db, call.viewer, { ofClosedToo: true })
+      : editableSections(call)
+    ).map(({ id }) => id),
+  );
   return (row) => {
     const known: Record<string, unknown> = {};
     for (const name in row) if (!notForAll.has(name)) known[name] = row[name];

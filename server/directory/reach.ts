@@ -15,12 +15,36 @@ export type SectionRow = {
   grade_level: number;
   grade_name: string;
   adviser_id: number | null;
+  /** 0 once the section is closed. */
+  is_active: number;
+  closed_at: string | null;
 };
 
 const selectSections = `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
-    g.level AS grade_level, g.name AS grade_name
+    s.is_active, s.closed_at, g.level AS grade_level, g.name AS grade_name
   FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id`;
-const inScope = 's.is_active = 1 AND s.school_id = :school_id AND s.school_year_id = :school_year_id';
+
+/** Who reads or prints what is on record asks for the closed sections too; who plans or enters something doesn't. */
+type Asked = { ofClosedToo?: boolean };
+
+/** A closed section without learners or payments was entered by mistake. */
+const inScope = ({ ofClosedToo = false }: Asked = {}) =>
+  `s.school_id = :school_id AND s.school_year_id = :school_year_id AND (s.is_active = 1 ${
+    ofClosedToo
+      ? `OR EXISTS (SELECT 1 FROM enrollments r WHERE r.section_id = s.id)
+        OR EXISTS (SELECT 1 FROM payments r WHERE r.section_id = s.id)`
+      : ''
+  })`;
+
+/** A closed section takes nothing new, but what was entered before on a device without signal still counts. */
+export const takesEntries = (
+  { is_active, closed_at }: Pick<SectionRow, 'is_active' | 'closed_at'>,
+  enteredAt: string,
+): boolean => Boolean(is_active) || (closed_at !== null && enteredAt < closed_at);
+
+/** The section as a list names it, where a new one may have the same name by now. */
+export const listedName = ({ section_name, is_active }: Pick<SectionRow, 'section_name' | 'is_active'>) =>
+  is_active ? section_name : `${section_name} (closed)`;
 
 /** The sections with these ids, whoever asks and whether or not they are still active. */
 export function sectionRows(db: Database, ids: number[]): SectionRow[] {
@@ -29,10 +53,11 @@ export function sectionRows(db: Database, ids: number[]): SectionRow[] {
   ]);
 }
 
-export function advisorySections(db: Database, viewer: Viewer): SectionRow[] {
+export function advisorySections(db: Database, viewer: Viewer, asked?: Asked): SectionRow[] {
   if (!viewer.reach.has('advisory') || !viewer.account.teacher_id) return [];
   return db.all<SectionRow>(
-    `${selectSections} WHERE ${inScope} AND s.adviser_id = :teacher ORDER BY g.level, s.section_name`,
+    `${selectSections} WHERE ${inScope(asked)} AND s.adviser_id = :teacher
+     ORDER BY s.is_active DESC, g.level, s.section_name`,
     {
       ...scopeOf(viewer),
       teacher: viewer.account.teacher_id,
@@ -47,21 +72,21 @@ export function presentAdvisory(db: Database, viewer: Viewer): SectionRow[] {
 
 export function sectionsOfGrades(db: Database, viewer: Viewer, grades: number[]): SectionRow[] {
   return db.all<SectionRow>(
-    `${selectSections} WHERE ${inScope} AND g.level IN (SELECT value FROM json_each(:grades))`,
+    `${selectSections} WHERE ${inScope()} AND g.level IN (SELECT value FROM json_each(:grades))`,
     { ...scopeOf(viewer), grades: idList(grades) },
   );
 }
 
 /** The classes of the timetable, and those that the office has assigned to the account. */
-export function taughtSectionIds(db: Database, viewer: Viewer): number[] {
+export function taughtSectionIds(db: Database, viewer: Viewer, asked?: Asked): number[] {
   const { teacher_id, section_scope, grade_scope } = viewer.account;
   if (!viewer.reach.has('classes') || !teacher_id) return [];
   return ids(
     db.all(
       `SELECT s.id FROM schedule_entries e JOIN sections s ON s.id = e.section_id
-       WHERE ${inScope} AND COALESCE(e.archived_on > (SELECT today()), 1) AND e.teacher_id = :teacher
+       WHERE ${inScope(asked)} AND COALESCE(e.archived_on > (SELECT today()), 1) AND e.teacher_id = :teacher
        UNION SELECT s.id FROM sections s
-       WHERE ${inScope} AND (s.id IN (SELECT value FROM json_each(:sections))
+       WHERE ${inScope(asked)} AND (s.id IN (SELECT value FROM json_each(:sections))
          OR s.grade_level_id IN (SELECT value FROM json_each(:grades)))
        ORDER BY id`,
       { ...scopeOf(viewer), teacher: teacher_id, sections: section_scope, grades: grade_scope },
@@ -78,7 +103,7 @@ export function beadleSectionIds(db: Database, viewer: Viewer): number[] {
        JOIN sections s ON s.id = a.id OR (b.scope_type = 'section'
          AND (s.base_name, s.school_id, s.school_year_id, s.grade_level_id)
            = (a.base_name, a.school_id, a.school_year_id, a.grade_level_id))
-       WHERE ${inScope} AND b.learner_id = :learner AND EXISTS (
+       WHERE ${inScope()} AND b.learner_id = :learner AND EXISTS (
          SELECT 1 FROM stays_now e JOIN sections own ON own.id = e.section_id
          WHERE e.learner_id = b.learner_id AND own.base_name = s.base_name
            AND (own.school_id, own.school_year_id, own.grade_level_id) = (s.school_id, s.school_year_id, s.grade_level_id))
@@ -129,20 +154,31 @@ export function learnerIdsInReach(db: Database, viewer: Viewer, only?: number): 
  * The sections whose attendance the viewer may open: all, the own classes, or those of oneself and the children.
  * With an id, that one alone.
  */
-export function sectionsInReach(db: Database, viewer: Viewer, only?: number): SectionRow[] {
+export function sectionsInReach(db: Database, viewer: Viewer, only?: number, asked?: Asked): SectionRow[] {
   const learners = reachesSchool(viewer) ? null : idList(learnerIdsOfFamily(db, viewer));
   const classes = [
-    ...advisorySections(db, viewer).map(({ id }) => id),
-    ...taughtSectionIds(db, viewer),
+    ...advisorySections(db, viewer, asked).map(({ id }) => id),
+    ...taughtSectionIds(db, viewer, asked),
     ...beadleSectionIds(db, viewer),
   ];
   return db.all<SectionRow>(
-    `${selectSections} WHERE ${inScope} ${only === undefined ? '' : 'AND s.id = :only'} AND (:learners IS NULL
+    `${selectSections} WHERE ${inScope(asked)} ${only === undefined ? '' : 'AND s.id = :only'} AND (:learners IS NULL
        OR s.id IN (SELECT value FROM json_each(:classes))
        OR s.id IN (SELECT section_id FROM class_places
          WHERE learner_id IN (SELECT value FROM json_each(:learners))))
-     ORDER BY g.level, s.section_name`,
+     ORDER BY s.is_active DESC, g.level, s.section_name`,
     { ...scopeOf(viewer), learners, classes: idList(classes), ...(only !== undefined && { only }) },
+  );
+}
+
+/** The same with those that were closed since: for whatever reads or prints the past. */
+export const sectionsOnRecord = (db: Database, viewer: Viewer): SectionRow[] =>
+  sectionsInReach(db, viewer, undefined, { ofClosedToo: true });
+
+export function sectionsOfSchool(db: Database, viewer: Viewer, asked?: Asked): SectionRow[] {
+  return db.all<SectionRow>(
+    `${selectSections} WHERE ${inScope(asked)} ORDER BY s.is_active DESC, g.level, s.section_name`,
+    scopeOf(viewer),
   );
 }
 
@@ -152,9 +188,12 @@ export function learnerIdsOfFamily(db: Database, viewer: Viewer): number[] {
   return [...(own ? [own] : []), ...linkedLearnerIds(db, viewer)];
 }
 
-/** Not found rather than forbidden: nobody learns from the answer which records exist. */
+/**
+ * The section whose records are asked for, though it may be closed by now. Not found rather than forbidden: nobody
+ * learns from the answer which records exist.
+ */
 export function requireSection(db: Database, viewer: Viewer, id: number): SectionRow {
-  const [section] = sectionsInReach(db, viewer, id);
+  const [section] = sectionsInReach(db, viewer, id, { ofClosedToo: true });
   if (!section) throw notFound('This section was not found.');
   return section;
 }

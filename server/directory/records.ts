@@ -18,8 +18,9 @@ import type { RecordKind, Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { goesOn } from '../scheduling/successors.ts';
 import { employmentOf } from './employment.ts';
+import { adviserChanged } from './inOffice.ts';
 import { learningSystemOf } from './learningSystem.ts';
-import { takeOff } from './placement.ts';
+import { enroll, takeOff } from './placement.ts';
 import { idList, sectionsInReach } from './reach.ts';
 
 /** Lists that are kept as JSON. */
@@ -71,6 +72,7 @@ export const sections: RecordKind = {
     section_name: text(100),
     grade_level_id: id,
     adviser_id: optional(id),
+    adviser_since: optional(date),
     room_id: optional(id),
     curriculum_code: optional(oneOf('k12', 'sshs', 'k12_als', 'sshs_als')),
     track_id: optional(id),
@@ -78,7 +80,7 @@ export const sections: RecordKind = {
     specialization_id: optional(id),
     specialization_subject_id: optional(id),
   },
-  write: (fields, call, former) => {
+  write: ({ adviser_since: _, ...fields }, call, former) => {
     const values = { ...fields, ...nameParts(fields), ...placementOf(fields, call) };
     const isMoved = (['base_name', 'grade_level_id'] as const).some(
       (name) => former && name in values && values[name] !== former[name],
@@ -87,8 +89,13 @@ export const sections: RecordKind = {
     return values;
   },
   references: { adviser_id: 'teachers', room_id: 'rooms' },
+  changed: adviserChanged,
   // Its learners can be taken into another section.
-  deactivated: (call, section) => void takeOff(call, 'e.section_id = :section', { section }),
+  deactivated: (call, section) => {
+    call.db.run('UPDATE sections SET closed_at = ? WHERE id = ?', [call.now.toISOString(), section]);
+    cancelMovesInto(call, section);
+    takeOff(call, 'e.section_id = :section', { section });
+  },
   summary: (rows) => ({
     sections: rows.length,
     learners: sum(rows, 'total_count'),
@@ -97,6 +104,19 @@ export const sections: RecordKind = {
     grade_distribution: distribution(rows, 'grade_name', 'total_count'),
   }),
 };
+
+/** Who was to come later stays in the present class. */
+function cancelMovesInto(call: Call, section: number): void {
+  const planned = call.db.all<{ learner_id: number; section_id: number; enrollment_status: string }>(
+    `SELECT n.learner_id, n.section_id, n.enrollment_status FROM enrollments e
+     JOIN stays_now n ON n.learner_id = e.learner_id AND n.school_year_id = e.school_year_id
+     WHERE e.section_id = ? AND n.section_id <> e.section_id AND e.enrolled_on > (SELECT today())`,
+    [section],
+  );
+  for (const { learner_id, ...present } of planned) {
+    enroll(call, learner_id, { ...present, enrollment_date: null });
+  }
+}
 
 /** "Rizal (STEM)" is the subsection STEM of the section Rizal. */
 function nameParts({ section_name }: Row): Row {

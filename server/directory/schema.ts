@@ -102,12 +102,27 @@ CREATE TABLE sections (
   strand_id INTEGER REFERENCES strands(id),
   specialization_id INTEGER REFERENCES specializations(id),
   specialization_subject_id INTEGER REFERENCES subjects(id),
-  is_active INTEGER NOT NULL DEFAULT 1
+  is_active INTEGER NOT NULL DEFAULT 1,
+  -- The moment; unknown for some that have long been closed.
+  closed_at TEXT
 );
 -- A name or code is free again once its record is deactivated.
 CREATE UNIQUE INDEX one_section_name
   ON sections (school_id, school_year_id, grade_level_id, section_name COLLATE NOCASE)
   WHERE is_active = 1;
+-- Who was adviser of a section, or head of a school, up to a day; the present ones have no rows.
+CREATE TABLE former_advisers (
+  section_id INTEGER NOT NULL REFERENCES sections(id),
+  until TEXT NOT NULL,
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  PRIMARY KEY (section_id, until)
+) WITHOUT ROWID;
+CREATE TABLE former_heads (
+  school_id INTEGER NOT NULL REFERENCES schools(id),
+  until TEXT NOT NULL,
+  teacher_id INTEGER NOT NULL REFERENCES teachers(id),
+  PRIMARY KEY (school_id, until)
+) WITHOUT ROWID;
 CREATE TABLE subjects (
   id INTEGER PRIMARY KEY,
   school_id INTEGER NOT NULL REFERENCES schools(id),

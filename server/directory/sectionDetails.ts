@@ -1,5 +1,5 @@
 import type { Database } from '../core/database.ts';
-import { designationsInForce, isServing } from './employment.ts';
+import { adviserOn, headOn, presentHead } from './inOffice.ts';
 import type { SectionRow } from './reach.ts';
 
 type Person = {
@@ -22,10 +22,14 @@ type SectionDetails = {
 const selectPerson = `SELECT t.spoken_name AS name, t.firstname, t.middlename, t.lastname, t.suffix, t.position
   FROM teachers t`;
 
-/** What the heading and the signatures of a section's official papers need. */
+/**
+ * What the heading and the signatures of a section's official papers need, or of the whole school's without one. They name
+ * who was in office on the day that the paper ends with, which for most is the last one of the year.
+ */
 export function sectionDetails(
   db: Database,
-  { school_id, school_year_id, adviser_id }: Pick<SectionRow, 'school_id' | 'school_year_id' | 'adviser_id'>,
+  { school_id, school_year_id, id }: Pick<SectionRow, 'school_id' | 'school_year_id'> & { id?: number },
+  day?: string,
 ): SectionDetails {
   const school = db.get<SectionDetails['school']>(
     `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS district_name
@@ -37,11 +41,12 @@ export function sectionDetails(
     [school_year_id],
   );
   if (!school || !year) throw new Error(`Section without a school or year: ${school_id}, ${school_year_id}`);
+  const on = day ?? year.end_date;
   return {
     school,
     school_year: year,
-    adviser: teacherWhoSigns(db, adviser_id),
-    principal: principalOf(db, school_id),
+    adviser: id ? adviserOfSection(db, id, on) : null,
+    principal: teacherWhoSigns(db, headOn(db, school_id, on)),
   };
 }
 
@@ -49,7 +54,10 @@ export function teacherWhoSigns(db: Database, id: number | null): Person | null 
   return db.get<Person>(`${selectPerson} WHERE t.id = ?`, [id]) ?? null;
 }
 
-export function principalOf(db: Database, schoolId: number): Person | null {
-  const head = `${selectPerson} WHERE t.school_id = ? AND ${isServing} AND ${designationsInForce} LIKE '%School Principal%'`;
-  return db.get<Person>(head, [schoolId]) ?? null;
+function adviserOfSection(db: Database, section: number, day: string): Person | null {
+  const adviser = `SELECT ${adviserOn('?')} FROM sections s WHERE s.id = ?`;
+  return db.get<Person>(`${selectPerson} WHERE t.id = (${adviser})`, [day, section]) ?? null;
 }
+
+export const principalOf = (db: Database, schoolId: number): Person | null =>
+  teacherWhoSigns(db, presentHead(db, schoolId));

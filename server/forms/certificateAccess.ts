@@ -5,13 +5,14 @@ import { forbidden, notFound } from '../core/errors.ts';
 import { merged } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
+import { adviserOn } from '../directory/inOffice.ts';
 import {
   advisorySections,
   idList,
   learnerIdsOfFamily,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
+  sectionsOnRecord,
 } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
@@ -22,9 +23,10 @@ import type { CertificateKind } from './certificates.ts';
  * the sections of learners and families, `certificateLearners` shows the own rows only.
  */
 export function certificateSections({ db, viewer }: Call): SectionRow[] {
-  if (viewer.viewerMode !== 'staff') return sectionsInReach(db, viewer);
+  const past = { ofClosedToo: true };
+  if (viewer.viewerMode !== 'staff') return sectionsOnRecord(db, viewer);
   if (!managesCertificates({ viewer })) throw forbidden();
-  return reachesSchool(viewer) ? sectionsInReach(db, viewer) : advisorySections(db, viewer);
+  return reachesSchool(viewer) ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
 }
 
 /** Whoever signs School Form 2, as class adviser or for the school, issues the certificates that follow from it. */
@@ -72,7 +74,7 @@ export function certificateLearners(
     db
       .all<PersonName & { section: number }>(
         `SELECT s.id AS section, t.firstname, t.middlename, t.lastname, t.suffix
-         FROM sections s JOIN teachers t ON t.id = s.adviser_id WHERE s.id IN (SELECT value FROM json_each(?))`,
+         FROM sections s JOIN teachers t ON t.id = ${adviserOn('(SELECT y.end_date FROM school_years y WHERE y.id = s.school_year_id)')} WHERE s.id IN (SELECT value FROM json_each(?))`,
         [idList(sections.map(({ id }) => id))],
       )
       .map(({ section, ...adviser }) => [section, adviser]),
@@ -121,11 +123,7 @@ export function certificateLearners(
 /** What every certificate of the school year says of the school. */
 export function certificateContext({ db, viewer }: Call): CertificateContext {
   const { school_id, school_year_id } = viewer;
-  const { school, school_year, principal } = sectionDetails(db, {
-    school_id,
-    school_year_id,
-    adviser_id: null,
-  });
+  const { school, school_year, principal } = sectionDetails(db, { school_id, school_year_id });
   return {
     school_name: school.school_name,
     school_year: school_year.year_label,

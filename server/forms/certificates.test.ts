@@ -194,6 +194,26 @@ describe('honours certificates', () => {
     expect(changed).toMatchObject({ complete: false, eligible: false, completed: changed.required - 1 });
   });
 
+  it.each([
+    ['homeroom, which has no grades', 'Homeroom', 1],
+    ['a subject of the second term', 'Robotics', 2],
+  ])('waits for no grade in %s', async (_, name, term) => {
+    const before = await honors();
+    const { section_id } = waiting(before.items);
+    const { db } = school.server;
+    const subject = db.run(
+      `INSERT INTO subjects (school_id, code, name, curriculum, category, subject_type)
+       VALUES (1, 'NEW', ?, 'matatag', 'core', 'core')`,
+      [name],
+    ).id;
+    db.run(
+      `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end)
+       VALUES (?, ?, 3, ?, 'Friday', '16:00', '17:00')`,
+      [section_id, subject, term],
+    );
+    expect((await honors()).items).toEqual(before.items);
+  });
+
   it('issues nothing before the term has ended', async () => {
     const row = waiting((await honors()).items);
     school.server.clock.set('2026-09-13T12:00:00+08:00');

@@ -23,12 +23,15 @@ import type { Call, Viewer } from '../core/request.ts';
 import {
   advisorySections,
   learnerIdsOfFamily,
+  listedName,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
+  sectionsOnRecord,
 } from '../directory/reach.ts';
 import { type RosterLearner, rosterOf } from '../directory/roster.ts';
 import { sectionDetails } from '../directory/sectionDetails.ts';
+import { placeOf } from '../directory/stays.ts';
+import { yearSpan } from '../scheduling/yearLimits.ts';
 import { type CardSubject, reportSubjects } from './reportSubjects.ts';
 import { learnerDays, monthTotals } from './sf2Learner.ts';
 
@@ -44,15 +47,23 @@ function sectionsFor({ db, viewer }: Call, form: ReportForm): SectionRow[] {
   const mayOpen = viewer.flags.has(form === 'sf9' ? 'view_sf9' : 'view_school_forms');
   if (!mayOpen) throw forbidden('This school form is restricted.');
   const isAll = viewer.viewerMode !== 'staff' || reachesSchool(viewer);
-  const sections = isAll ? sectionsInReach(db, viewer) : advisorySections(db, viewer);
+  const past = { ofClosedToo: true };
+  const sections = isAll ? sectionsOnRecord(db, viewer) : advisorySections(db, viewer, past);
   return sections.filter(({ grade_level }) => form !== 'sf9b' || grade_level >= 11);
 }
 
 function learnersFor({ db, viewer }: Call, section: SectionRow): RosterLearner[] {
-  const roster = rosterOf(db, section.id);
+  const roster = section.is_active ? rosterOf(db, section.id) : lastLearnersOf(db, section);
   if (viewer.viewerMode === 'staff') return roster;
   const own = learnerIdsOfFamily(db, viewer);
   return roster.filter((learner) => own.includes(learner.id));
+}
+
+/** Of a closed section those who have joined no other one since. */
+function lastLearnersOf(db: Database, { id, school_year_id }: SectionRow): RosterLearner[] {
+  return rosterOf(db, id, yearSpan(db, school_year_id)).filter(
+    (learner) => placeOf(db, learner.id, school_year_id)?.section_id === id,
+  );
 }
 
 function reportOptions(call: Call): ReportOptions {
@@ -64,11 +75,11 @@ function reportOptions(call: Call): ReportOptions {
   const section = sections.find((entry) => entry.id === section_id);
   if (section_id && !section) throw notFound('This section was not found.');
   return {
-    sections: sections.map(({ id, section_name: name, base_name, grade_level }) => ({
-      id,
-      name,
-      base_name,
-      grade_level,
+    sections: sections.map((one) => ({
+      id: one.id,
+      name: listedName(one),
+      base_name: one.base_name,
+      grade_level: one.grade_level,
     })),
     students: section ? learnersFor(call, section) : [],
   };
@@ -159,20 +170,30 @@ function withBirthdate(db: Database, learner: RosterLearner): ReportLearner {
 }
 
 function reportSection(db: Database, section: SectionRow): ReportSection {
-  const { school, principal } = sectionDetails(db, section);
+  const { school, principal, adviser } = sectionDetails(db, section);
   const details = db.get<ReportSection>(
     `SELECT c.city_name, c.province_name, k.name AS track_name, d.name AS strand_name,
-       COALESCE(p.name, b.name) AS specialization_name,
-       t.firstname AS adviser_firstname, t.middlename AS adviser_middlename, t.lastname AS adviser_lastname,
-       t.suffix AS adviser_suffix, t.spoken_name AS adviser_name
-     FROM sections s JOIN schools c ON c.id = s.school_id LEFT JOIN teachers t ON t.id = s.adviser_id
+       COALESCE(p.name, b.name) AS specialization_name
+     FROM sections s JOIN schools c ON c.id = s.school_id
      LEFT JOIN strands d ON d.id = s.strand_id LEFT JOIN tracks k ON k.id = COALESCE(s.track_id, d.track_id)
      LEFT JOIN specializations p ON p.id = s.specialization_id
      LEFT JOIN subjects b ON b.id = s.specialization_subject_id WHERE s.id = ?`,
     [section.id],
   );
   const { grade_level, grade_name, section_name } = section;
-  return { ...details, ...school, grade_level, grade_name, section_name, principal_name: principal };
+  return {
+    ...details,
+    ...school,
+    grade_level,
+    grade_name,
+    section_name,
+    adviser_name: adviser?.name ?? null,
+    adviser_firstname: adviser?.firstname ?? null,
+    adviser_middlename: adviser?.middlename ?? null,
+    adviser_lastname: adviser?.lastname ?? null,
+    adviser_suffix: adviser?.suffix ?? null,
+    principal_name: principal,
+  };
 }
 
 /** Class days, presence and absence by month up to today, counted as School Form 2 of each class counts them. */

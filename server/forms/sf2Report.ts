@@ -65,7 +65,11 @@ function sf2Report(call: Call): Sf2Report {
     isStaff && !asked.student_id
       ? readClass(db, requested, roster, span)
       : readLearners(call, requested, roster, span);
-  const { school, school_year, adviser, principal } = sectionDetails(db, section);
+  const { school, school_year, adviser, principal } = sectionDetails(
+    db,
+    section,
+    daysOfMonth(asked.month).end,
+  );
   const stays = staysOf(
     db,
     section,
@@ -90,7 +94,7 @@ function sf2Report(call: Call): Sf2Report {
     term: segment?.term ?? terms.findLast((term) => term.start_date <= end)?.term ?? 1,
     term_segment: segment && { ...segment, ready_to_print: today > segment.end && isComplete(students) },
     viewer_mode: viewer.viewerMode === 'student' ? 'self' : viewer.viewerMode,
-    can_edit: isStaff && recorder !== null,
+    can_edit: isStaff && recorder !== null && Boolean(section.is_active),
     can_manage_remarks: managesRemarks(call, section),
     can_see_reasons: roster.every((learner) => maySee(learner.id)),
     section: {

@@ -28,7 +28,7 @@ function sf4Report({ db, viewer, query, now }: Call): Sf4Report {
   );
   const rows = sectionFigures(db, sections, moves, { ...span, yearStart: year.start }, today);
   const { school_id, school_year_id } = viewer;
-  const details = sectionDetails(db, { school_id, school_year_id, adviser_id: null });
+  const details = sectionDetails(db, { school_id, school_year_id }, span.end);
   const { school, school_year, principal } = details;
   const region = db.get<{ region_name: string; province_name: string }>(
     `SELECT d.region_name, s.province_name FROM schools s JOIN districts d ON d.id = s.district_id WHERE s.id = ?`,

@@ -4,6 +4,7 @@ import type { Database } from '../core/database.ts';
 import { earliest } from '../core/dates.ts';
 import { groupedBy } from '../core/lists.ts';
 import { digest } from '../core/request.ts';
+import { adviserOn } from '../directory/inOffice.ts';
 import { rosterOf } from '../directory/roster.ts';
 import type { SchoolYear } from '../directory/stays.ts';
 import type { Span } from '../scheduling/yearLimits.ts';
@@ -33,7 +34,7 @@ export function sectionsOfMonth(
   return db.all<Section>(
     `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, g.level AS grade_level,
        g.name AS grade_name, t.spoken_name AS adviser
-     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id LEFT JOIN teachers t ON t.id = s.adviser_id
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id LEFT JOIN teachers t ON t.id = ${adviserOn(':end')}
      WHERE s.school_id = :school AND s.school_year_id = :year AND (s.is_active = 1 OR EXISTS (
        SELECT 1 FROM enrollments e WHERE e.section_id = s.id AND e.enrolled_on <= :end
          AND (COALESCE(e.exit_date, :start) >= :start OR e.exit_type IN ('dropped_out', 'transferred_out')

@@ -6,7 +6,8 @@ import {
   learnerIdsOfFamily,
   reachesSchool,
   type SectionRow,
-  sectionsInReach,
+  sectionsOfSchool,
+  sectionsOnRecord,
   taughtSectionIds,
 } from '../directory/reach.ts';
 
@@ -17,12 +18,13 @@ export type PaymentAccess = {
   isOffice: boolean;
   /** A parent who was elected to keep the association's money. */
   isTreasurer: boolean;
-  /** The sections whose contributions are shown. */
+  /** The sections whose contributions are shown; the money of a closed one stays in the books. */
   sections: SectionRow[];
   /** Of a family or learner, the own; null for staff. */
   learners: number[] | null;
-  /** Where this account may receive money, and where it may ask for some. */
+  /** Whose money this account answers for. */
   collectsIn: Set<number>;
+  /** Where it may ask for some. */
   asksIn: SectionRow[];
   advises: Set<number>;
 };
@@ -30,16 +32,11 @@ export type PaymentAccess = {
 export function paymentAccess(call: Call): PaymentAccess {
   const { db, viewer } = call;
   if (!viewer.flags.has('view_payments')) throw forbidden('No payment records are linked to this account.');
-  const inReach = sectionsInReach(db, viewer);
+  const past = { ofClosedToo: true };
+  const inReach = sectionsOnRecord(db, viewer);
   const treasurer = isTreasurer(call);
-  const all = () =>
-    db.all<SectionRow>(
-      `SELECT s.id, s.school_id, s.school_year_id, s.section_name, s.base_name, s.adviser_id,
-         g.level AS grade_level, g.name AS grade_name
-       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-       WHERE s.is_active = 1 AND s.school_id = ? AND s.school_year_id = ? ORDER BY g.level, s.section_name`,
-      [viewer.school_id, viewer.school_year_id],
-    );
+  const all = () => sectionsOfSchool(db, viewer, past);
+  const open = (sections: SectionRow[]) => sections.filter(({ is_active }) => is_active);
   if (viewer.viewerMode !== 'staff') {
     return {
       isFamily: true,
@@ -48,7 +45,7 @@ export function paymentAccess(call: Call): PaymentAccess {
       sections: inReach,
       learners: learnerIdsOfFamily(db, viewer),
       collectsIn: new Set(),
-      asksIn: treasurer ? all() : [],
+      asksIn: treasurer ? open(all()) : [],
       advises: new Set(),
     };
   }
@@ -60,8 +57,8 @@ export function paymentAccess(call: Call): PaymentAccess {
       viewer.account.id,
     ]),
   );
-  const advises = new Set(advisorySections(db, viewer).map(({ id }) => id));
-  const own = new Set([...advises, ...taughtSectionIds(db, viewer)]);
+  const advises = new Set(advisorySections(db, viewer, past).map(({ id }) => id));
+  const own = new Set([...advises, ...taughtSectionIds(db, viewer, past)]);
   const sections = isCollector ? all() : inReach.filter(({ id }) => reachesSchool(viewer) || own.has(id));
   return {
     isFamily: false,
@@ -70,7 +67,7 @@ export function paymentAccess(call: Call): PaymentAccess {
     sections,
     learners: null,
     collectsIn: isOffice || isCollector ? new Set(sections.map(({ id }) => id)) : own,
-    asksIn: isOffice || treasurer ? all() : sections.filter(({ id }) => own.has(id)),
+    asksIn: open(isOffice || treasurer ? all() : sections.filter(({ id }) => own.has(id))),
     advises,
   };
 }

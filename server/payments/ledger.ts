@@ -65,13 +65,13 @@ export function versionOf({ db }: Pick<Call, 'db'>, category: Category): string 
   return versionOfStored([asked, sections]);
 }
 
-/** The sections that a contribution concerns; one of the whole school concerns all that there are by now. */
+/** The sections that a contribution concerns, also those closed since; one of the whole school concerns them all. */
 export function sectionsOfCategories({ db, viewer }: Call): Map<number, number[]> {
   const rows = manyRows<{ category_id: number; section_id: number }>(
     db,
     ['category_id', 'section_id'],
     `SELECT c.id AS category_id, s.id AS section_id FROM payment_categories c
-     JOIN sections s ON s.school_id = c.school_id AND s.school_year_id = c.school_year_id AND s.is_active = 1
+     JOIN sections s ON s.school_id = c.school_id AND s.school_year_id = c.school_year_id
      WHERE c.school_id = :school AND c.school_year_id = :year AND (c.category_type = 'gpta'
        OR EXISTS (SELECT 1 FROM payment_category_sections p WHERE p.category_id = c.id AND p.section_id = s.id))`,
     { school: viewer.school_id, year: viewer.school_year_id },

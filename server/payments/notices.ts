@@ -144,8 +144,11 @@ function setSections({ db }: Call, category: number, sections: number[]): void {
   }
 }
 
-/** The sections that are asked; a teacher without a class of the own asks for the own subject only. */
-function sectionsFor(call: Call, notice: Notice): number[] {
+/**
+ * The sections that are asked; a teacher without a class of the own asks for the own subject only. A closed one that was
+ * asked before stays, as its payments do.
+ */
+function sectionsFor(call: Call, notice: Notice, before?: Set<number>): number[] {
   const { db, viewer } = call;
   const access = paymentAccess(call);
   if (notice.category_type === 'gpta') {
@@ -154,7 +157,8 @@ function sectionsFor(call: Call, notice: Notice): number[] {
     }
     return [];
   }
-  const allowed = new Set(access.asksIn.map(({ id }) => id));
+  const closed = access.sections.filter(({ id, is_active }) => !is_active && before?.has(id));
+  const allowed = new Set([...access.asksIn, ...closed].map(({ id }) => id));
   const sections = [...new Set(notice.section_ids)];
   if (sections.length === 0) throw invalid({ section_ids: ['Select at least one section.'] });
   if (sections.some((section) => !allowed.has(section))) {
@@ -206,7 +210,7 @@ function changeNotice(call: Call): null {
       ],
     });
   }
-  const sections = sectionsFor(call, notice);
+  const sections = sectionsFor(call, notice, asked);
   const kept = notice.category_type === 'gpta' ? asked : new Set(sections);
   const leftOut = [...asked].filter((section) => !kept.has(section));
   const paidThere = `SELECT 1 FROM payments

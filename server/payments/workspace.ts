@@ -9,7 +9,7 @@ import { groupedBy } from '../core/lists.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { designationsInForce } from '../directory/employment.ts';
-import { idList, type SectionRow } from '../directory/reach.ts';
+import { idList, listedName, type SectionRow } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import {
   approvesAsTreasurer,
@@ -109,11 +109,11 @@ export function paymentsWorkspace(call: Call): PaymentsWorkspace | { categories:
   };
 }
 
-const sectionOf = ({ id, section_name: name, grade_level, base_name }: SectionRow) => ({
-  id,
-  name,
-  grade_level,
-  base_name,
+const sectionOf = (section: SectionRow) => ({
+  id: section.id,
+  name: listedName(section),
+  grade_level: section.grade_level,
+  base_name: section.base_name,
 });
 
 /**
@@ -345,6 +345,7 @@ function describe({ db }: Call, category: Category): PaymentNotice {
 export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Category, sections: number[]) {
   const { isFamily, isOffice, collectsIn, advises } = access;
   const visible = new Set([...access.sections, ...access.asksIn].map(({ id }) => id));
+  const open = new Set(access.sections.filter(({ is_active }) => is_active).map(({ id }) => id));
   const section_ids = sections.filter((section) => visible.has(section));
   const isOwn = category.created_by === viewer.account.id;
   const ofOwnClass = sections.length > 0 && sections.every((section) => advises.has(section));
@@ -355,7 +356,9 @@ export function rightsOn({ viewer }: Call, access: PaymentAccess, category: Cate
     can_approve: category.status === 'pending' && mayApprove,
     can_manage: isOffice || isOwn,
     can_collect:
-      !isFamily && category.status === 'approved' && sections.some((section) => collectsIn.has(section)),
+      !isFamily &&
+      category.status === 'approved' &&
+      sections.some((section) => open.has(section) && collectsIn.has(section)),
   };
 }
 

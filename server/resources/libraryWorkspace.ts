@@ -11,7 +11,13 @@ import { everyone } from '../core/callers.ts';
 import { id, oneOf, optional, readFields } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
-import { idList, type SectionRow, sectionsInReach } from '../directory/reach.ts';
+import {
+  idList,
+  listedName,
+  type SectionRow,
+  sectionsInReach,
+  sectionsOnRecord,
+} from '../directory/reach.ts';
 import { conditions } from './inspection.ts';
 import { booksOf, summaryOf } from './libraryBooks.ts';
 import { libraryPermissions, readersInReach } from './libraryRights.ts';
@@ -32,16 +38,16 @@ function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
     const chosen = sectionsInReach(db, viewer, section_id ?? undefined);
     return { students: permissions.can_assign ? readersOf(call, chosen, true) : [] };
   }
+  // These are asked for by School Form 3, which a closed section still has.
+  if (only === 'sections') {
+    return { sections: sectionsOnRecord(db, viewer).map(listed) };
+  }
   const sections = sectionsInReach(db, viewer);
-  const shown = sections.map(
-    ({ id, section_name, grade_level }): LibrarySection => ({ id, name: section_name, grade_level }),
-  );
-  if (only === 'sections') return { sections: shown };
   const books = booksOf(db, viewer.school_id);
   const chooses = permissions.can_assign || permissions.can_request;
   return {
     books,
-    sections: shown,
+    sections: sections.map(listed),
     // Names and LRNs of a whole school are asked for class by class, by whoever is about to choose one.
     students:
       chooses && !(students && permissions.can_assign)
@@ -53,6 +59,12 @@ function libraryWorkspace(call: Call): Partial<LibraryWorkspace> {
     permissions,
   };
 }
+
+const listed = (section: SectionRow): LibrarySection => ({
+  id: section.id,
+  name: listedName(section),
+  grade_level: section.grade_level,
+});
 
 /** All titles of the school, and of the copies that are out those whose records the viewer finds in the lists. */
 function summaryFor(call: Call, books: LibraryBook[]): LibrarySummary {

@@ -9,6 +9,7 @@ import type { Call } from '../core/request.ts';
 import { idList, requireSection } from '../directory/reach.ts';
 import { rosterOf } from '../directory/roster.ts';
 import { termsOf } from '../directory/schoolYear.ts';
+import { sectionDetails } from '../directory/sectionDetails.ts';
 
 export const sf3Routes: Routes = {
   // The library reports its books, though it opens no other form.
@@ -22,10 +23,11 @@ const titleOf = ({ subject, title }: Pick<Sf3Book, 'subject' | 'title'>) => `${s
 function sf3Report(call: Call): Sf3Report {
   const { db, viewer, query } = call;
   const asked = readFields(query, { section_id: id, term: wholeNumber(1, 3) });
-  const { grade_level, section_name } = requireSection(db, viewer, asked.section_id);
+  const section = requireSection(db, viewer, asked.section_id);
   const terms = termsOf(db, viewer.school_year_id);
-  const start = terms.find(({ term }) => term === asked.term)?.start_date;
-  if (!start) throw notFound('This school year has no such term.');
+  const own = terms.find(({ term }) => term === asked.term);
+  if (!own) throw notFound('This school year has no such term.');
+  const start = own.start_date;
   const next = terms.find(({ term }) => term === asked.term + 1)?.start_date;
   const end = next ? addDays(next, -1) : '9999-12-31';
   const roster = rosterOf(db, asked.section_id, { start, end });
@@ -46,10 +48,18 @@ function sf3Report(call: Call): Sf3Report {
     },
   );
   const booksOf = groupedBy(books, ({ learner_id }) => learner_id);
+  const { school, school_year, adviser, principal } = sectionDetails(db, section, own.end_date);
   return {
-    ...headingOf(call),
+    school,
+    school_year: school_year.label,
+    principal,
     term: asked.term,
-    section: { grade: grade_level, name: section_name, ...placeOf(call, asked.section_id) },
+    section: {
+      grade: section.grade_level,
+      name: section.section_name,
+      adviser,
+      ...placeOf(call, section.id),
+    },
     subject_titles: [...new Set(books.map(titleOf))],
     students: roster.map((learner) => ({
       id: learner.id,
@@ -61,22 +71,13 @@ function sf3Report(call: Call): Sf3Report {
   };
 }
 
-function headingOf({ db, viewer }: Call): Pick<Sf3Report, 'school' | 'school_year'> {
-  const found = db.get<Sf3Report['school'] & { school_year: string }>(
-    `SELECT s.name AS school_name, s.school_code AS school_id, d.name AS district_name, y.label AS school_year
-     FROM schools s JOIN districts d ON d.id = s.district_id, school_years y WHERE s.id = ? AND y.id = ?`,
-    [viewer.school_id, viewer.school_year_id],
-  );
-  const { school_year = '', school_name = '', school_id = '', district_name } = found ?? {};
-  return { school: { school_name, school_id, district_name }, school_year };
-}
+type Place = Pick<Sf3Report['section'], 'track' | 'strand'>;
 
-function placeOf({ db }: Call, section: number): Pick<Sf3Report['section'], 'track' | 'strand' | 'adviser'> {
-  const place = db.get<Pick<Sf3Report['section'], 'track' | 'strand' | 'adviser'>>(
-    `SELECT k.name AS track, d.name AS strand, t.spoken_name AS adviser FROM sections s
-     LEFT JOIN tracks k ON k.id = s.track_id LEFT JOIN strands d ON d.id = s.strand_id
-     LEFT JOIN teachers t ON t.id = s.adviser_id WHERE s.id = ?`,
+function placeOf({ db }: Call, section: number): Place {
+  const place = db.get<Place>(
+    `SELECT k.name AS track, d.name AS strand FROM sections s
+     LEFT JOIN tracks k ON k.id = s.track_id LEFT JOIN strands d ON d.id = s.strand_id WHERE s.id = ?`,
     [section],
   );
-  return place ?? { track: null, strand: null, adviser: null };
+  return place ?? { track: null, strand: null };
 }

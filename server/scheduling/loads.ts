@@ -19,6 +19,9 @@ export type TeachingLoad = {
   section_id: number;
   section_name: string;
   base_name: string;
+  /** 0 once the section is closed. */
+  is_active: number;
+  closed_at: string | null;
   adviser_id: number | null;
   grade_level: number;
   grade_name: string;
@@ -37,7 +40,7 @@ export type TeachingLoad = {
 
 // biome-ignore format: a list of names
 const loadColumns: (keyof TeachingLoad)[] = [
-  'id', 'period', 'section_id', 'section_name', 'base_name', 'adviser_id', 'grade_level', 'grade_name', 'subject_id',
+  'id', 'period', 'section_id', 'section_name', 'base_name', 'is_active', 'closed_at', 'adviser_id', 'grade_level', 'grade_name', 'subject_id',
   'subject_name', 'subject_code', 'subject_category', 'subject_type', 'curriculum', 'teacher_id', 'teacher',
   'school_year',
 ];
@@ -48,8 +51,8 @@ type Scope = { school_id: number; school_year_id: number };
  * The loads of a school and year, or only those named, one for each term in which the class program has the subject.
  * Until the day of a planned change, that is with the teacher who still has it.
  * A term with assessments stays when the program changes, or its grades would be lost to the learners and to the
- * final grade. So does one whose scores all belong to what another subsection shares with it. A section that was closed
- * has no loads any more, but its records still hold the grades of learners who are elsewhere now.
+ * final grade. So does one whose scores all belong to what another subsection shares with it. In a section that was closed
+ * nobody teaches any more, but its records still hold the grades of learners who are elsewhere now.
  */
 export function teachingLoads(
   db: Database,
@@ -60,7 +63,7 @@ export function teachingLoads(
   return manyRows<TeachingLoad>(
     db,
     loadColumns,
-    `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.adviser_id,
+    `SELECT l.id, n.term AS period, l.section_id, s.section_name, s.base_name, s.is_active, s.closed_at, s.adviser_id,
        g.level AS grade_level, g.name AS grade_name, l.subject_id, b.name AS subject_name, b.code AS subject_code,
        b.category AS subject_category, b.subject_type, b.curriculum, l.teacher_id,
        t.spoken_name AS teacher, y.label AS school_year
@@ -84,7 +87,7 @@ export function teachingLoads(
              JOIN grade_scores c ON c.item_id = i.id AND c.score IS NOT NULL
              JOIN class_lists p ON p.learner_id = c.learner_id AND p.section_id = l.section_id
              WHERE o.teacher_id = l.teacher_id AND o.subject_id = l.subject_id)))
-     ORDER BY g.level, s.section_name, b.name, n.term`,
+     ORDER BY s.is_active DESC, g.level, s.section_name, b.name, n.term`,
     { school_id, school_year_id, ...(only && { only: idList(only) }) },
   );
 }

@@ -17,8 +17,9 @@ function openingSection({ db, viewer, now }: Call, sections: SectionRow[]): Sect
   const teacherId = viewer.reach.has('classes') ? viewer.account.teacher_id : null;
   if (!teacherId) return undefined;
   const moment: Moment = { date: manilaDate(now), time: manilaTime(now) };
-  const program = programOfTeacher(db, teacherId, sections);
-  const classes = sections
+  const open = sections.filter(({ is_active }) => is_active);
+  const program = programOfTeacher(db, teacherId, open);
+  const classes = open
     .flatMap((section) => {
       const own = program.filter(({ section_id }) => section_id === section.id);
       if (own.length === 0) return [];
@@ -29,7 +30,7 @@ function openingSection({ db, viewer, now }: Call, sections: SectionRow[]): Sect
   const present = periodAt(classes, moment.time);
   if (present && isRunning(moment.date, present, moment)) return present.section;
   const advisory = viewer.reach.has('advisory')
-    ? sections.find(({ adviser_id }) => adviser_id === teacherId)
+    ? open.find(({ adviser_id }) => adviser_id === teacherId)
     : undefined;
   return advisory ?? present?.section;
 }

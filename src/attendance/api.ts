@@ -24,7 +24,14 @@ const scopeFields = ({ school_id, school_year_id }: RequestScope = {}) => ({ sch
 
 export type AttendanceOptions = {
   /** The first is the one to open with: the user's class of this moment, if there is one. */
-  sections: { id: number; grade_level?: number | null; base_name?: string | null; name: string }[];
+  sections: {
+    id: number;
+    grade_level?: number | null;
+    base_name?: string | null;
+    name: string;
+    /** 0 once the section is closed: its records can be read, and nothing is added. */
+    is_active?: number;
+  }[];
   terms: { id: number; label?: string | null; start?: string | null; end?: string | null }[];
   current_term?: number | null;
   /** The months (YYYY-MM) that may be reported. */

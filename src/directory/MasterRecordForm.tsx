@@ -160,7 +160,7 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
           ))
         ) : (
           <div className="form-grid">
-            {fields.map(fieldOf)}
+            {fields.filter(({ ofStored }) => !ofStored || record.id).map(fieldOf)}
             {isTeacher && hasLeft && (
               <div className="form-grid__wide">
                 <Notice tone="warning">{leavingText(textOf(draft.employment_status_date))}</Notice>

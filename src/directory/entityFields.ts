@@ -7,6 +7,9 @@ export type DirectoryField = {
   /** Names the control and, for a choice, where its values come from. */
   type: FieldType;
   required: boolean;
+  hint?: string;
+  /** Only of a record that exists. */
+  ofStored?: boolean;
 };
 
 export type FieldType =
@@ -142,6 +145,11 @@ export const directoryEntityFields: Record<DirectoryType, DirectoryFormConfig> =
       required('section_name', 'Section name'),
       required('grade_level_id', 'Grade level', 'grades'),
       field('adviser_id', 'Adviser', 'teachers'),
+      {
+        ...field('adviser_since', 'Adviser since', 'date'),
+        hint: 'Leave it empty for a change as of today. An earlier day also corrects the forms of past months.',
+        ofStored: true,
+      },
       field('room_id', 'Room', 'rooms'),
     ],
   },

@@ -10,7 +10,13 @@ import { notFound } from '../../core/errors.ts';
 import { date, id, optional, readFields } from '../../core/fields.ts';
 import { groupedBy } from '../../core/lists.ts';
 import type { Call } from '../../core/request.ts';
-import { idList, reachesSchool, type SectionRow, sectionsInReach } from '../../directory/reach.ts';
+import {
+  idList,
+  listedName,
+  reachesSchool,
+  type SectionRow,
+  sectionsOnRecord,
+} from '../../directory/reach.ts';
 import { yearSpan } from '../../scheduling/yearLimits.ts';
 import { scopeLabel } from '../scopeLabel.ts';
 import { type Counts, countsByLearner, countsBySection, none, rateOf, sumOf } from './rates.ts';
@@ -31,7 +37,7 @@ function provenance(call: Call): AttendanceProvenance {
   if (asked.student_id) {
     return asked.date ? dayOf(call, asked.student_id, asked.date) : learnerOf(call, asked.student_id);
   }
-  const sections = sectionsInReach(call.db, call.viewer);
+  const sections = sectionsOnRecord(call.db, call.viewer);
   if (asked.section_id) {
     const section = sections.find((one) => one.id === asked.section_id);
     if (!section) throw notFound('This section was not found.');
@@ -50,7 +56,7 @@ function provenance(call: Call): AttendanceProvenance {
       selection: {},
       items: own.map((section) => ({
         id: section.id,
-        section_name: section.section_name,
+        section_name: listedName(section),
         ...ratedOf(counts.get(section.id)),
       })),
     };
@@ -65,12 +71,12 @@ function provenance(call: Call): AttendanceProvenance {
       id: level,
       level,
       ...ratedOf(of(own)),
-      sections: own.map(({ id, section_name, base_name }) => ({
-        id,
-        name: base_name,
-        subsection: section_name === base_name ? null : section_name,
-        learners_count: sizes.get(id) ?? 0,
-        rate: rateOf(counts.get(id) ?? none),
+      sections: own.map((section) => ({
+        id: section.id,
+        name: section.base_name,
+        subsection: listedName(section) === section.base_name ? null : listedName(section),
+        learners_count: sizes.get(section.id) ?? 0,
+        rate: rateOf(counts.get(section.id) ?? none),
       })),
     })),
   };

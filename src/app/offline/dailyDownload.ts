@@ -103,7 +103,10 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   }
 
   const month = today.slice(0, 7);
-  const sections = (options.sections ?? []).slice(0, listLimit).map(({ id }) => id);
+  const sections = (options.sections ?? [])
+    .filter(({ is_active }) => is_active !== 0)
+    .slice(0, listLimit)
+    .map(({ id }) => id);
   const mine = ownClasses(context);
   const own = sections.filter((id) => mine.has(id));
   const others = sections.filter((id) => !mine.has(id));

@@ -29,7 +29,7 @@ function SectionBeadlesView() {
   const options = useLoad((signal) => getAttendanceOptions({ signal }), [], { keepAs: 'beadle sections' });
   const advisory = toList(context.tavrel?.advisory_section_ids ?? context.advisory_section_ids).map(Number);
   const sections = (options.data?.sections ?? []).filter(
-    ({ id }) => access.canManageRecords || advisory.includes(id),
+    ({ id, is_active }) => is_active !== 0 && (access.canManageRecords || advisory.includes(id)),
   );
 
   const [filter, setFilter] = useState(noFilter);

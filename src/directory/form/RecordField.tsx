@@ -40,7 +40,7 @@ export function RecordField({
   saving,
   onChange,
 }: Props) {
-  const { key, label, type, required } = field;
+  const { key, label, type, required, hint } = field;
   const value = key === 'subject_area' ? teacher.areaOf(draft) : textOf(draft[key]);
   const set = (next: unknown) => onChange({ [key]: next });
 
@@ -82,7 +82,7 @@ export function RecordField({
       </div>
     );
   }
-  const common = { label, required, name: key, value, error, theirs };
+  const common = { label, hint, required, name: key, value, error, theirs };
   if (type === 'textarea') return <TextAreaField {...common} className="form-grid__wide" onChange={set} />;
   const choices = choicesFor(type, options, teacher.catalogs);
   if (!choices) {

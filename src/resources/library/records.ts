@@ -1,3 +1,4 @@
+import type { Signatory } from '@/papers/signatoryName';
 import type { Condition, ReturnCondition, StoredChecklist } from '../conditions';
 
 type Text = string | null;
@@ -243,7 +244,9 @@ export type Sf3Report = {
   school: { school_name: string; school_id: string; district_name?: Text };
   school_year: string;
   term: number;
-  section: { grade: number; track: Text; strand: Text; name: string; adviser: Text };
+  section: { grade: number; track: Text; strand: Text; name: string; adviser: Signatory };
+  /** Who heads the school at the end of the term. */
+  principal?: Signatory;
   /** Each is the subject, " — " and the title of a book. */
   subject_titles: string[];
   students: Sf3Learner[];

@@ -1,15 +1,16 @@
 import { numberIn } from '@/class-record/gradeRules';
 import type { GradeAccess, ReportSubject } from '../api';
-import type { Term } from './cardSubjects';
+import { isHomeroomOrAral, type Term } from './cardSubjects';
 
 const passMark = 75;
 
-/** The rounded mean of the grades that there are. */
+/** The rounded mean, once every subject has its grade; one that is never graded doesn't hold it up. */
 export function averageGrade(subjects: readonly ReportSubject[], of: Term | 'final'): number | null {
-  const grades = subjects
-    .map(({ final_grade, grades }) => numberIn(of === 'final' ? final_grade : grades?.[of]))
-    .filter((grade) => grade !== undefined);
-  if (grades.length === 0) return null;
+  const gradeOf = ({ final_grade, grades }: ReportSubject) =>
+    numberIn(of === 'final' ? final_grade : grades?.[of]);
+  const grades = subjects.map(gradeOf).filter((grade) => grade !== undefined);
+  const isMissing = subjects.some((subject) => gradeOf(subject) === undefined && !isHomeroomOrAral(subject));
+  if (isMissing || grades.length === 0) return null;
   return Math.round(grades.reduce((sum, grade) => sum + grade, 0) / grades.length);
 }
 

@@ -40,12 +40,19 @@ test.each([
 
 test.each([
   [[74, 75], 75, 'Passed'],
-  [['88', '', 'INC', null, 0], 44, 'Failed'],
-  [[null], null, ''],
+  [['88', 0], 44, 'Failed'],
+  [['88', ''], null, ''],
+  [[88, 'INC'], null, ''],
+  [[88, null], null, ''],
 ])('the average of %j is %s', (grades, average, remark) => {
   const subjects = grades.map((grade) => subjectOf('One', { grades: { 1: grade } }));
   expect(averageGrade(subjects, 1)).toBe(average);
   expect(averageRemark(average)).toBe(remark);
+});
+
+test('the average waits for no grade in homeroom', () => {
+  const subjects = [subjectOf('Homeroom', { final_grade: null }), subjectOf('One', { final_grade: 88 })];
+  expect(averageGrade(subjects, 'final')).toBe(88);
 });
 
 test.each([

@@ -49,7 +49,7 @@ export function Sf3Sheet({ data, sheet, page, pages }: Props) {
           <small>{data.references.join(' · ')}</small>
           <Signatures>
             <Signature label="Prepared by:" name={section.adviser} position="Class Adviser" />
-            <Signature label="Attested by:" name="School Head" position="School Head" />
+            <Signature label="Attested by:" name={data.principal} position="School Head" />
           </Signatures>
         </footer>
       )}

@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+/** The papers of past months name who was in office then. It is 6 October; the year began in June. */
+let school: ReturnType<typeof openTestSchool>;
+let asPrincipal: Send;
+let section: number;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  asPrincipal = await school.signIn('principal');
+  const sections = "SELECT id FROM sections WHERE section_name = 'Sampaguita' AND school_year_id = 2";
+  section = school.server.db.get<{ id: number }>(sections)?.id ?? 0;
+});
+afterEach(() => school.server.close());
+
+const teacher = (lastname: string) =>
+  school.server.db.get<{ id: number }>('SELECT id FROM teachers WHERE lastname = ?', [lastname])?.id ?? 0;
+const advise = (change: { adviser_id?: number | null; adviser_since?: string }) =>
+  asPrincipal('PUT', `/tavrel/sections/${section}`, change);
+
+const months = ['2026-06', '2026-08', '2026-09', '2026-10'];
+const advisers = () =>
+  Promise.all(
+    months.map(async (month) => {
+      const sf2 = await asPrincipal('GET', `/tavrel/attendance/sf2?section_id=${section}&month=${month}`);
+      const sf4 = await asPrincipal('GET', `/tavrel/reports/sf4?month=${month}`);
+      const row = sf4.data.rows.find(({ section: name }: { section: string }) => name === 'Sampaguita');
+      expect(row.adviser).toBe(sf2.data.section.adviser_name);
+      return sf2.data.section.adviser_lastname;
+    }),
+  );
+
+it('a new adviser signs from the present month on, unless an earlier day is given', async () => {
+  expect(await advisers()).toEqual(['Reyes', 'Reyes', 'Reyes', 'Reyes']);
+  await advise({ adviser_id: teacher('Santiago') });
+  expect(await advisers()).toEqual(['Reyes', 'Reyes', 'Reyes', 'Santiago']);
+  // It was September already.
+  await advise({ adviser_since: '2026-09-14' });
+  expect(await advisers()).toEqual(['Reyes', 'Reyes', 'Santiago', 'Santiago']);
+  await advise({ adviser_since: '2026-10-01' });
+  expect(await advisers()).toEqual(['Reyes', 'Reyes', 'Reyes', 'Santiago']);
+  // The first one was entered by mistake.
+  await advise({ adviser_id: teacher('Magbanua'), adviser_since: '2026-06-08' });
+  expect(await advisers()).toEqual(['Magbanua', 'Magbanua', 'Magbanua', 'Magbanua']);
+  expect(await advise({ adviser_since: '2026-10-07' })).toMatchObject({
+    status: 422,
+    errors: { adviser_since: ['Choose today or an earlier day.'] },
+  });
+});
+
+it('a change in a year that is over is a correction of all its forms', async () => {
+  const former = school.server.db.get<{ id: number }>('SELECT id FROM sections WHERE school_year_id = 1')?.id;
+  const inYear = 'school_year_id=1';
+  const adviser = async () => {
+    const path = `/tavrel/attendance/sf2?section_id=${former}&month=2025-09&${inYear}`;
+    return (await asPrincipal('GET', path)).data.section.adviser_lastname;
+  };
+  expect(await adviser()).not.toBe('Magbanua');
+  await asPrincipal('PUT', `/tavrel/sections/${former}?${inYear}`, { adviser_id: teacher('Magbanua') });
+  expect(await adviser()).toBe('Magbanua');
+});
+
+type Period = { effective_start?: string | null; effective_end?: string | null };
+const designate = (name: string, isHead: boolean, period: Period = {}) =>
+  asPrincipal('PUT', `/tavrel/teacher-designations/${teacher(name)}`, {
+    designations: isHead ? [{ key: 'school_principal', name: 'School Principal' }] : [],
+    ...period,
+  });
+const heads = () =>
+  Promise.all(
+    months.map(async (month) => {
+      const { data } = await asPrincipal('GET', `/tavrel/reports/sf4?month=${month}`);
+      return data.school.principal?.lastname;
+    }),
+  );
+
+it.each([
+  [
+    'took over today, without a date',
+    async () => {
+      await designate('Santiago', true);
+      await designate('Villanueva', false);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Santiago'],
+  ],
+  [
+    'took over in September, as the designations say',
+    async () => {
+      await designate('Villanueva', true, { effective_start: null, effective_end: '2026-09-10' });
+      await designate('Santiago', true, { effective_start: '2026-09-11', effective_end: null });
+    },
+    ['Villanueva', 'Villanueva', 'Santiago', 'Santiago'],
+  ],
+  [
+    'was designated by mistake for a moment',
+    async () => {
+      await designate('Villanueva', false);
+      await designate('Santiago', true);
+      await designate('Santiago', false);
+      await designate('Villanueva', true);
+    },
+    ['Villanueva', 'Villanueva', 'Villanueva', 'Villanueva'],
+  ],
+])('a school head who %s', async (_how, change, expected) => {
+  await change();
+  expect(await heads()).toEqual(expected);
+  // The first term ends in September.
+  const sf3 = await asPrincipal('GET', `/library/reports/sf3?section_id=${section}&term=1`);
+  expect(sf3.data.principal.lastname).toBe(expected[2]);
+});

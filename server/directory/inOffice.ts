@@ -1,0 +1,107 @@
+import { manilaDate } from '../core/clock.ts';
+import type { Database, SqlValue } from '../core/database.ts';
+import { addDays, earliest } from '../core/dates.ts';
+import { invalid } from '../core/errors.ts';
+import type { Row } from '../core/records.ts';
+import type { Call } from '../core/request.ts';
+import { yearSpan } from '../scheduling/yearLimits.ts';
+import { isInForce, isServing } from './employment.ts';
+
+/**
+ * Who was adviser or school head on a day that a paper is about. Only those who are no longer so have dated rows; of a day
+ * that none of them covers, the present ones answer.
+ */
+
+/** In SQL: the adviser of the section `s` on that day. */
+export const adviserOn = (day: string) => `COALESCE((SELECT f.teacher_id FROM former_advisers f
+  WHERE f.section_id = s.id AND f.until >= ${day} ORDER BY f.until LIMIT 1), s.adviser_id)`;
+
+type Change = { section: number; former: SqlValue; present: SqlValue; since: string };
+
+/** From that day on the present adviser signs, also for months that others were entered for. */
+function keepFormerAdviser(
+  db: Database,
+  { section, former, present, since }: Change,
+  yearStart: string,
+): void {
+  const eve = addDays(since, -1);
+  const known = db.all<{ until: string; teacher_id: number }>(
+    'SELECT until, teacher_id FROM former_advisers WHERE section_id = ? ORDER BY until',
+    [section],
+  );
+  const overtaken = known.find(({ until }) => until > eve);
+  // Of an adviser who stays, the first day alone is put right: whoever came before signs until then.
+  const before = overtaken?.teacher_id ?? (former === present ? known.at(-1)?.teacher_id : former);
+  db.run('DELETE FROM former_advisers WHERE section_id = ? AND until > ?', [section, eve]);
+  if (!before || before === present || eve < yearStart) return;
+  const row = [section, eve, before];
+  db.run('INSERT OR IGNORE INTO former_advisers (section_id, until, teacher_id) VALUES (?, ?, ?)', row);
+}
+
+/** After a section was changed: without a day, the new adviser is it from today on, and in a year that is over all along. */
+export function adviserChanged({ db, now }: Call, { adviser_id, adviser_since }: Row, section: Row): void {
+  const former = section.adviser_id ?? null;
+  const present = adviser_id === undefined ? former : adviser_id;
+  if (present === former && !adviser_since) return;
+  const today = manilaDate(now);
+  const year = yearSpan(db, Number(section.school_year_id));
+  const since = adviser_since ? String(adviser_since) : today > year.end ? year.start : today;
+  if (since > today) throw invalid({ adviser_since: ['Choose today or an earlier day.'] });
+  keepFormerAdviser(db, { section: Number(section.id), former, present, since }, year.start);
+}
+
+const isHead = "d.name LIKE '%School Principal%'";
+
+/** In SQL: the last day on which the teacher `t` could sign by the designation `d`. */
+const lastDay = `min(COALESCE(d.effective_end, '9999'),
+  iif(t.employment_status = 'active', '9999', date(t.employment_status_date, '-1 day')))`;
+
+/** The teacher who signs for the school on that day. */
+export function headOn(db: Database, school: number, day: string): number | null {
+  const today = db.get<{ today: string }>('SELECT today() AS today')?.today ?? day;
+  if (day >= today) return presentHead(db, school);
+  // What the designation order or the date of leaving says comes before the day on which it was entered.
+  const dated = db.get<{ id: number }>(
+    `SELECT t.id FROM teacher_designations d JOIN teachers t ON t.id = d.teacher_id
+     WHERE t.school_id = :school AND ${isHead}
+       AND COALESCE(d.effective_start, '') <= :day AND ${lastDay} >= :day
+       AND (d.effective_start IS NOT NULL OR ${lastDay} < '9999')
+     ORDER BY d.effective_start DESC, ${lastDay} LIMIT 1`,
+    { school, day },
+  );
+  const former = db.get<{ id: number }>(
+    'SELECT teacher_id AS id FROM former_heads WHERE school_id = ? AND until >= ? ORDER BY until LIMIT 1',
+    [school, day],
+  );
+  return dated?.id ?? former?.id ?? presentHead(db, school);
+}
+
+export function presentHead(db: Database, school: number): number | null {
+  const head = db.get<{ id: number }>(
+    `SELECT t.id FROM teachers t WHERE t.school_id = ? AND ${isServing}
+       AND EXISTS (SELECT 1 FROM teacher_designations d WHERE d.teacher_id = t.id AND ${isHead} AND ${isInForce})`,
+    [school],
+  );
+  return head?.id ?? null;
+}
+
+/** Runs a change of a teacher's designations; a head whom it replaces has signed until yesterday, or their last day. */
+export function keepFormerHead(db: Database, teacher: number, change: () => void): void {
+  const place = db.get<{ school: number; today: string }>(
+    'SELECT school_id AS school, today() AS today FROM teachers WHERE id = ?',
+    [teacher],
+  );
+  const head = place && presentHead(db, place.school);
+  change();
+  if (!head || presentHead(db, place.school) === head) return;
+  const ended = db.get<{ day: string | null }>(
+    `SELECT MAX(d.effective_end) AS day FROM teacher_designations d WHERE d.teacher_id = ? AND ${isHead}`,
+    [head],
+  );
+  const yesterday = addDays(place.today, -1);
+  db.run('INSERT OR IGNORE INTO former_heads (school_id, until, teacher_id) VALUES (?, ?, ?)', [
+    place.school,
+    earliest(ended?.day ?? yesterday, yesterday),
+    head,
+  ]);
+}
