@@ -36,6 +36,13 @@ async function ask(item: number, more: Record<string, unknown> = {}) {
   });
 }
 
+async function lend(item: number): Promise<number> {
+  const { id } = (await ask(item)).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  await librarian('POST', `/borrowing/releases/${id}`, {});
+  return id;
+}
+
 it('follows a request from the learner to the storeroom and back, with the stock right at each step', async () => {
   const item = itemNamed('Multimeter');
   const before = stockOf(item) as { quantity: number; available: number };
@@ -111,14 +118,8 @@ it('releases the last piece once when fifty approved requests are released toget
 
 it('restores no stock for what is lost, and leaves reported losses out of a bulk return', async () => {
   const item = itemNamed('Soldering iron');
-  const lent = async () => {
-    const { request } = (await ask(item)).data;
-    await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });
-    await librarian('POST', `/borrowing/releases/${request.id}`, {});
-    return request.id as number;
-  };
   const before = stockOf(item) as { quantity: number; available: number };
-  const [lost, kept] = [await lent(), await lent()];
+  const [lost, kept] = [await lend(item), await lend(item)];
   await learner('POST', `/borrowing/self/${lost}/return-request`, { condition: 'lost', location: atSchool });
   const bulk = { ids: [lost, kept, 999_999], action: 'approve', return_condition: 'good' };
   expect((await librarian('POST', '/borrowing/returns/bulk', bulk)).data).toEqual({
@@ -135,6 +136,37 @@ it('restores no stock for what is lost, and leaves reported losses out of a bulk
     items: [{ return_condition_checklist: null }],
   });
   expect(stockOf(item)).toEqual({ quantity: before.quantity - 1, available: before.available - 1 });
+});
+
+it('holds nobody late for what waits to be checked, and notes when it was brought back', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  const isOverdue = async () => {
+    const { accountability_students } = (await librarian('GET', '/inventory/dashboard')).data;
+    const { items } = (await librarian('GET', '/borrowing/returns?status=overdue&per_page=100')).data;
+    const { status } = (await librarian('GET', '/inventory/people/student/1')).data.borrowing[0];
+    const told = (await learner('GET', '/notifications')).data.items;
+    return [
+      accountability_students.some(
+        (one: { student_id: number; items_summary: string }) =>
+          one.student_id === 1 && /Multimeter/.test(one.items_summary),
+      ),
+      items.some((one: { id: number }) => one.id === id),
+      status === 'overdue',
+      told.some(({ title }: { title: string }) => title === 'Overdue: Multimeter'),
+    ];
+  };
+  const report = { condition: 'good', location: atSchool };
+  await learner('POST', `/borrowing/self/${id}/return-request`, report);
+  school.server.clock.set('2026-10-07T08:00:00+08:00');
+  expect(await isOverdue()).toEqual([false, false, false, false]);
+
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  expect(await isOverdue()).toEqual([true, true, true, true]);
+  const again = { ...report, location: { ...atSchool, captured_at: '2026-10-07T00:00:00Z' } };
+  await learner('POST', `/borrowing/self/${id}/return-request`, again);
+  school.server.clock.set('2026-10-07T13:00:00+08:00');
+  const { request } = (await librarian('POST', `/borrowing/returns/${id}`, {})).data;
+  expect(request.returned_at).toBe('2026-10-07T08:00:00+08:00');
 });
 
 it('does a release that is sent again under its key once', async () => {

@@ -1,6 +1,6 @@
 import { notify } from '../app/notify.ts';
 import type { Call } from '../core/request.ts';
-import { itemsSummary, requestPath } from './requestRows.ts';
+import { isWithBorrower, itemsSummary, requestPath } from './requestRows.ts';
 import { clockTime, dayAndTime, minutesAfter, stampOf } from './times.ts';
 import { directLoanPath } from './transactionRows.ts';
 
@@ -9,12 +9,12 @@ const ahead = 15;
 
 const own = '(borrower_user_id = :user OR borrower_learner_id = :learner)';
 
-/** In SQL: what the caller has to bring back. A return that waits to be checked is the custodian's. */
+/** In SQL: what the caller has to bring back. */
 const loans = {
   inventory_transactions: `SELECT x.id, i.name AS what, x.due_time AS due, x.reminded FROM inventory_transactions x
     JOIN inventory_items i ON i.id = x.item_id WHERE x.status = 'active' AND ${own}`,
   borrowing_requests: `SELECT r.id, ${itemsSummary} AS what, r.return_due_date AS due, r.reminded FROM borrowing_requests r
-    WHERE r.return_status = 'active' AND r.return_request_status IS NOT 'pending' AND ${own}`,
+    WHERE ${isWithBorrower} AND ${own}`,
 };
 
 type Due = { id: number; what: string; due: string };

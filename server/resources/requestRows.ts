@@ -13,6 +13,9 @@ import { stampOf } from './times.ts';
 /** In SQL a request is `r`; of its borrower the learner is `b` and the account `u`. `:now` is the present time. */
 export const requestBorrower = `COALESCE(b.spoken_name, u.spoken_name)`;
 
+/** What its borrower still has to bring back. A return that waits to be checked is the custodian's. */
+export const isWithBorrower = "(r.return_status = 'active' AND r.return_request_status IS NOT 'pending')";
+
 /** The stages of a request, as its lists, counts and charts know them. What is overdue is still active. */
 export const stages = {
   pending: "r.approval_status = 'pending'",
@@ -20,7 +23,7 @@ export const stages = {
   released: "r.release_status = 'released'",
   active: "r.return_status = 'active'",
   pending_return: "(r.return_status = 'active' AND r.return_request_status = 'pending')",
-  overdue: "(r.return_status = 'active' AND r.return_due_date < :now)",
+  overdue: `(${isWithBorrower} AND r.return_due_date < :now)`,
   returned: "r.return_status = 'returned'",
   lost: "r.return_status = 'lost'",
 } as const;

@@ -220,6 +220,7 @@ CREATE TABLE borrowing_requests (
   release_remarks TEXT,
   return_status TEXT CHECK (return_status IN ('active', 'returned', 'lost')),
   return_request_status TEXT CHECK (return_request_status IN ('pending', 'rejected')),
+  return_requested_at TEXT,
   return_request_condition TEXT,
   return_request_remarks TEXT,
   returned_at TEXT,

@@ -128,6 +128,7 @@ function requestReturn(call: Call): { request: BorrowingRequest } {
   requireLocation(call, 'borrowing');
   updateRow(call, 'borrowing_requests', request, {
     return_request_status: 'pending',
+    return_requested_at: stampOf(call.now),
     return_request_condition: sent.condition,
     return_request_remarks: sent.remarks,
   });

@@ -18,6 +18,7 @@ type Stored = {
   release_status: string | null;
   return_status: string | null;
   return_request_status: string | null;
+  return_requested_at: string | null;
   return_request_condition: string | null;
   return_due_date: string;
   usage_end_at: string | null;
@@ -134,8 +135,10 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   });
   if (request.return_status !== 'active') return stageHasPassed;
   const isLost = state.return_condition === 'lost';
-  const reportedLost =
-    request.return_request_status === 'pending' && request.return_request_condition === 'lost';
+  const awaitsCheck = request.return_request_status === 'pending';
+  const reportedLost = awaitsCheck && request.return_request_condition === 'lost';
+  // Whoever brings a thing back in time isn't late because it is looked at later.
+  const cameBackAt = (awaitsCheck && request.return_requested_at) || stampOf(recordedAt);
   if (inBulk && reportedLost && !isLost) return 'The borrower reports this item lost: check it by itself.';
   for (const item of items) {
     const move = isLost ? loseWhileOut : takeBack;
@@ -152,7 +155,7 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   finish(call, request, {
     return_status: isLost ? 'lost' : 'returned',
     return_request_status: null,
-    returned_at: isLost ? null : stampOf(recordedAt),
+    returned_at: isLost ? null : cameBackAt,
     returned_by: viewer.account.id,
     return_remarks: remarks,
   });
