@@ -36,8 +36,11 @@ async function ask(item: number, more: Record<string, unknown> = {}) {
   });
 }
 
-async function lend(item: number): Promise<number> {
-  const { id } = (await ask(item)).data.request;
+async function lend(
+  item: number,
+  piece?: { equipment_number: string; serial_number?: string },
+): Promise<number> {
+  const { id } = (await ask(item, piece)).data.request;
   await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
   await librarian('POST', `/borrowing/releases/${id}`, {});
   return id;
@@ -93,6 +96,51 @@ it('follows a request from the learner to the storeroom and back, with the stock
   const again = await librarian('POST', `/borrowing/releases/${next.id}`, {});
   expect(again.data.request.items[0].serial_number).toBe('SN-77');
 });
+
+/** What the desk suggests of a piece that is asked for again, and the serial that its slip gets. */
+async function knownOf(item: number, equipment_number: string) {
+  const { id } = (await ask(item, { equipment_number, serial_number: 'new' })).data.request;
+  const { request } = (await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' }))
+    .data;
+  const released = await librarian('POST', `/borrowing/releases/${id}`, {});
+  return [request.suggested_release_condition, released.data.request.items[0].serial_number];
+}
+
+it('keeps what is noted of a piece with that piece', async () => {
+  const [meter, iron] = [itemNamed('Multimeter'), itemNamed('Soldering iron')];
+  const pieces: [item: number, number: string, serial: string, condition: string][] = [
+    [meter, 'No. 2', 'M2', 'good'],
+    [iron, 'No. 1', 'I1', 'good'],
+    [meter, 'No. 1', 'M1', 'damaged'],
+  ];
+  const loans: number[] = [];
+  for (const [item, equipment_number, serial_number] of pieces) {
+    loans.push(await lend(item, { equipment_number, serial_number }));
+  }
+  for (const [index, id] of loans.entries()) {
+    await librarian('POST', `/borrowing/returns/${id}`, { return_condition: pieces[index]?.[3] });
+  }
+  for (const [item, number, serial, condition] of pieces) {
+    expect(await knownOf(item, number)).toEqual([condition, serial]);
+  }
+});
+
+it.each([
+  ['Laptop', 'ict-lap', [null, 'new']],
+  // There is only one: its number is the piece's.
+  ['Document camera', 'ICT-DOC', ['fair', 'S1']],
+])(
+  'carries over what is noted under the number of a whole kind only if it has one piece: %s',
+  async (name, number, known) => {
+    const item = itemNamed(name);
+    const { items } = (await learner('GET', '/borrowing/self/options')).data;
+    const offered = items.find(({ id }: { id: number }) => id === item);
+    expect(offered.code).toBe(known[0] && number);
+    const loan = await lend(item, { equipment_number: number, serial_number: 'S1' });
+    await librarian('POST', `/borrowing/returns/${loan}`, { return_condition: 'fair' });
+    expect(await knownOf(item, number)).toEqual(known);
+  },
+);
 
 it('releases the last piece once when fifty approved requests are released together', async () => {
   const item = itemNamed('Document camera');

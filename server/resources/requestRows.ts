@@ -8,6 +8,7 @@ import { idList } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { readChecklist } from './inspection.ts';
 import { listPage, matches, ofYear, withTime } from './lists.ts';
+import { lastCondition } from './pieces.ts';
 import { stampOf } from './times.ts';
 
 /** In SQL a request is `r`; of its borrower the learner is `b` and the account `u`. `:now` is the present time. */
@@ -37,10 +38,6 @@ export const requestPath = (id: number) => `/inventory/transactions?transaction=
 
 const itemsOf = `FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id WHERE q.request_id = r.id`;
 export const itemsSummary = `(SELECT group_concat(i.name || iif(q.quantity > 1, ' × ' || q.quantity, ''), ', ') ${itemsOf})`;
-
-/** In which state the piece came back last. */
-const lastCondition = `SELECT p.last_condition FROM inventory_pieces p
-  WHERE p.item_id = q.item_id AND p.equipment_number = q.equipment_number`;
 
 const columns = `r.id, r.slip_token, ${requestBorrower} AS borrower_name, b.lrn AS borrower_lrn, b.lrn,
   r.borrower_learner_id AS borrower_student_id, r.borrower_user_id, u.username, u.role,
