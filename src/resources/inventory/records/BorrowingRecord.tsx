@@ -5,6 +5,7 @@ import { NameButton } from '@/app/ui/NameButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { borrowerOf } from '../../borrower';
 import type { BorrowedItem } from '../../borrowing/api';
+import { borrowerReport } from '../../borrowing/workflow/inspection';
 import { TransactionQrFigure } from '../../slips/TransactionQrFigure';
 import { formatInventoryDate } from '../formats';
 import { InventoryStatusPill } from '../InventoryStatusPill';
@@ -59,6 +60,7 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
   const borrower = borrowerOf(request);
   const { supervising_teacher_user_id: teacherId, schedule } = request;
   const items = request.items ?? [];
+  const report = borrowerReport(request);
   return (
     <div className="borrowing-record">
       <TransactionQrFigure system="inventory" record={request} />
@@ -109,6 +111,7 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
           ['Return', status(request.return_status)],
           ['Released by', request.releaser_name],
           ['Returned by', request.returner_name],
+          ...(report ? [['Reported by the borrower', report] as const] : []),
         ]}
       />
       <section>
