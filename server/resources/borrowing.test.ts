@@ -217,6 +217,25 @@ it('holds nobody late for what waits to be checked, and notes when it was brough
   expect(request.returned_at).toBe('2026-10-07T08:00:00+08:00');
 });
 
+it('names the thing and its place in every notice about a request', async () => {
+  const told = async (who: Send) => {
+    const { items } = (await who('GET', '/notifications?per_page=100')).data;
+    return items.map(({ title, body }: { title: string; body: string }) => `${title}: ${body}`);
+  };
+  const before = [await told(learner), await told(librarian)];
+  const refused = (await ask(itemNamed('Multimeter'))).data.request.id;
+  await librarian('POST', `/borrowing/requests/${refused}/review`, { action: 'reject' });
+  const id = await lend(itemNamed('Multimeter'));
+  const path = `/borrowing/self/${id}/return-request`;
+  await learner('POST', path, { condition: 'good', location: atSchool });
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  const after = [await told(learner), await told(librarian)];
+  const news = after.map((texts, index) => texts.slice(0, texts.length - (before[index]?.length ?? 0)));
+  expect(news.map(({ length }) => length)).toEqual([4, 3]);
+  for (const text of news.flat()) expect(text).toMatch(/Multimeter.*TLE Workshop/);
+  expect(news[0]?.join()).toContain('No cable');
+});
+
 it('does a release that is sent again under its key once', async () => {
   const { request } = (await ask(itemNamed('Multimeter'))).data;
   await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });

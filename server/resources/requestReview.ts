@@ -1,12 +1,12 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
-import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
 import { lenders } from '../core/callers.ts';
 import { RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
-import { readRequest, requestMatches, requestPage, requestPath } from './requestRows.ts';
+import { tellBorrower } from './requestNews.ts';
+import { readRequest, requestMatches, requestPage } from './requestRows.ts';
 
 export const requestRoutes: Routes = {
   'GET /borrowing/requests': lenders(listRequests),
@@ -76,14 +76,7 @@ function review(call: Call, request: number, decision: 'approve' | 'reject'): bo
     },
   );
   if (changes === 0) return false;
-  const borrower = db.get<{ learner: number | null; user: number | null }>(
-    'SELECT borrower_learner_id AS learner, borrower_user_id AS user FROM borrowing_requests WHERE id = ?',
-    [request],
-  );
-  notify(call, borrower ?? {}, {
-    title: approves ? 'Your borrowing request is approved' : 'Your borrowing request was not approved',
-    body: approves ? 'Fetch the item from its custodian.' : `Request #${request}`,
-    path: requestPath(request),
-  });
+  if (approves) tellBorrower(call, request, 'Your borrowing request is approved', 'Fetch it there.');
+  else tellBorrower(call, request, 'Your borrowing request was not approved');
   return true;
 }

@@ -10,6 +10,7 @@ import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { returnCondition } from './inspection.ts';
+import { aboutRequest } from './requestNews.ts';
 import { readRequest, requestPage } from './requestRows.ts';
 import { accountOfTeacher, keyOf, lendableItems, selfBorrowOptions } from './selfBorrowOptions.ts';
 import { newSlipToken } from './slipToken.ts';
@@ -107,7 +108,7 @@ function tellCustodian(call: Call, request: number, title: string, page: 'reques
     [request],
   );
   if (!keeper || !lenders.include(standingOf([keeper.role, ...JSON.parse(keeper.roles)]))) return;
-  const body = `Request #${request}`;
+  const body = aboutRequest(call, request);
   notify(call, { user: keeper.id }, { title, body, path: `/borrowing/${page}`, tone: 'warning' });
 }
 

@@ -1,5 +1,4 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
-import { notify } from '../app/notify.ts';
 import { updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, RequestError } from '../core/errors.ts';
@@ -7,14 +6,13 @@ import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
-import { readRequest, requestPath } from './requestRows.ts';
+import { tellBorrower, tellOfLoan } from './requestNews.ts';
+import { readRequest } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
-import { clockTime, dueTime, stampOf } from './times.ts';
+import { dueTime, stampOf } from './times.ts';
 
 type Stored = {
   id: number;
-  borrower_learner_id: number | null;
-  borrower_user_id: number | null;
   release_status: string | null;
   return_status: string | null;
   return_request_status: string | null;
@@ -114,7 +112,7 @@ function release(call: Call, request: Stored, items: Lent[]): string | null {
     return_status: 'active',
     return_due_date,
   });
-  tell(call, request, 'You have borrowed an item', `It is due back by ${clockTime(return_due_date)}.`);
+  tellOfLoan(call, request.id, return_due_date);
   return null;
 }
 
@@ -122,7 +120,7 @@ function discard(call: Call, request: Stored): string | null {
   const reason = reasonOf(call);
   if (request.release_status !== 'pending') return stageHasPassed;
   finish(call, request, { release_status: 'discarded', release_remarks: reason });
-  tell(call, request, 'Your borrowing request was discarded', reason);
+  tellBorrower(call, request.id, 'Your borrowing request was discarded', reason);
   return null;
 }
 
@@ -159,12 +157,8 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
     returned_by: viewer.account.id,
     return_remarks: remarks,
   });
-  tell(
-    call,
-    request,
-    isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted',
-    remarks ?? '',
-  );
+  const news = isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted';
+  tellBorrower(call, request.id, news, remarks);
   return null;
 }
 
@@ -173,19 +167,10 @@ function reject(call: Call, request: Stored): string | null {
   if (request.return_status !== 'active' || request.return_request_status !== 'pending')
     return stageHasPassed;
   finish(call, request, { return_request_status: 'rejected', return_remarks: reason });
-  tell(call, request, 'Your return needs correction', reason);
+  tellBorrower(call, request.id, 'Your return needs correction', reason);
   return null;
 }
 
 function finish(call: Call, { id }: Stored, changes: Record<string, SqlValue>): void {
   updateRow(call, 'borrowing_requests', id, changes);
-}
-
-function tell(
-  call: Call,
-  { id, borrower_learner_id: learner, borrower_user_id: user }: Stored,
-  title: string,
-  body: string,
-) {
-  notify(call, { learner, user }, { title, body, path: requestPath(id) });
 }
