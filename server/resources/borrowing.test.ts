@@ -220,7 +220,7 @@ it('holds nobody late for what waits to be checked, and notes when it was brough
 it('names the thing and its place in every notice about a request', async () => {
   const told = async (who: Send) => {
     const { items } = (await who('GET', '/notifications?per_page=100')).data;
-    return items.map(({ title, body }: { title: string; body: string }) => `${title}: ${body}`);
+    return items.map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`);
   };
   const before = [await told(learner), await told(librarian)];
   const refused = (await ask(itemNamed('Multimeter'))).data.request.id;
