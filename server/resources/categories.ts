@@ -1,12 +1,11 @@
 import type { InventoryCategory } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
+import { holders, inventoryReaders } from '../core/callers.ts';
 import { changeRow, insertRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { inventoryReaders } from './items.ts';
 
 const writers = holders('inventory.write');
 

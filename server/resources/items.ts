@@ -1,5 +1,5 @@
 import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
+import { holders, inventoryReaders, itemReaders } from '../core/callers.ts';
 import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
@@ -10,14 +10,13 @@ import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
 import { changeQuantity, unitsOut } from './stock.ts';
 
-export const inventoryReaders = holders('inventory.read', 'inventory.write');
 export const keepers = holders('inventory.write', 'inventory.assigned.write');
 export const itemConditions = ['new', 'good', 'fair', 'poor', 'damaged', 'disposed'] as const;
 
 export const itemRoutes: Routes = {
   'GET /inventory/items': inventoryReaders(listItems),
-  'GET /inventory/items/:id': inventoryReaders((call) => itemAccountability(call, pathId(call))),
-  'GET /borrowing/items/:id': inventoryReaders(requestItemAccountability),
+  'GET /inventory/items/:id': itemReaders((call) => itemAccountability(call, pathId(call))),
+  'GET /borrowing/items/:id': itemReaders(requestItemAccountability),
   'POST /inventory/items': keepers(addItem),
   'PUT /inventory/items/:id': keepers(changeItem),
   'POST /inventory/items/:id/deactivate': keepers((call) => setActive(call, false)),

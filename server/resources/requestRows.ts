@@ -1,11 +1,13 @@
 import type { BorrowedItem, BorrowingRequest } from '../../src/resources/borrowing/api.ts';
 import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
+import { lenders } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { isKeptBy } from './custody.ts';
 import { readChecklist } from './inspection.ts';
 import { listPage, matches, ofYear, withTime } from './lists.ts';
 import { lastCondition } from './pieces.ts';
@@ -65,13 +67,23 @@ const fromDetails = `${fromRequests} LEFT JOIN users a ON a.id = (SELECT MIN(id)
   LEFT JOIN users k ON k.id = r.custodian_user_id
   LEFT JOIN users o ON o.id = r.released_by LEFT JOIN users e ON e.id = r.returned_by`;
 
-/** The school's requests of the selected year, and what is still out since earlier ones. */
-export const requestsInScope = `r.school_id = :school AND ${withTime}
-  AND ${ofYear('r', { open: stages.active, date: 'r.borrow_date' })}`;
-export const requestScope = ({ viewer, now }: Call) => ({
+/** The school's requests that concern the caller: lenders all, custodians what is asked of their places and items, learners their own. */
+export const isInReach = `(r.school_id = :school AND (:lends OR r.borrower_learner_id = :learner
+  OR EXISTS (SELECT 1 ${itemsOf} AND ${isKeptBy(':account')})))`;
+export const requestReach = ({ viewer }: Call) => ({
   school: viewer.school_id,
-  year: viewer.school_year_id,
-  now: stampOf(now),
+  lends: lenders.include(viewer),
+  learner: viewer.account.student_id,
+  account: viewer.account.id,
+});
+
+/** Those of the selected year, and what is still out since earlier ones. */
+export const requestsInScope = `${isInReach} AND ${withTime}
+  AND ${ofYear('r', { open: stages.active, date: 'r.borrow_date' })}`;
+export const requestScope = (call: Call) => ({
+  ...requestReach(call),
+  year: call.viewer.school_year_id,
+  now: stampOf(call.now),
 });
 
 export const requestMatches = matches(
@@ -109,18 +121,14 @@ const present = (row: BorrowingRequest): BorrowingRequest => ({
 
 type Schedule = NonNullable<BorrowingRequest['schedule']>;
 
-/** The whole request, of whichever year; `own` limits it to a learner's. */
-export function readRequest(
-  call: Call,
-  id: number,
-  own: number | null = null,
-): { request: BorrowingRequest } {
-  const { db, viewer, now } = call;
-  const row = db.get<BorrowingRequest>(
-    `SELECT ${columns} ${fromDetails}
-     WHERE r.id = :id AND r.school_id = :school AND (:own IS NULL OR r.borrower_learner_id = :own)`,
-    { id, school: viewer.school_id, own, now: stampOf(now) },
-  );
+/** The whole request, of whichever year. */
+export function readRequest(call: Call, id: number): { request: BorrowingRequest } {
+  const { db, now } = call;
+  const row = db.get<BorrowingRequest>(`SELECT ${columns} ${fromDetails} WHERE r.id = :id AND ${isInReach}`, {
+    ...requestReach(call),
+    id,
+    now: stampOf(now),
+  });
   if (!row) throw notFound('This borrowing request was not found.');
   const schedule = db.get<Schedule>(
     `SELECT p.day AS day_of_week, p.time_start, p.time_end, j.name AS subject_name, t.spoken_name AS teacher_name,

@@ -134,6 +134,7 @@ CREATE TABLE inventory_items (
 );
 CREATE INDEX inventory_items_by_name ON inventory_items (school_id, name);
 CREATE INDEX inventory_items_by_location ON inventory_items (location_id);
+CREATE INDEX inventory_items_by_custodian ON inventory_items (custodian_user_id);
 -- What is known of a single piece by the number on it: its serial, once seen, and how it last came back.
 CREATE TABLE inventory_pieces (
   item_id INTEGER NOT NULL REFERENCES inventory_items(id),

@@ -6,8 +6,8 @@ import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
-import { tellBorrower, tellOfLoan } from './requestNews.ts';
-import { readRequest } from './requestRows.ts';
+import { settleDesk, tellBorrower, tellOfLoan } from './requestNews.ts';
+import { isInReach, readRequest, requestReach } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
 import { dueTime, stampOf } from './times.ts';
 
@@ -40,11 +40,11 @@ type WorkflowStep = keyof typeof steps;
 const stageHasPassed = 'This request is no longer at the stage that this step needs.';
 
 function take(call: Call, id: number, step: WorkflowStep, inBulk: boolean): string | null {
-  const { db, viewer } = call;
-  const request = db.get<Stored>('SELECT * FROM borrowing_requests WHERE id = ? AND school_id = ?', [
+  const { db } = call;
+  const request = db.get<Stored>(`SELECT r.* FROM borrowing_requests r WHERE r.id = :id AND ${isInReach}`, {
+    ...requestReach(call),
     id,
-    viewer.school_id,
-  ]);
+  });
   if (!request) return 'This borrowing request was not found.';
   const items = db.all<Lent>(
     `SELECT q.id, q.item_id, i.name, q.quantity, i.available_qty * i.is_active AS available_qty, q.equipment_number, q.serial_number
@@ -157,6 +157,7 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
     returned_by: viewer.account.id,
     return_remarks: remarks,
   });
+  settleDesk(call, request.id, 'returns');
   const news = isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted';
   tellBorrower(call, request.id, news, remarks);
   return null;
@@ -167,6 +168,7 @@ function reject(call: Call, request: Stored): string | null {
   if (request.return_status !== 'active' || request.return_request_status !== 'pending')
     return stageHasPassed;
   finish(call, request, { return_request_status: 'rejected', return_remarks: reason });
+  settleDesk(call, request.id, 'returns');
   tellBorrower(call, request.id, 'Your return needs correction', reason);
   return null;
 }

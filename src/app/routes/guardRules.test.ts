@@ -19,7 +19,7 @@ test.each([
       dashboard: ['canManageAssignedInventory', 'canManageInventory', 'canViewBorrowing'],
       assigned: ['canManageAssignedInventory', 'canManageInventory'],
       transactions: ['canSelfBorrow', 'canViewInventory'],
-      borrowing: ['canViewBorrowing'],
+      borrowing: ['canLendAssigned', 'canViewBorrowing'],
       reports: ['canViewReports'],
     },
   ],

@@ -7,7 +7,7 @@ export const inventoryTests = {
     access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing,
   assigned: (access) => access.canManageInventory || access.canManageAssignedInventory,
   transactions: (access) => access.canViewInventory || access.canSelfBorrow,
-  borrowing: (access) => access.canViewBorrowing,
+  borrowing: (access) => access.canViewBorrowing || access.canLendAssigned,
   reports: (access) => access.canViewReports,
 } satisfies Record<string, Test>;
 
