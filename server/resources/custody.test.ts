@@ -92,6 +92,25 @@ it('keeps everything else from a custodian', async () => {
   expect(borrowing.summary.pending).toBeLessThan(whole.borrowing.summary.pending);
 });
 
+it('shows a request to the teacher whom it names, and leaves it at that', async () => {
+  const { db } = school.server;
+  const id = await ask('Multimeter');
+  const adviser = await school.signIn('adviser');
+  const named = (username: string) =>
+    db.run(
+      `UPDATE borrowing_requests SET supervising_teacher_id = (SELECT teacher_id FROM users WHERE username = ?)
+       WHERE id = ?`,
+      [username, id],
+    );
+  const open = async (who: Send) => (await who('GET', `/borrowing/requests/${id}`)).status;
+  named('teacher');
+  expect([await open(teacher), await open(adviser)]).toEqual([200, 404]);
+  expect((await teacher('POST', `/borrowing/requests/${id}/review`, { action: 'approve' })).status).toBe(404);
+  named('adviser');
+  expect([await open(teacher), await open(adviser)]).toEqual([404, 200]);
+  expect((await adviser('GET', '/borrowing/requests')).status).toBe(403);
+});
+
 it('ends with the custody; then those who lend are told', async () => {
   school.server.db.run('UPDATE custodian_assignments SET is_active = 0');
   expect((await teacher('GET', '/borrowing/requests')).status).toBe(403);

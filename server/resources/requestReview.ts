@@ -1,6 +1,6 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
 import type { Routes } from '../core/api.ts';
-import { deskKeepers } from '../core/callers.ts';
+import { deskKeepers, staff } from '../core/callers.ts';
 import { RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
@@ -10,7 +10,9 @@ import { isInReach, readRequest, requestMatches, requestPage, requestReach } fro
 
 export const requestRoutes: Routes = {
   'GET /borrowing/requests': deskKeepers(listRequests),
-  'GET /borrowing/requests/:id': deskKeepers((call) => readRequest(call, pathId(call))),
+  'GET /borrowing/requests/:id': staff((call) =>
+    readRequest(call, pathId(call), call.viewer.account.teacher_id),
+  ),
   'POST /borrowing/requests/bulk': deskKeepers(reviewMany),
   'POST /borrowing/requests/:id/review': deskKeepers(reviewOne),
 };

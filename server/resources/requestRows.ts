@@ -121,14 +121,18 @@ const present = (row: BorrowingRequest): BorrowingRequest => ({
 
 type Schedule = NonNullable<BorrowingRequest['schedule']>;
 
-/** The whole request, of whichever year. */
-export function readRequest(call: Call, id: number): { request: BorrowingRequest } {
+/** The whole request, of whichever year. The teacher whom it names reads it too, and may do nothing with it. */
+export function readRequest(
+  call: Call,
+  id: number,
+  signer: number | null = null,
+): { request: BorrowingRequest } {
   const { db, now } = call;
-  const row = db.get<BorrowingRequest>(`SELECT ${columns} ${fromDetails} WHERE r.id = :id AND ${isInReach}`, {
-    ...requestReach(call),
-    id,
-    now: stampOf(now),
-  });
+  const row = db.get<BorrowingRequest>(
+    `SELECT ${columns} ${fromDetails} WHERE r.id = :id
+       AND (${isInReach} OR r.school_id = :school AND r.supervising_teacher_id = :signer)`,
+    { ...requestReach(call), id, signer, now: stampOf(now) },
+  );
   if (!row) throw notFound('This borrowing request was not found.');
   const schedule = db.get<Schedule>(
     `SELECT p.day AS day_of_week, p.time_start, p.time_end, j.name AS subject_name, t.spoken_name AS teacher_name,
