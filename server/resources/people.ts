@@ -55,11 +55,14 @@ function learnerOf(call: Call): Person {
   return { ...person, isWhole };
 }
 
-const asksCustodian = (call: Call, person: Omit<Person, 'isWhole'>): boolean =>
-  deskKeepers.include(call.viewer) &&
-  [requestsBy(call, { ...person, isWhole: false }), requestsUnder(call, { ...person, isWhole: false })].some(
-    ({ where, values }) => call.db.get(`SELECT 1 FROM borrowing_requests r WHERE ${where}`, values),
+/** Whether the person has to do with a request that the caller sees to. */
+function asksCustodian(call: Call, person: Omit<Person, 'isWhole'>): boolean {
+  if (!deskKeepers.include(call.viewer)) return false;
+  const seen = { ...person, isWhole: false };
+  return [requestsBy(call, seen), requestsUnder(call, seen)].some(({ where, values }) =>
+    call.db.get(`SELECT 1 FROM borrowing_requests r WHERE ${where}`, values),
   );
+}
 
 /** What the person borrows, as far as the caller may read it. */
 const requestsBy = (call: Call, { type, id, isWhole }: Person): Requests =>

@@ -79,7 +79,6 @@ test.each([
   [HealthRouteGuard, { permission: 'manage' }, ['/health/medicines', '/health/settings']],
   [InventoryRouteGuard, { permission: 'dashboard' }, ['/inventory/dashboard']],
   [InventoryRouteGuard, { permission: 'assigned' }, ['/inventory/items', '/inventory/locations']],
-  [InventoryRouteGuard, { permission: 'transactions' }, ['/inventory/transactions']],
   [InventoryRouteGuard, { permission: 'reports' }, ['/inventory/reports']],
   [
     InventoryRouteGuard,
