@@ -72,7 +72,7 @@ it('keeps everything else from a custodian', async () => {
     ['POST', `/borrowing/requests/${id}/review`, 404],
     ['GET', `/inventory/items/${item}`, 404],
     ['GET', `/borrowing/items/${request.items[0].id}`, 404],
-    ['GET', '/inventory/items', 403],
+    ['POST', '/inventory/items', 403],
     ['GET', '/inventory/dashboard', 403],
     ['GET', '/inventory/borrowers?source=transactions', 403],
     ['GET', '/inventory/transactions', 403],
@@ -85,6 +85,9 @@ it('keeps everything else from a custodian', async () => {
     const body = method === 'GET' ? undefined : { action: 'approve' };
     expect([path, (await teacher(method, path, body)).status]).toEqual([path, status]);
   }
+  const kept = (await teacher('GET', '/inventory/items')).data.items;
+  const places = new Set(kept.map(({ location_name }: { location_name: string }) => location_name));
+  expect([...places]).toEqual(['Science Laboratory']);
   const { items, borrowing } = (await teacher('GET', '/inventory/analytics')).data;
   const whole = (await librarian('GET', '/inventory/analytics')).data;
   expect(items.total).toBeGreaterThan(0);

@@ -27,14 +27,12 @@ function inventoryOptions(call: Call): InventoryOptions {
   const lends = viewer.capabilities.has('inventory.borrowing.release_return');
   if (!inventoryReaders.include(viewer)) return custodianOptions(call);
   return {
-    categories: categoriesOf(call).map(({ id, name, type }) => ({ id, name, type })),
+    ...kindsOf(call),
     locations: db.all(
       'SELECT id, name FROM inventory_locations WHERE school_id = :school ORDER BY name, id',
       school,
     ),
     staff: staffOf(call),
-    conditions: [...itemConditions],
-    types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
     items: manyRows(
       db,
       ['id', 'name', 'available_qty', 'location_name'],
@@ -55,13 +53,13 @@ function inventoryOptions(call: Call): InventoryOptions {
   };
 }
 
-/** A custodian narrows the lists of the desks by class and by the own places. */
+/** A custodian narrows lists by class, by kind and by the own places. */
 function custodianOptions(call: Call): InventoryOptions {
   const { where, values } = itemsInReach(call, 'i.id');
-  const none = { categories: [], staff: [], conditions: [], types: [], items: [], purposes: [], rooms: [] };
+  const none = { staff: [], items: [], purposes: [], rooms: [], students: [] };
   return {
     ...none,
-    students: [],
+    ...kindsOf(call),
     sections: sectionsOf(call),
     locations: call.db.all(
       `SELECT DISTINCT l.id, l.name FROM inventory_items i JOIN inventory_locations l ON l.id = i.location_id
@@ -70,6 +68,12 @@ function custodianOptions(call: Call): InventoryOptions {
     ),
   };
 }
+
+const kindsOf = (call: Call) => ({
+  categories: categoriesOf(call).map(({ id, name, type }) => ({ id, name, type })),
+  conditions: [...itemConditions],
+  types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
+});
 
 const sectionsOf = ({ db, viewer }: Call) =>
   db.all<InventoryOptions['sections'][number]>(

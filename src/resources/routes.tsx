@@ -108,7 +108,7 @@ export const resourcesRoutes: RouteObject[] = [
   },
   { path: 'inventory', element: <InventoryIndexRedirect /> },
   guarded('inventory/dashboard', 'dashboard', <InventoryDashboardPage />),
-  guarded('inventory/items', 'assigned', <InventoryItemsPage />),
+  guarded('inventory/items', 'items', <InventoryItemsPage />),
   guarded('inventory/locations', 'assigned', <LocationsCustodiansPage />),
   {
     path: 'inventory/transactions',

@@ -18,6 +18,7 @@ test.each([
     {
       dashboard: ['canManageAssignedInventory', 'canManageInventory', 'canViewBorrowing'],
       assigned: ['canManageAssignedInventory', 'canManageInventory'],
+      items: ['canLendAssigned', 'canManageAssignedInventory', 'canManageInventory'],
       transactions: ['canSelfBorrow', 'canViewInventory'],
       borrowing: ['canLendAssigned', 'canViewBorrowing'],
       reports: ['canViewReports'],

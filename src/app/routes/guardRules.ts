@@ -6,6 +6,7 @@ export const inventoryTests = {
   dashboard: (access) =>
     access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing,
   assigned: (access) => access.canManageInventory || access.canManageAssignedInventory,
+  items: (access) => access.canManageInventory || access.canManageAssignedInventory || access.canLendAssigned,
   transactions: (access) => access.canViewInventory || access.canSelfBorrow,
   borrowing: (access) => access.canViewBorrowing || access.canLendAssigned,
   reports: (access) => access.canViewReports,
