@@ -5,6 +5,8 @@ import { publicRoutes, routes } from './app.ts';
 import { openTestSchool } from './testSchool.ts';
 
 const school = openTestSchool();
+// Custody gives a right that comes with no role.
+school.server.db.run('DELETE FROM custodian_assignments');
 afterAll(() => school.server.close());
 
 const named = routes.flatMap((feature) => Object.entries(feature));

@@ -2,6 +2,7 @@ import type { Database } from '../core/database.ts';
 import { forbidden, notFound, unauthorized } from '../core/errors.ts';
 import { type Asked, digest, type Viewer } from '../core/request.ts';
 import type { Account, Standing } from '../core/viewer.ts';
+import { isCustodian } from '../resources/custody.ts';
 import { accountStanding, presentAccount, workModeOf } from './accounts.ts';
 import { closeChallenges } from './challenges.ts';
 
@@ -30,6 +31,10 @@ function findViewer(db: Database, asked: Asked, tokenHash: string): Viewer {
     throw forbidden('Your account does not have this work mode.');
   }
   const standing = accountStanding(account, workMode);
+  // It comes with the place or the item, not with a role.
+  if (standing.viewerMode === 'staff' && isCustodian(db, account.id)) {
+    standing.capabilities.add('inventory.assigned.lend');
+  }
   return { ...standing, account, tokenHash, workMode, ...scopeOf(db, account, standing, asked.query) };
 }
 

@@ -53,6 +53,10 @@ export const recorders = anyOf(learners, encoders, managers);
 export const auditReaders = holders('view_audit_logs', 'inventory.audit');
 export const paymentReaders = holders('view_payments');
 export const lenders = holders('inventory.borrowing.release_return');
+export const inventoryReaders = holders('inventory.read', 'inventory.write');
+/** Lenders, and custodians for what is asked of their own places and items. */
+export const deskKeepers = holders('inventory.borrowing.release_return', 'inventory.assigned.lend');
+export const itemReaders = holders('inventory.read', 'inventory.write', 'inventory.assigned.lend');
 export const certificateIssuers = callers(
   'staff with view_certificates and view_sf2',
   ({ viewerMode, flags }) =>

@@ -33,7 +33,7 @@ export type Capability =
   | `anecdotal.${'create' | 'receive' | 'manage' | 'view_own' | 'view_adviser' | 'record.read_own'}`
   | `anecdotal.dashboard.${'adviser' | 'subject_teacher' | 'guidance' | 'family'}`
   | 'governance.manage'
-  | `inventory.${'read' | 'write' | 'assigned.write' | 'audit' | 'settings' | 'accounts' | 'reports'}`
+  | `inventory.${'read' | 'write' | 'assigned.write' | 'assigned.lend' | 'audit' | 'settings' | 'accounts' | 'reports'}`
   | `inventory.${'borrowing.release_return' | 'self.borrow'}`
   | 'payments.read'
   | 'statistics.read'

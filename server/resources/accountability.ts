@@ -8,7 +8,7 @@ import { sectionRows } from '../directory/reach.ts';
 import { placeOf } from '../directory/stays.ts';
 import { readSelection } from '../support/anecdotal/evidenceSelection.ts';
 import { fileRecord } from '../support/anecdotal/fileRecord.ts';
-import { stages } from './requestRows.ts';
+import { isWithBorrower } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
 /** Learners with something overdue, the longest first, and all that they still have. */
@@ -20,7 +20,7 @@ export function accountableStudents({ db, viewer, now }: Call): AccountableStude
      FROM (
        SELECT r.borrower_learner_id AS learner, i.name, q.quantity AS units, r.return_due_date AS due
        FROM borrowing_requests r JOIN borrowing_request_items q ON q.request_id = r.id
-       JOIN inventory_items i ON i.id = q.item_id WHERE r.school_id = :school AND ${stages.active}
+       JOIN inventory_items i ON i.id = q.item_id WHERE r.school_id = :school AND ${isWithBorrower}
        UNION ALL
        SELECT x.borrower_learner_id, i.name, x.quantity, x.due_time
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id

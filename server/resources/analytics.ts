@@ -1,17 +1,21 @@
 import type { ChartRow, InventoryAnalytics } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
+import { itemReaders } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, optional, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
+import { itemsInReach } from './custody.ts';
 import { deskConditions } from './desks.ts';
 import { fromItems, isLow } from './itemRows.ts';
-import { inventoryReaders } from './items.ts';
+
 import { conditionsOf, withTime } from './lists.ts';
 import { fromRequests, requestBorrower, requestScope, requestsInScope, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 import { isOverdue } from './transactionRows.ts';
 
-export const analyticsRoutes: Routes = { 'GET /inventory/analytics': inventoryReaders(inventoryAnalytics) };
+export const analyticsRoutes: Routes = {
+  'GET /inventory/analytics': itemReaders(inventoryAnalytics),
+};
 
 const longest = 10;
 
@@ -26,22 +30,24 @@ function inventoryAnalytics(call: Call): InventoryAnalytics {
 type Figures = { total: number; quantity: number; available: number; low_stock: number };
 
 /** Of the items in use. */
-export function itemTotals({ db, viewer }: Call): Figures {
-  const totals = db.get<Figures>(
+export function itemTotals(call: Call): Figures {
+  const { where, values } = itemsInReach(call, 'i.id');
+  const totals = call.db.get<Figures>(
     `SELECT COUNT(*) AS total, COALESCE(SUM(i.quantity), 0) AS quantity,
        COALESCE(SUM(i.available_qty), 0) AS available, COALESCE(SUM(${isLow}), 0) AS low_stock
-     FROM inventory_items i WHERE i.school_id = ? AND i.is_active = 1`,
-    [viewer.school_id],
+     FROM inventory_items i WHERE i.school_id = :school AND i.is_active = 1${where}`,
+    { school: call.viewer.school_id, ...values },
   );
   return totals ?? { total: 0, quantity: 0, available: 0, low_stock: 0 };
 }
 
 function itemFigures(call: Call): InventoryAnalytics['items'] {
+  const { where, values } = itemsInReach(call, 'i.id');
   const by = <Row = ChartRow>(label: string, most = -1) =>
     call.db.all<Row>(
       `SELECT ${label} AS label, COUNT(*) AS value, SUM(i.available_qty) AS available ${fromItems}
-       WHERE i.school_id = ? AND i.is_active = 1 GROUP BY 1 ORDER BY 2 DESC, 1 LIMIT ${most}`,
-      [call.viewer.school_id],
+       WHERE i.school_id = :school AND i.is_active = 1${where} GROUP BY 1 ORDER BY 2 DESC, 1 LIMIT ${most}`,
+      { school: call.viewer.school_id, ...values },
     );
   return {
     ...itemTotals(call),
@@ -99,8 +105,10 @@ function borrowingFigures(call: Call): InventoryAnalytics['borrowing'] {
 function transactionFigures(call: Call): InventoryAnalytics['transactions'] {
   const { db, viewer, now } = call;
   const { where, values } = rangeOf(call, 'substr(x.borrow_time, 1, 10)');
-  const from = `FROM inventory_transactions x WHERE x.school_id = :school AND ${withTime}${where}`;
-  const scope = { school: viewer.school_id, now: stampOf(now), ...values };
+  const items = itemsInReach(call, 'x.item_id');
+  const from = `FROM inventory_transactions x
+    WHERE x.school_id = :school AND ${withTime}${where}${items.where}`;
+  const scope = { school: viewer.school_id, now: stampOf(now), ...values, ...items.values };
   const statuses = db.all<ChartRow>(
     `SELECT x.status AS label, COUNT(*) AS value ${from} GROUP BY 1
      UNION ALL SELECT 'overdue', COUNT(*) ${from} AND ${isOverdue} HAVING COUNT(*) > 0`,

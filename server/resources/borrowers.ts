@@ -2,7 +2,8 @@ import type { BorrowerGroup } from '../../src/resources/inventory/api.ts';
 import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
-import { lenders } from '../core/callers.ts';
+import { deskKeepers, lenders } from '../core/callers.ts';
+import { forbidden } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import { pageOf } from '../core/pages.ts';
 import type { Call } from '../core/request.ts';
@@ -26,11 +27,12 @@ import {
   transactionStatus,
 } from './transactionRows.ts';
 
-export const borrowerRoutes: Routes = { 'GET /inventory/borrowers': lenders(listBorrowers) };
+export const borrowerRoutes: Routes = { 'GET /inventory/borrowers': deskKeepers(listBorrowers) };
 
 /** The records grouped by who borrowed; the latest one gives the item and the place. */
 function listBorrowers(call: Call) {
   const { source } = readFields(call.query, { source: oneOf('transactions', 'releases', 'returns') });
+  if (source === 'transactions' && !lenders.include(call.viewer)) throw forbidden();
   const page = source === 'transactions' ? ofTransactions(call) : ofRequests(call, source);
   return {
     ...page,

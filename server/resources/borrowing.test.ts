@@ -36,6 +36,16 @@ async function ask(item: number, more: Record<string, unknown> = {}) {
   });
 }
 
+async function lend(
+  item: number,
+  piece?: { equipment_number: string; serial_number?: string },
+): Promise<number> {
+  const { id } = (await ask(item, piece)).data.request;
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  await librarian('POST', `/borrowing/releases/${id}`, {});
+  return id;
+}
+
 it('follows a request from the learner to the storeroom and back, with the stock right at each step', async () => {
   const item = itemNamed('Multimeter');
   const before = stockOf(item) as { quantity: number; available: number };
@@ -87,6 +97,51 @@ it('follows a request from the learner to the storeroom and back, with the stock
   expect(again.data.request.items[0].serial_number).toBe('SN-77');
 });
 
+/** What the desk suggests of a piece that is asked for again, and the serial that its slip gets. */
+async function knownOf(item: number, equipment_number: string) {
+  const { id } = (await ask(item, { equipment_number, serial_number: 'new' })).data.request;
+  const { request } = (await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' }))
+    .data;
+  const released = await librarian('POST', `/borrowing/releases/${id}`, {});
+  return [request.suggested_release_condition, released.data.request.items[0].serial_number];
+}
+
+it('keeps what is noted of a piece with that piece', async () => {
+  const [meter, iron] = [itemNamed('Multimeter'), itemNamed('Soldering iron')];
+  const pieces: [item: number, number: string, serial: string, condition: string][] = [
+    [meter, 'No. 2', 'M2', 'good'],
+    [iron, 'No. 1', 'I1', 'good'],
+    [meter, 'No. 1', 'M1', 'damaged'],
+  ];
+  const loans: number[] = [];
+  for (const [item, equipment_number, serial_number] of pieces) {
+    loans.push(await lend(item, { equipment_number, serial_number }));
+  }
+  for (const [index, id] of loans.entries()) {
+    await librarian('POST', `/borrowing/returns/${id}`, { return_condition: pieces[index]?.[3] });
+  }
+  for (const [item, number, serial, condition] of pieces) {
+    expect(await knownOf(item, number)).toEqual([condition, serial]);
+  }
+});
+
+it.each([
+  ['Laptop', 'ict-lap', [null, 'new']],
+  // There is only one: its number is the piece's.
+  ['Document camera', 'ICT-DOC', ['fair', 'S1']],
+])(
+  'carries over what is noted under the number of a whole kind only if it has one piece: %s',
+  async (name, number, known) => {
+    const item = itemNamed(name);
+    const { items } = (await learner('GET', '/borrowing/self/options')).data;
+    const offered = items.find(({ id }: { id: number }) => id === item);
+    expect(offered.code).toBe(known[0] && number);
+    const loan = await lend(item, { equipment_number: number, serial_number: 'S1' });
+    await librarian('POST', `/borrowing/returns/${loan}`, { return_condition: 'fair' });
+    expect(await knownOf(item, number)).toEqual(known);
+  },
+);
+
 it('releases the last piece once when fifty approved requests are released together', async () => {
   const item = itemNamed('Document camera');
   const { db } = school.server;
@@ -111,14 +166,8 @@ it('releases the last piece once when fifty approved requests are released toget
 
 it('restores no stock for what is lost, and leaves reported losses out of a bulk return', async () => {
   const item = itemNamed('Soldering iron');
-  const lent = async () => {
-    const { request } = (await ask(item)).data;
-    await librarian('POST', `/borrowing/requests/${request.id}/review`, { action: 'approve' });
-    await librarian('POST', `/borrowing/releases/${request.id}`, {});
-    return request.id as number;
-  };
   const before = stockOf(item) as { quantity: number; available: number };
-  const [lost, kept] = [await lent(), await lent()];
+  const [lost, kept] = [await lend(item), await lend(item)];
   await learner('POST', `/borrowing/self/${lost}/return-request`, { condition: 'lost', location: atSchool });
   const bulk = { ids: [lost, kept, 999_999], action: 'approve', return_condition: 'good' };
   expect((await librarian('POST', '/borrowing/returns/bulk', bulk)).data).toEqual({
@@ -135,6 +184,56 @@ it('restores no stock for what is lost, and leaves reported losses out of a bulk
     items: [{ return_condition_checklist: null }],
   });
   expect(stockOf(item)).toEqual({ quantity: before.quantity - 1, available: before.available - 1 });
+});
+
+it('holds nobody late for what waits to be checked, and notes when it was brought back', async () => {
+  const id = await lend(itemNamed('Multimeter'));
+  const isOverdue = async () => {
+    const { accountability_students } = (await librarian('GET', '/inventory/dashboard')).data;
+    const { items } = (await librarian('GET', '/borrowing/returns?status=overdue&per_page=100')).data;
+    const { status } = (await librarian('GET', '/inventory/people/student/1')).data.borrowing[0];
+    const told = (await learner('GET', '/notifications')).data.items;
+    return [
+      accountability_students.some(
+        (one: { student_id: number; items_summary: string }) =>
+          one.student_id === 1 && /Multimeter/.test(one.items_summary),
+      ),
+      items.some((one: { id: number }) => one.id === id),
+      status === 'overdue',
+      told.some(({ title }: { title: string }) => title === 'Overdue: Multimeter'),
+    ];
+  };
+  const report = { condition: 'good', location: atSchool };
+  await learner('POST', `/borrowing/self/${id}/return-request`, report);
+  school.server.clock.set('2026-10-07T08:00:00+08:00');
+  expect(await isOverdue()).toEqual([false, false, false, false]);
+
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  expect(await isOverdue()).toEqual([true, true, true, true]);
+  const again = { ...report, location: { ...atSchool, captured_at: '2026-10-07T00:00:00Z' } };
+  await learner('POST', `/borrowing/self/${id}/return-request`, again);
+  school.server.clock.set('2026-10-07T13:00:00+08:00');
+  const { request } = (await librarian('POST', `/borrowing/returns/${id}`, {})).data;
+  expect(request.returned_at).toBe('2026-10-07T08:00:00+08:00');
+});
+
+it('names the thing and its place in every notice about a request', async () => {
+  const told = async (who: Send) => {
+    const { items } = (await who('GET', '/notifications?per_page=100')).data;
+    return items.map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`);
+  };
+  const before = [await told(learner), await told(librarian)];
+  const refused = (await ask(itemNamed('Multimeter'))).data.request.id;
+  await librarian('POST', `/borrowing/requests/${refused}/review`, { action: 'reject' });
+  const id = await lend(itemNamed('Multimeter'));
+  const path = `/borrowing/self/${id}/return-request`;
+  await learner('POST', path, { condition: 'good', location: atSchool });
+  await librarian('POST', `/borrowing/returns/${id}/reject`, { remarks: 'No cable' });
+  const after = [await told(learner), await told(librarian)];
+  const news = after.map((texts, index) => texts.slice(0, texts.length - (before[index]?.length ?? 0)));
+  expect(news.map(({ length }) => length)).toEqual([4, 3]);
+  for (const text of news.flat()) expect(text).toMatch(/Multimeter.*TLE Workshop/);
+  expect(news[0]?.join()).toContain('No cable');
 });
 
 it('does a release that is sent again under its key once', async () => {

@@ -1,7 +1,7 @@
 import type { CustodianAssignment } from '../../src/resources/inventory/api.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
+import { holders, inventoryReaders } from '../core/callers.ts';
 import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { manilaDate } from '../core/clock.ts';
@@ -9,7 +9,7 @@ import type { SqlValue } from '../core/database.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
-import { inventoryReaders, requireOwnSchool } from './items.ts';
+import { requireOwnSchool } from './items.ts';
 
 const writers = holders('inventory.write');
 

@@ -1,5 +1,5 @@
 import type { Routes } from '../core/api.ts';
-import { lenders } from '../core/callers.ts';
+import { deskKeepers } from '../core/callers.ts';
 import { date, id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
@@ -14,31 +14,31 @@ import {
 } from './requestRows.ts';
 import { takeStep, takeSteps } from './workflow.ts';
 
-const details = lenders((call) => readRequest(call, pathId(call)));
+const details = deskKeepers((call) => readRequest(call, pathId(call)));
 
 /** Where custodians hand equipment out and take it back. */
 export const deskRoutes: Routes = {
-  'GET /borrowing/releases': lenders((call) => requestPage(call, deskConditions(call, stages.approved))),
-  'GET /borrowing/releases/history': lenders((call) =>
+  'GET /borrowing/releases': deskKeepers((call) => requestPage(call, deskConditions(call, stages.approved))),
+  'GET /borrowing/releases/history': deskKeepers((call) =>
     requestPage(call, deskConditions(call, stages.released)),
   ),
   'GET /borrowing/releases/:id': details,
-  'POST /borrowing/releases/bulk': lenders((call) =>
+  'POST /borrowing/releases/bulk': deskKeepers((call) =>
     takeSteps(call, { release: 'release', discard: 'discard' }),
   ),
-  'POST /borrowing/releases/:id': lenders((call) => takeStep(call, 'release')),
-  'POST /borrowing/releases/:id/discard': lenders((call) => takeStep(call, 'discard')),
-  'GET /borrowing/returns': lenders(openLoans),
-  'GET /borrowing/returns/history': lenders((call) => ({
+  'POST /borrowing/releases/:id': deskKeepers((call) => takeStep(call, 'release')),
+  'POST /borrowing/releases/:id/discard': deskKeepers((call) => takeStep(call, 'discard')),
+  'GET /borrowing/returns': deskKeepers(openLoans),
+  'GET /borrowing/returns/history': deskKeepers((call) => ({
     ...requestPage(call, deskConditions(call, stages.returned)),
     summary: summaryOf(call),
   })),
   'GET /borrowing/returns/:id': details,
-  'POST /borrowing/returns/bulk': lenders((call) =>
+  'POST /borrowing/returns/bulk': deskKeepers((call) =>
     takeSteps(call, { approve: 'return', discard: 'reject' }),
   ),
-  'POST /borrowing/returns/:id': lenders((call) => takeStep(call, 'return')),
-  'POST /borrowing/returns/:id/reject': lenders((call) => takeStep(call, 'reject')),
+  'POST /borrowing/returns/:id': deskKeepers((call) => takeStep(call, 'return')),
+  'POST /borrowing/returns/:id/reject': deskKeepers((call) => takeStep(call, 'reject')),
 };
 
 const deskFilters = {

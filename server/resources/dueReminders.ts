@@ -1,6 +1,7 @@
 import { notify } from '../app/notify.ts';
 import type { Call } from '../core/request.ts';
-import { itemsSummary, requestPath } from './requestRows.ts';
+import { bringBack } from './requestNews.ts';
+import { isWithBorrower, itemsSummary, requestPath } from './requestRows.ts';
 import { clockTime, dayAndTime, minutesAfter, stampOf } from './times.ts';
 import { directLoanPath } from './transactionRows.ts';
 
@@ -9,15 +10,17 @@ const ahead = 15;
 
 const own = '(borrower_user_id = :user OR borrower_learner_id = :learner)';
 
-/** In SQL: what the caller has to bring back. A return that waits to be checked is the custodian's. */
+/** In SQL: what the caller has to bring back. */
 const loans = {
-  inventory_transactions: `SELECT x.id, i.name AS what, x.due_time AS due, x.reminded FROM inventory_transactions x
-    JOIN inventory_items i ON i.id = x.item_id WHERE x.status = 'active' AND ${own}`,
-  borrowing_requests: `SELECT r.id, ${itemsSummary} AS what, r.return_due_date AS due, r.reminded FROM borrowing_requests r
-    WHERE r.return_status = 'active' AND r.return_request_status IS NOT 'pending' AND ${own}`,
+  inventory_transactions: `SELECT x.id, i.name AS what, l.name AS place, x.due_time AS due, x.reminded
+    FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
+    LEFT JOIN inventory_locations l ON l.id = i.location_id WHERE x.status = 'active' AND ${own}`,
+  borrowing_requests: `SELECT r.id, ${itemsSummary} AS what, l.name AS place, r.return_due_date AS due, r.reminded
+    FROM borrowing_requests r LEFT JOIN inventory_locations l ON l.id = r.location_id
+    WHERE ${isWithBorrower} AND ${own}`,
 };
 
-type Due = { id: number; what: string; due: string };
+type Due = { id: number; what: string; place: string | null; due: string };
 
 /** Reminds the caller of borrowed things: once shortly before they are due, and once when they are late. */
 export function remindOfLoans(call: Call): void {
@@ -35,8 +38,11 @@ export function remindOfLoans(call: Call): void {
       db.run(`UPDATE ${table} SET reminded = ? WHERE id = ?`, [isLate ? 2 : 1, loan.id]);
       const path = table === 'borrowing_requests' ? requestPath(loan.id) : directLoanPath(learner);
       const news = isLate
-        ? { title: `Overdue: ${loan.what}`, body: `It was due by ${dayAndTime(loan.due)}.` }
-        : { title: `Due soon: ${loan.what}`, body: `Bring it back by ${clockTime(loan.due)}.` };
+        ? {
+            title: `Overdue: ${loan.what}`,
+            body: `It was due by ${dayAndTime(loan.due)}. ${bringBack(loan.place)}.`,
+          }
+        : { title: `Due soon: ${loan.what}`, body: `${bringBack(loan.place)} by ${clockTime(loan.due)}.` };
       notify(call, { user }, { ...news, path, tone: isLate ? 'danger' : 'warning' });
     }
   }

@@ -182,7 +182,8 @@ it('names learners only to those who choose one', async () => {
     (await (await school.signIn(user))('GET', `/inventory/options${query}`)).data?.students?.length;
   expect(await students('librarian')).toBe(0);
   expect(await students('librarian', '?students=1')).toBeGreaterThan(100);
-  expect(await students('teacher', '?students=1')).toBeUndefined();
+  expect(await students('teacher', '?students=1')).toBe(0);
+  expect(await students('nurse', '?students=1')).toBeUndefined();
 });
 
 it('recommends support once, and only for who still has something overdue', async () => {

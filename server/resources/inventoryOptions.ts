@@ -5,32 +5,34 @@ import type {
 } from '../../src/resources/inventory/api.ts';
 import { everyRole, roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
+import { inventoryReaders, itemReaders } from '../core/callers.ts';
 import { flag, optional, readFields } from '../core/fields.ts';
 import { manyRows } from '../core/manyRows.ts';
 import type { Call } from '../core/request.ts';
 import { categoriesOf, categoryTypes } from './categories.ts';
-import { inventoryReaders, itemConditions } from './items.ts';
+import { itemsInReach } from './custody.ts';
+import { itemConditions } from './items.ts';
 import { purposesFor } from './purposes.ts';
 
-export const optionRoutes: Routes = { 'GET /inventory/options': inventoryReaders(inventoryOptions) };
+export const optionRoutes: Routes = {
+  'GET /inventory/options': itemReaders(inventoryOptions),
+};
 
 const staffRoles = JSON.stringify(everyRole.filter((slug) => roleOf(slug).viewer === 'staff'));
 
 function inventoryOptions(call: Call): InventoryOptions {
   const { db, viewer, query } = call;
   const school = { school: viewer.school_id };
-  const year = { ...school, year: viewer.school_year_id };
   const { students } = readFields(query, { students: optional(flag, false) });
   const lends = viewer.capabilities.has('inventory.borrowing.release_return');
+  if (!inventoryReaders.include(viewer)) return custodianOptions(call);
   return {
-    categories: categoriesOf(call).map(({ id, name, type }) => ({ id, name, type })),
+    ...kindsOf(call),
     locations: db.all(
       'SELECT id, name FROM inventory_locations WHERE school_id = :school ORDER BY name, id',
       school,
     ),
     staff: staffOf(call),
-    conditions: [...itemConditions],
-    types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
     items: manyRows(
       db,
       ['id', 'name', 'available_qty', 'location_name'],
@@ -45,16 +47,41 @@ function inventoryOptions(call: Call): InventoryOptions {
        WHERE school_id = :school AND is_active = 1 ORDER BY room_name`,
       school,
     ),
-    sections: db.all(
-      `SELECT s.id, s.section_name AS name, g.name AS grade_name
-       FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
-       WHERE s.school_id = :school AND s.school_year_id = :year AND s.is_active = 1 ORDER BY g.level, s.section_name`,
-      year,
-    ),
+    sections: sectionsOf(call),
     // Names and LRNs go only where somebody chooses a learner.
     students: students && lends ? learnersOf(call) : [],
   };
 }
+
+/** A custodian narrows lists by class, by kind and by the own places. */
+function custodianOptions(call: Call): InventoryOptions {
+  const { where, values } = itemsInReach(call, 'i.id');
+  const none = { staff: [], items: [], purposes: [], rooms: [], students: [] };
+  return {
+    ...none,
+    ...kindsOf(call),
+    sections: sectionsOf(call),
+    locations: call.db.all(
+      `SELECT DISTINCT l.id, l.name FROM inventory_items i JOIN inventory_locations l ON l.id = i.location_id
+       WHERE l.school_id = :school${where} ORDER BY l.name, l.id`,
+      { school: call.viewer.school_id, ...values },
+    ),
+  };
+}
+
+const kindsOf = (call: Call) => ({
+  categories: categoriesOf(call).map(({ id, name, type }) => ({ id, name, type })),
+  conditions: [...itemConditions],
+  types: categoryTypes.map((value) => ({ value, label: value.charAt(0).toUpperCase() + value.slice(1) })),
+});
+
+const sectionsOf = ({ db, viewer }: Call) =>
+  db.all<InventoryOptions['sections'][number]>(
+    `SELECT s.id, s.section_name AS name, g.name AS grade_name
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id
+     WHERE s.school_id = :school AND s.school_year_id = :year AND s.is_active = 1 ORDER BY g.level, s.section_name`,
+    { school: viewer.school_id, year: viewer.school_year_id },
+  );
 
 function staffOf({ db, viewer }: Call): InventoryStaff[] {
   const accounts = db.all<{ id: number; full_name: string; role: string; teacher_id: number | null }>(

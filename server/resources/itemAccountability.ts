@@ -1,6 +1,7 @@
 import type { AccountabilityRow, ItemAccountability } from '../../src/resources/inventory/api.ts';
 import { notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { itemsInReach } from './custody.ts';
 import { requireItem } from './itemRows.ts';
 import { requestBorrower, requestStatus, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
@@ -12,6 +13,10 @@ const most = 200;
 /** Who has an item now, and who had it. */
 export function itemAccountability(call: Call, item: number): ItemAccountability {
   const { db, now } = call;
+  const reach = itemsInReach(call, ':item');
+  if (!db.get(`SELECT 1 WHERE :item > 0${reach.where}`, { item, ...reach.values })) {
+    throw notFound('This item was not found.');
+  }
   const values = { item, now: stampOf(now) };
   const borrowing = db.all<AccountabilityRow>(
     `SELECT r.id, ${requestBorrower} AS borrower_name, r.borrower_learner_id AS borrower_student_id,

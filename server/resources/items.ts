@@ -1,23 +1,23 @@
 import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
+import { holders, itemReaders } from '../core/callers.ts';
 import { changeRow, insertRow, updateRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid } from '../core/errors.ts';
 import { date, flag, id, number, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { itemsInReach } from './custody.ts';
 import { itemAccountability, requestItemAccountability } from './itemAccountability.ts';
 import { isLow, itemMatches, itemPage, requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
 import { changeQuantity, unitsOut } from './stock.ts';
 
-export const inventoryReaders = holders('inventory.read', 'inventory.write');
 export const keepers = holders('inventory.write', 'inventory.assigned.write');
 export const itemConditions = ['new', 'good', 'fair', 'poor', 'damaged', 'disposed'] as const;
 
 export const itemRoutes: Routes = {
-  'GET /inventory/items': inventoryReaders(listItems),
-  'GET /inventory/items/:id': inventoryReaders((call) => itemAccountability(call, pathId(call))),
-  'GET /borrowing/items/:id': inventoryReaders(requestItemAccountability),
+  'GET /inventory/items': itemReaders(listItems),
+  'GET /inventory/items/:id': itemReaders((call) => itemAccountability(call, pathId(call))),
+  'GET /borrowing/items/:id': itemReaders(requestItemAccountability),
   'POST /inventory/items': keepers(addItem),
   'PUT /inventory/items/:id': keepers(changeItem),
   'POST /inventory/items/:id/deactivate': keepers((call) => setActive(call, false)),
@@ -43,7 +43,12 @@ function listItems(call: Call) {
     condition: ['i.condition = :condition', asked.condition],
     low: [`(${isLow}) = :low`, asked.low_stock],
   });
-  return itemPage(call, conditions, 50);
+  const reach = itemsInReach(call, 'i.id');
+  return itemPage(
+    call,
+    { where: conditions.where + reach.where, values: { ...conditions.values, ...reach.values } },
+    50,
+  );
 }
 
 /** Pictures come from elsewhere, and only over a safe connection. */

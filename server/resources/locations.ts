@@ -1,6 +1,6 @@
 import type { InventoryLocation, LocationAccountability } from '../../src/resources/inventory/api.ts';
 import type { Routes } from '../core/api.ts';
-import { holders } from '../core/callers.ts';
+import { holders, inventoryReaders } from '../core/callers.ts';
 import { changeRow, insertRow } from '../core/changeRow.ts';
 import { changesOf } from '../core/changes.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
@@ -8,7 +8,7 @@ import { id, ids, optional, readFields, text, wholeNumber } from '../core/fields
 import { type Call, pathId } from '../core/request.ts';
 import { addCustodian, custodiansOf } from './custodians.ts';
 import { itemsOfLocation } from './itemRows.ts';
-import { inventoryReaders, keepers, pictureAddress } from './items.ts';
+import { keepers, pictureAddress } from './items.ts';
 
 export const locationRoutes: Routes = {
   'GET /inventory/locations': holders(

@@ -6,15 +6,17 @@ import type {
 import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
 import type { Routes } from '../core/api.ts';
-import { everyone } from '../core/callers.ts';
+import { deskKeepers, everyone } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import { optional, readFields, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { answersFor, knowsLearner, requireLearner } from '../directory/learnerInReach.ts';
+import { learnerIdsInReach } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
 import { custodiansOf } from './custodians.ts';
-import { auditOf, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
-import { stages } from './requestRows.ts';
+import { itemsInReach } from './custody.ts';
+import { auditOf, type Requests, requestsOf, supervisedStudents, supportRecords } from './personRecords.ts';
+import { isInReach, requestReach, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 import { isOverdue } from './transactionRows.ts';
 
@@ -30,19 +32,52 @@ type Person = {
   id: number;
   /** Whose account it is, for what a teacher supervises. */
   teacher: number | null;
+  /** A custodian reads only what the person asked of the own places and items. */
+  isWhole: boolean;
 };
 
-/** For the storekeepers, who also look after what learners of former years still have, and those who answer for the learner. */
+/**
+ * For the storekeepers, who also look after what learners of former years still have, those who answer for the learner,
+ * and the custodians of what the learner borrows.
+ */
 function learnerOf(call: Call): Person {
+  const { db, viewer } = call;
   const id = pathId(call);
-  const keepsStock = call.viewer.capabilities.has('inventory.read') && knowsLearner(call, id);
-  if (!keepsStock && !answersFor(call, requireLearner(call))) {
+  const person = { type: 'student', id, teacher: null } as const;
+  if (viewer.capabilities.has('inventory.read') && knowsLearner(call, id))
+    return { ...person, isWhole: true };
+  const isBorrower = asksCustodian(call, person);
+  const isStranger = isBorrower && !learnerIdsInReach(db, viewer, id).includes(id);
+  const isWhole = !isStranger && answersFor(call, requireLearner(call));
+  if (!isWhole && !isBorrower) {
     throw forbidden('The inventory record of this learner is outside your authorized scope.');
   }
-  return { type: 'student', id, teacher: null };
+  return { ...person, isWhole };
 }
 
-/** For the storekeepers and the person. */
+/** Whether the person has to do with a request that the caller sees to. */
+function asksCustodian(call: Call, person: Omit<Person, 'isWhole'>): boolean {
+  if (!deskKeepers.include(call.viewer)) return false;
+  const seen = { ...person, isWhole: false };
+  return [requestsBy(call, seen), requestsUnder(call, seen)].some(({ where, values }) =>
+    call.db.get(`SELECT 1 FROM borrowing_requests r WHERE ${where}`, values),
+  );
+}
+
+/** What the person borrows, as far as the caller may read it. */
+const requestsBy = (call: Call, { type, id, isWhole }: Person): Requests =>
+  readable(call, isWhole, `r.${borrowerColumn[type]} = :person`, id);
+
+/** What others borrow in the classes of the person. */
+const requestsUnder = (call: Call, { teacher, isWhole }: Person): Requests =>
+  readable(call, isWhole, 'r.supervising_teacher_id = :person', teacher);
+
+const readable = (call: Call, isWhole: boolean, where: string, person: number | null): Requests =>
+  isWhole
+    ? { where, values: { person } }
+    : { where: `${where} AND ${isInReach}`, values: { ...requestReach(call), person } };
+
+/** For the storekeepers, the person, and the custodians of what is borrowed in the person's classes. */
 function accountOf(call: Call): Person {
   const { db, viewer } = call;
   const user = pathId(call);
@@ -50,21 +85,24 @@ function accountOf(call: Call): Person {
     'SELECT teacher_id FROM users WHERE id = ? AND school_id = ? AND student_id IS NULL',
     [user, viewer.school_id],
   );
-  if (!found || !(viewer.capabilities.has('inventory.read') || viewer.account.id === user)) {
-    throw notFound('This account was not found.');
-  }
-  return { type: 'user', id: user, teacher: found.teacher_id };
+  const isWhole = viewer.capabilities.has('inventory.read') || viewer.account.id === user;
+  const person = { type: 'user', id: user, teacher: found?.teacher_id ?? null } as const;
+  if (!found || !(isWhole || asksCustodian(call, person))) throw notFound('This account was not found.');
+  return { ...person, isWhole };
 }
 
 const borrowerColumn = { student: 'borrower_learner_id', user: 'borrower_user_id' } as const;
 
-function borrowingIds({ db, viewer }: Call, { type, id }: Person): { ids: number[] } {
-  const requests = db.all<{ id: number }>(
-    `SELECT id FROM borrowing_requests WHERE ${borrowerColumn[type]} = ? AND school_id = ? ORDER BY id`,
-    [id, viewer.school_id],
+function borrowingIds(call: Call, person: Person): { ids: number[] } {
+  const { where, values } = requestsBy(call, person);
+  const requests = call.db.all<{ id: number }>(
+    `SELECT r.id FROM borrowing_requests r WHERE ${where} AND r.school_id = :school ORDER BY r.id`,
+    { ...values, school: call.viewer.school_id },
   );
   return { ids: requests.map((request) => request.id) };
 }
+
+type Total = { total: number; overdue: number };
 
 function profileOf(call: Call, person: Person): InventoryPersonProfile {
   const { db, viewer, now, query } = call;
@@ -72,23 +110,29 @@ function profileOf(call: Call, person: Person): InventoryPersonProfile {
   const column = borrowerColumn[person.type];
   const values = { id: person.id, school: viewer.school_id, now: stampOf(now) };
   const isAccount = person.type === 'user';
-  const custody = isAccount
-    ? custodiansOf(call, { where: ' AND a.user_id = :user', values: { user: person.id } })
-    : [];
+  const { isWhole } = person;
+  const asked = requestsBy(call, person);
+  const supervised = requestsUnder(call, person);
+  const items = isWhole ? { where: '', values: {} } : itemsInReach(call, 'x.item_id');
+  const custody =
+    isAccount && isWhole
+      ? custodiansOf(call, { where: ' AND a.user_id = :user', values: { user: person.id } })
+      : [];
   const audit =
     isAccount && viewer.capabilities.has('inventory.audit') ? auditOf(call, person.id, limit) : null;
-  const totals = <Row>(select: string) => db.get<Row>(select, values) as Row;
   return {
     identity: identityOf(call, person),
     summary: {
-      transactions: totals(
+      transactions: db.get<Total>(
         `SELECT COUNT(*) AS total, COALESCE(SUM(${isOverdue}), 0) AS overdue FROM inventory_transactions x
-         WHERE x.${column} = :id AND x.school_id = :school`,
-      ),
-      borrowing: totals(
+         WHERE x.${column} = :id AND x.school_id = :school${items.where}`,
+        { ...values, ...items.values },
+      ) as Total,
+      borrowing: db.get<Total>(
         `SELECT COUNT(*) AS total, COALESCE(SUM(${stages.overdue}), 0) AS overdue FROM borrowing_requests r
-         WHERE r.${column} = :id AND r.school_id = :school`,
-      ),
+         WHERE ${asked.where} AND r.school_id = :school`,
+        { ...asked.values, school: viewer.school_id, now: stampOf(now) },
+      ) as Total,
       custodian_assignments: custody.length,
       audit_entries: audit?.total ?? 0,
     },
@@ -98,10 +142,11 @@ function profileOf(call: Call, person: Person): InventoryPersonProfile {
          x.release_condition, x.remarks
        FROM inventory_transactions x JOIN inventory_items i ON i.id = x.item_id
        LEFT JOIN inventory_locations l ON l.id = i.location_id
-       WHERE x.${column} = :id AND x.school_id = :school ORDER BY x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
-      values,
+       WHERE x.${column} = :id AND x.school_id = :school${items.where}
+       ORDER BY x.borrow_time DESC, x.id DESC LIMIT ${limit}`,
+      { ...values, ...items.values },
     ),
-    borrowing: requestsOf(call, `r.${column} = :person`, person.id, limit),
+    borrowing: requestsOf(call, asked, limit),
     custodian_assignments: custody.map(
       ({ id, location_name, item_name, assigned_date, is_active, remarks }) => ({
         id,
@@ -113,17 +158,15 @@ function profileOf(call: Call, person: Person): InventoryPersonProfile {
       }),
     ),
     audit_logs: audit?.items ?? [],
-    supervised_borrowing: person.teacher
-      ? requestsOf(call, 'r.supervising_teacher_id = :person', person.teacher, limit)
-      : [],
-    related_students: person.teacher ? supervisedStudents(call, person.teacher) : [],
+    supervised_borrowing: person.teacher ? requestsOf(call, supervised, limit) : [],
+    related_students: person.teacher ? supervisedStudents(call, supervised) : [],
     // What staff note of a learner goes to the family by their own word.
     inventory_anecdotal_records:
-      isAccount || viewer.viewerMode !== 'staff' ? [] : supportRecords(call, person.id),
+      isAccount || !isWhole || viewer.viewerMode !== 'staff' ? [] : supportRecords(call, person.id),
   };
 }
 
-function identityOf({ db, viewer }: Call, { type, id }: Person): InventoryIdentity {
+function identityOf({ db, viewer }: Call, { type, id, isWhole }: Person): InventoryIdentity {
   const school = '(SELECT name FROM schools WHERE id = :school)';
   const select =
     type === 'student'
@@ -140,6 +183,7 @@ function identityOf({ db, viewer }: Call, { type, id }: Person): InventoryIdenti
   if (!identity) throw notFound();
   return {
     ...identity,
+    email: isWhole ? identity.email : null,
     role: roleOf(identity.role ?? '').label,
     profile_photo_ready: Boolean(identity.profile_photo_ready),
   };

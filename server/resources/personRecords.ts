@@ -1,4 +1,5 @@
 import type { InventoryRecord, RelatedStudent } from '../../src/resources/inventory/api.ts';
+import type { SqlValue } from '../core/database.ts';
 import type { Call } from '../core/request.ts';
 import { isKnown, readerValues } from '../support/anecdotal/access.ts';
 import { overdueProperty } from './accountability.ts';
@@ -6,10 +7,12 @@ import { listPage } from './lists.ts';
 import { itemsSummary, requestStatus, stages } from './requestRows.ts';
 import { stampOf } from './times.ts';
 
+/** A condition on the requests `r`, and what it binds. */
+export type Requests = { where: string; values: Record<string, SqlValue> };
+
 export function requestsOf(
   { db, viewer, now }: Call,
-  whose: string,
-  person: number,
+  { where, values }: Requests,
   limit: number,
 ): InventoryRecord[] {
   return db.all<InventoryRecord>(
@@ -19,19 +22,19 @@ export function requestsOf(
        r.return_status, r.release_status, COALESCE(r.return_remarks, r.release_remarks) AS remarks
      FROM borrowing_requests r LEFT JOIN inventory_locations l ON l.id = r.location_id
      LEFT JOIN learners b ON b.id = r.borrower_learner_id
-     WHERE ${whose} AND r.school_id = :school ORDER BY r.id DESC LIMIT ${limit}`,
-    { person, school: viewer.school_id, now: stampOf(now) },
+     WHERE ${where} AND r.school_id = :school ORDER BY r.id DESC LIMIT ${limit}`,
+    { ...values, school: viewer.school_id, now: stampOf(now) },
   );
 }
 
-export function supervisedStudents({ db, viewer, now }: Call, teacher: number): RelatedStudent[] {
+export function supervisedStudents({ db, viewer, now }: Call, { where, values }: Requests): RelatedStudent[] {
   return db.all<RelatedStudent>(
     `SELECT b.id, b.list_name AS full_name, b.lrn, COUNT(*) AS request_count,
        COALESCE(SUM(${stages.overdue}), 0) AS overdue_count
      FROM borrowing_requests r JOIN learners b ON b.id = r.borrower_learner_id
-     WHERE r.supervising_teacher_id = :teacher AND r.school_id = :school
+     WHERE ${where} AND r.school_id = :school
      GROUP BY b.id ORDER BY overdue_count DESC, request_count DESC, b.lastname LIMIT 100`,
-    { teacher, school: viewer.school_id, now: stampOf(now) },
+    { ...values, school: viewer.school_id, now: stampOf(now) },
   );
 }
 

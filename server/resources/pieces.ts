@@ -2,6 +2,14 @@ import type { Database } from '../core/database.ts';
 
 type Numbered = { equipment_number: string | null; serial_number: string | null };
 
+/** In SQL, of an item `i`: whether a number is on a single piece. What all pieces of a kind bear tells none from another. */
+const isOnOnePiece = (number: string) =>
+  `NOT (i.quantity > 1 AND ${number} COLLATE NOCASE IN (COALESCE(i.code, ''), COALESCE(i.property_number, '')))`;
+
+/** In SQL: in which state the piece of a request's line `q`, whose item is `i`, came back last. */
+export const lastCondition = `SELECT p.last_condition FROM inventory_pieces p
+  WHERE p.item_id = q.item_id AND p.equipment_number = q.equipment_number AND ${isOnOnePiece('q.equipment_number')}`;
+
 /** The serial that belongs to a piece: the first one that was seen under its number. */
 export function boundSerial(
   db: Database,
@@ -10,15 +18,17 @@ export function boundSerial(
 ): string | null {
   if (!equipment_number) return serial_number;
   db.run(
-    `INSERT INTO inventory_pieces (item_id, equipment_number, serial_number) VALUES (?, ?, ?)
+    `INSERT INTO inventory_pieces (item_id, equipment_number, serial_number)
+     SELECT i.id, :number, :serial FROM inventory_items i WHERE i.id = :item AND ${isOnOnePiece(':number')}
      ON CONFLICT DO UPDATE SET serial_number = COALESCE(serial_number, excluded.serial_number)`,
-    [item, equipment_number, serial_number],
+    { item, number: equipment_number, serial: serial_number },
   );
   const piece = db.get<{ serial_number: string | null }>(
-    'SELECT serial_number FROM inventory_pieces WHERE item_id = ? AND equipment_number = ?',
-    [item, equipment_number],
+    `SELECT p.serial_number FROM inventory_pieces p JOIN inventory_items i ON i.id = p.item_id
+     WHERE p.item_id = :item AND p.equipment_number = :number AND ${isOnOnePiece(':number')}`,
+    { item, number: equipment_number },
   );
-  return piece?.serial_number ?? null;
+  return piece ? piece.serial_number : serial_number;
 }
 
 export function noteCondition(db: Database, item: number, number: string | null, condition: string): void {

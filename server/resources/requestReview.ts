@@ -1,18 +1,20 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
-import { notify } from '../app/notify.ts';
 import type { Routes } from '../core/api.ts';
-import { lenders } from '../core/callers.ts';
+import { deskKeepers, staff } from '../core/callers.ts';
 import { RequestError } from '../core/errors.ts';
 import { date, id, ids, oneOf, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { conditionsOf } from './lists.ts';
-import { readRequest, requestMatches, requestPage, requestPath } from './requestRows.ts';
+import { settleDesk, tellBorrower } from './requestNews.ts';
+import { isInReach, readRequest, requestMatches, requestPage, requestReach } from './requestRows.ts';
 
 export const requestRoutes: Routes = {
-  'GET /borrowing/requests': lenders(listRequests),
-  'GET /borrowing/requests/:id': lenders((call) => readRequest(call, pathId(call))),
-  'POST /borrowing/requests/bulk': lenders(reviewMany),
-  'POST /borrowing/requests/:id/review': lenders(reviewOne),
+  'GET /borrowing/requests': deskKeepers(listRequests),
+  'GET /borrowing/requests/:id': staff((call) =>
+    readRequest(call, pathId(call), call.viewer.account.teacher_id),
+  ),
+  'POST /borrowing/requests/bulk': deskKeepers(reviewMany),
+  'POST /borrowing/requests/:id/review': deskKeepers(reviewOne),
 };
 
 function listRequests(call: Call) {
@@ -65,25 +67,19 @@ function review(call: Call, request: number, decision: 'approve' | 'reject'): bo
   const { db, viewer } = call;
   const approves = decision === 'approve';
   const { changes } = db.run(
-    `UPDATE borrowing_requests SET approval_status = :status, release_status = :release, reviewed_by = :reviewer
-     WHERE id = :id AND school_id = :school AND approval_status = 'pending'`,
+    `UPDATE borrowing_requests AS r SET approval_status = :status, release_status = :release, reviewed_by = :reviewer
+     WHERE r.id = :id AND ${isInReach} AND r.approval_status = 'pending'`,
     {
+      ...requestReach(call),
       id: request,
-      school: viewer.school_id,
       reviewer: viewer.account.id,
       status: approves ? 'approved' : 'rejected',
       release: approves ? 'pending' : null,
     },
   );
   if (changes === 0) return false;
-  const borrower = db.get<{ learner: number | null; user: number | null }>(
-    'SELECT borrower_learner_id AS learner, borrower_user_id AS user FROM borrowing_requests WHERE id = ?',
-    [request],
-  );
-  notify(call, borrower ?? {}, {
-    title: approves ? 'Your borrowing request is approved' : 'Your borrowing request was not approved',
-    body: approves ? 'Fetch the item from its custodian.' : `Request #${request}`,
-    path: requestPath(request),
-  });
+  settleDesk(call, request, 'requests');
+  if (approves) tellBorrower(call, request, 'Your borrowing request is approved', 'Fetch it there.');
+  else tellBorrower(call, request, 'Your borrowing request was not approved');
   return true;
 }

@@ -1,17 +1,23 @@
 import type { BorrowedItem, BorrowingRequest } from '../../src/resources/borrowing/api.ts';
 import { accountHasPhoto } from '../app/photos.ts';
 import { roleOf } from '../app/roles.ts';
+import { lenders } from '../core/callers.ts';
 import type { SqlValue } from '../core/database.ts';
 import { notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
 import { idList } from '../directory/reach.ts';
 import { hasPhoto } from '../directory/roster.ts';
+import { isKeptBy } from './custody.ts';
 import { readChecklist } from './inspection.ts';
 import { listPage, matches, ofYear, withTime } from './lists.ts';
+import { lastCondition } from './pieces.ts';
 import { stampOf } from './times.ts';
 
 /** In SQL a request is `r`; of its borrower the learner is `b` and the account `u`. `:now` is the present time. */
 export const requestBorrower = `COALESCE(b.spoken_name, u.spoken_name)`;
+
+/** What its borrower still has to bring back. A return that waits to be checked is the custodian's. */
+export const isWithBorrower = "(r.return_status = 'active' AND r.return_request_status IS NOT 'pending')";
 
 /** The stages of a request, as its lists, counts and charts know them. What is overdue is still active. */
 export const stages = {
@@ -20,7 +26,7 @@ export const stages = {
   released: "r.release_status = 'released'",
   active: "r.return_status = 'active'",
   pending_return: "(r.return_status = 'active' AND r.return_request_status = 'pending')",
-  overdue: "(r.return_status = 'active' AND r.return_due_date < :now)",
+  overdue: `(${isWithBorrower} AND r.return_due_date < :now)`,
   returned: "r.return_status = 'returned'",
   lost: "r.return_status = 'lost'",
 } as const;
@@ -34,10 +40,6 @@ export const requestPath = (id: number) => `/inventory/transactions?transaction=
 
 const itemsOf = `FROM borrowing_request_items q JOIN inventory_items i ON i.id = q.item_id WHERE q.request_id = r.id`;
 export const itemsSummary = `(SELECT group_concat(i.name || iif(q.quantity > 1, ' × ' || q.quantity, ''), ', ') ${itemsOf})`;
-
-/** In which state the piece came back last. */
-const lastCondition = `SELECT p.last_condition FROM inventory_pieces p
-  WHERE p.item_id = q.item_id AND p.equipment_number = q.equipment_number`;
 
 const columns = `r.id, r.slip_token, ${requestBorrower} AS borrower_name, b.lrn AS borrower_lrn, b.lrn,
   r.borrower_learner_id AS borrower_student_id, r.borrower_user_id, u.username, u.role,
@@ -65,13 +67,23 @@ const fromDetails = `${fromRequests} LEFT JOIN users a ON a.id = (SELECT MIN(id)
   LEFT JOIN users k ON k.id = r.custodian_user_id
   LEFT JOIN users o ON o.id = r.released_by LEFT JOIN users e ON e.id = r.returned_by`;
 
-/** The school's requests of the selected year, and what is still out since earlier ones. */
-export const requestsInScope = `r.school_id = :school AND ${withTime}
-  AND ${ofYear('r', { open: stages.active, date: 'r.borrow_date' })}`;
-export const requestScope = ({ viewer, now }: Call) => ({
+/** The school's requests that concern the caller: lenders all, custodians what is asked of their places and items, learners their own. */
+export const isInReach = `(r.school_id = :school AND (:lends OR r.borrower_learner_id = :learner
+  OR EXISTS (SELECT 1 ${itemsOf} AND ${isKeptBy(':account')})))`;
+export const requestReach = ({ viewer }: Call) => ({
   school: viewer.school_id,
-  year: viewer.school_year_id,
-  now: stampOf(now),
+  lends: lenders.include(viewer),
+  learner: viewer.account.student_id,
+  account: viewer.account.id,
+});
+
+/** Those of the selected year, and what is still out since earlier ones. */
+export const requestsInScope = `${isInReach} AND ${withTime}
+  AND ${ofYear('r', { open: stages.active, date: 'r.borrow_date' })}`;
+export const requestScope = (call: Call) => ({
+  ...requestReach(call),
+  year: call.viewer.school_year_id,
+  now: stampOf(call.now),
 });
 
 export const requestMatches = matches(
@@ -109,17 +121,17 @@ const present = (row: BorrowingRequest): BorrowingRequest => ({
 
 type Schedule = NonNullable<BorrowingRequest['schedule']>;
 
-/** The whole request, of whichever year; `own` limits it to a learner's. */
+/** The whole request, of whichever year. The teacher whom it names reads it too, and may do nothing with it. */
 export function readRequest(
   call: Call,
   id: number,
-  own: number | null = null,
+  signer: number | null = null,
 ): { request: BorrowingRequest } {
-  const { db, viewer, now } = call;
+  const { db, now } = call;
   const row = db.get<BorrowingRequest>(
-    `SELECT ${columns} ${fromDetails}
-     WHERE r.id = :id AND r.school_id = :school AND (:own IS NULL OR r.borrower_learner_id = :own)`,
-    { id, school: viewer.school_id, own, now: stampOf(now) },
+    `SELECT ${columns} ${fromDetails} WHERE r.id = :id
+       AND (${isInReach} OR r.school_id = :school AND r.supervising_teacher_id = :signer)`,
+    { ...requestReach(call), id, signer, now: stampOf(now) },
   );
   if (!row) throw notFound('This borrowing request was not found.');
   const schedule = db.get<Schedule>(

@@ -134,6 +134,7 @@ CREATE TABLE inventory_items (
 );
 CREATE INDEX inventory_items_by_name ON inventory_items (school_id, name);
 CREATE INDEX inventory_items_by_location ON inventory_items (location_id);
+CREATE INDEX inventory_items_by_custodian ON inventory_items (custodian_user_id);
 -- What is known of a single piece by the number on it: its serial, once seen, and how it last came back.
 CREATE TABLE inventory_pieces (
   item_id INTEGER NOT NULL REFERENCES inventory_items(id),
@@ -220,6 +221,7 @@ CREATE TABLE borrowing_requests (
   release_remarks TEXT,
   return_status TEXT CHECK (return_status IN ('active', 'returned', 'lost')),
   return_request_status TEXT CHECK (return_request_status IN ('pending', 'rejected')),
+  return_requested_at TEXT,
   return_request_condition TEXT,
   return_request_remarks TEXT,
   returned_at TEXT,

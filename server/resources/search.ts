@@ -1,11 +1,14 @@
 import type { SearchResult } from '../../src/app/search/api.ts';
 import type { finderOf } from '../../src/app/textSearch.ts';
+import { anyOf, deskKeepers, holders } from '../core/callers.ts';
 import type { Call } from '../core/request.ts';
 import { columnsHold } from '../core/wordSearch.ts';
 import { fromItems, itemMatches } from './itemRows.ts';
 import { keepers } from './items.ts';
 import { conditionsOf, matches } from './lists.ts';
 import { requestBorrower, requestMatches, requestPage, requestPath } from './requestRows.ts';
+
+const requestReaders = anyOf(deskKeepers, holders('inventory.self.borrow'));
 
 type Search = { asked: string; finds: ReturnType<typeof finderOf>; most: number };
 type Named = { id: number; name: string; detail: string | null };
@@ -41,14 +44,11 @@ function findItems({ db, viewer }: Call, { asked, finds, most }: Search): Search
   );
 }
 
-/** Lenders find everybody's, learners their own. A name alone means the person. */
+/** Those that concern the caller. A name alone means the person. */
 function findRequests(call: Call, { asked, most }: Search): SearchResult[] {
-  const { account, capabilities } = call.viewer;
-  const lends = capabilities.has('inventory.borrowing.release_return');
-  if (!lends && !(account.student_id && capabilities.has('inventory.self.borrow'))) return [];
+  if (!requestReaders.include(call.viewer)) return [];
   const conditions = conditionsOf({
     q: [`${requestMatches} AND NOT ${matches(requestBorrower, 'b.lrn')}`, asked],
-    own: ['r.borrower_learner_id = :own', lends ? null : account.student_id],
   });
   return requestPage({ ...call, query: {} }, conditions, most).items.map(
     ({ id, items_summary, borrower_name }) => ({

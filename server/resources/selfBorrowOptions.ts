@@ -48,13 +48,17 @@ export function accountOfTeacher({ db }: Call, teacher: number | null): number |
   );
 }
 
-type Lendable = Omit<SelfBorrowItem, 'option_label'> & { name: string; place: string | null };
+type Lendable = Omit<SelfBorrowItem, 'option_label'> & {
+  name: string;
+  place: string | null;
+  quantity: number;
+};
 
 /** What is there and comes back. Its keeper is its own custodian, or else that of its place. */
 export function lendableItems({ db, viewer }: Call): SelfBorrowItem[] {
   const items = db.all<Lendable>(
     `SELECT i.id, i.name, i.property_number, i.code, i.serial_number, i.description, k.id AS custodian_user_id,
-       k.spoken_name AS custodian_name, l.name AS place
+       k.spoken_name AS custodian_name, l.name AS place, i.quantity
      FROM inventory_items i LEFT JOIN inventory_locations l ON l.id = i.location_id
      LEFT JOIN users k ON k.id = COALESCE(i.custodian_user_id, (SELECT a.user_id
        FROM custodian_assignments a WHERE a.location_id = i.location_id AND a.is_active = 1 ORDER BY a.id LIMIT 1))
@@ -64,11 +68,13 @@ export function lendableItems({ db, viewer }: Call): SelfBorrowItem[] {
     [viewer.school_id],
   );
   const seen = new Set<string>();
-  return items.map(({ name, place, ...item }) => {
+  // Of several pieces, the borrower reads the number on the one in hand.
+  const noPiece = { code: null, property_number: null, serial_number: null };
+  return items.map(({ name, place, quantity, ...item }) => {
     const short = [name, item.code || item.property_number || place].filter(Boolean).join(' · ');
     // The client finds the item again by its label.
     const option_label = seen.has(short) ? `${short} (#${item.id})` : short;
     seen.add(short);
-    return { ...item, option_label };
+    return { ...item, ...(quantity > 1 ? noPiece : {}), option_label };
   });
 }

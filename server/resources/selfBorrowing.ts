@@ -1,15 +1,14 @@
 import type { BorrowingRequest } from '../../src/resources/borrowing/api.ts';
-import { notify } from '../app/notify.ts';
-import { standingOf } from '../app/standing.ts';
 import { requireLocation } from '../attendance/boundary.ts';
 import { momentOf } from '../attendance/recorders.ts';
 import type { Routes } from '../core/api.ts';
-import { holders, lenders } from '../core/callers.ts';
+import { holders } from '../core/callers.ts';
 import { insertRow, updateRow } from '../core/changeRow.ts';
 import { forbidden, invalid, notFound } from '../core/errors.ts';
 import { id, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { returnCondition } from './inspection.ts';
+import { tellCustodians } from './requestNews.ts';
 import { readRequest, requestPage } from './requestRows.ts';
 import { accountOfTeacher, keyOf, lendableItems, selfBorrowOptions } from './selfBorrowOptions.ts';
 import { newSlipToken } from './slipToken.ts';
@@ -23,7 +22,7 @@ export const selfBorrowingRoutes: Routes = {
     requestPage(call, { where: ' AND r.borrower_learner_id = :own', values: { own: ownId(call) } }),
   ),
   'GET /borrowing/self/options': borrowers((call) => selfBorrowOptions(call, ownId(call))),
-  'GET /borrowing/self/:id': borrowers((call) => readRequest(call, pathId(call), ownId(call))),
+  'GET /borrowing/self/:id': borrowers((call) => readRequest(call, pathId(call))),
   'POST /borrowing/self': borrowers(requestItem),
   'POST /borrowing/self/:id/return-request': borrowers(requestReturn),
 };
@@ -96,19 +95,8 @@ function requestItem(call: Call): { request: BorrowingRequest } {
     item_id: item.id,
     description: sent.item_description,
   });
-  tellCustodian(call, request, 'A learner asks for an item', 'requests');
-  return readRequest(call, request, learner);
-}
-
-/** The keeper of the item, if the desks are open to them; else it waits there for whoever lends. */
-function tellCustodian(call: Call, request: number, title: string, page: 'requests' | 'returns'): void {
-  const keeper = call.db.get<{ id: number; role: string; roles: string }>(
-    `SELECT u.id, u.role, u.roles FROM borrowing_requests r JOIN users u ON u.id = r.custodian_user_id WHERE r.id = ?`,
-    [request],
-  );
-  if (!keeper || !lenders.include(standingOf([keeper.role, ...JSON.parse(keeper.roles)]))) return;
-  const body = `Request #${request}`;
-  notify(call, { user: keeper.id }, { title, body, path: `/borrowing/${page}`, tone: 'warning' });
+  tellCustodians(call, request, 'requests');
+  return readRequest(call, request);
 }
 
 function requestReturn(call: Call): { request: BorrowingRequest } {
@@ -128,9 +116,10 @@ function requestReturn(call: Call): { request: BorrowingRequest } {
   requireLocation(call, 'borrowing');
   updateRow(call, 'borrowing_requests', request, {
     return_request_status: 'pending',
+    return_requested_at: stampOf(call.now),
     return_request_condition: sent.condition,
     return_request_remarks: sent.remarks,
   });
-  tellCustodian(call, request, 'A learner brings an item back', 'returns');
-  return readRequest(call, request, learner);
+  tellCustodians(call, request, 'returns');
+  return readRequest(call, request);
 }

@@ -11,6 +11,7 @@ import { condition } from './inspection.ts';
 import { requireItem } from './itemRows.ts';
 import { conditionsOf } from './lists.ts';
 import { boundSerial } from './pieces.ts';
+import { bringBack } from './requestNews.ts';
 import { addNew, handOut, takeBack, writeOff } from './stock.ts';
 import { dayAndTime, localTime, minutesAfter, stampOf } from './times.ts';
 import { presentTeacher } from './todaysClasses.ts';
@@ -103,7 +104,7 @@ function recordTransaction(call: Call): { id: number } {
   if (status === 'active') {
     notify(call, borrower, {
       title: `You have borrowed: ${item.name}`,
-      body: `It is due back by ${dayAndTime(times.due_time)}.`,
+      body: `${bringBack(item.location_name)} by ${dayAndTime(times.due_time)}.`,
       path: directLoanPath(borrower.learner),
     });
   }

@@ -1,5 +1,4 @@
 import type { BulkActionResult } from '../../src/resources/borrowing/api.ts';
-import { notify } from '../app/notify.ts';
 import { updateRow } from '../core/changeRow.ts';
 import type { SqlValue } from '../core/database.ts';
 import { invalid, RequestError } from '../core/errors.ts';
@@ -7,17 +6,17 @@ import { ids, oneOf, optional, readFields, text } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { checklist, condition, returnCondition } from './inspection.ts';
 import { boundSerial, noteCondition } from './pieces.ts';
-import { readRequest, requestPath } from './requestRows.ts';
+import { settleDesk, tellBorrower, tellOfLoan } from './requestNews.ts';
+import { isInReach, readRequest, requestReach } from './requestRows.ts';
 import { handOut, loseWhileOut, takeBack } from './stock.ts';
-import { clockTime, dueTime, stampOf } from './times.ts';
+import { dueTime, stampOf } from './times.ts';
 
 type Stored = {
   id: number;
-  borrower_learner_id: number | null;
-  borrower_user_id: number | null;
   release_status: string | null;
   return_status: string | null;
   return_request_status: string | null;
+  return_requested_at: string | null;
   return_request_condition: string | null;
   return_due_date: string;
   usage_end_at: string | null;
@@ -41,11 +40,11 @@ type WorkflowStep = keyof typeof steps;
 const stageHasPassed = 'This request is no longer at the stage that this step needs.';
 
 function take(call: Call, id: number, step: WorkflowStep, inBulk: boolean): string | null {
-  const { db, viewer } = call;
-  const request = db.get<Stored>('SELECT * FROM borrowing_requests WHERE id = ? AND school_id = ?', [
+  const { db } = call;
+  const request = db.get<Stored>(`SELECT r.* FROM borrowing_requests r WHERE r.id = :id AND ${isInReach}`, {
+    ...requestReach(call),
     id,
-    viewer.school_id,
-  ]);
+  });
   if (!request) return 'This borrowing request was not found.';
   const items = db.all<Lent>(
     `SELECT q.id, q.item_id, i.name, q.quantity, i.available_qty * i.is_active AS available_qty, q.equipment_number, q.serial_number
@@ -113,7 +112,7 @@ function release(call: Call, request: Stored, items: Lent[]): string | null {
     return_status: 'active',
     return_due_date,
   });
-  tell(call, request, 'You have borrowed an item', `It is due back by ${clockTime(return_due_date)}.`);
+  tellOfLoan(call, request.id, return_due_date);
   return null;
 }
 
@@ -121,7 +120,7 @@ function discard(call: Call, request: Stored): string | null {
   const reason = reasonOf(call);
   if (request.release_status !== 'pending') return stageHasPassed;
   finish(call, request, { release_status: 'discarded', release_remarks: reason });
-  tell(call, request, 'Your borrowing request was discarded', reason);
+  tellBorrower(call, request.id, 'Your borrowing request was discarded', reason);
   return null;
 }
 
@@ -134,8 +133,10 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   });
   if (request.return_status !== 'active') return stageHasPassed;
   const isLost = state.return_condition === 'lost';
-  const reportedLost =
-    request.return_request_status === 'pending' && request.return_request_condition === 'lost';
+  const awaitsCheck = request.return_request_status === 'pending';
+  const reportedLost = awaitsCheck && request.return_request_condition === 'lost';
+  // Whoever brings a thing back in time isn't late because it is looked at later.
+  const cameBackAt = (awaitsCheck && request.return_requested_at) || stampOf(recordedAt);
   if (inBulk && reportedLost && !isLost) return 'The borrower reports this item lost: check it by itself.';
   for (const item of items) {
     const move = isLost ? loseWhileOut : takeBack;
@@ -152,16 +153,13 @@ function takeBackItems(call: Call, request: Stored, items: Lent[], inBulk: boole
   finish(call, request, {
     return_status: isLost ? 'lost' : 'returned',
     return_request_status: null,
-    returned_at: isLost ? null : stampOf(recordedAt),
+    returned_at: isLost ? null : cameBackAt,
     returned_by: viewer.account.id,
     return_remarks: remarks,
   });
-  tell(
-    call,
-    request,
-    isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted',
-    remarks ?? '',
-  );
+  settleDesk(call, request.id, 'returns');
+  const news = isLost ? 'Your borrowed item is recorded as lost' : 'Your return is accepted';
+  tellBorrower(call, request.id, news, remarks);
   return null;
 }
 
@@ -170,19 +168,11 @@ function reject(call: Call, request: Stored): string | null {
   if (request.return_status !== 'active' || request.return_request_status !== 'pending')
     return stageHasPassed;
   finish(call, request, { return_request_status: 'rejected', return_remarks: reason });
-  tell(call, request, 'Your return needs correction', reason);
+  settleDesk(call, request.id, 'returns');
+  tellBorrower(call, request.id, 'Your return needs correction', reason);
   return null;
 }
 
 function finish(call: Call, { id }: Stored, changes: Record<string, SqlValue>): void {
   updateRow(call, 'borrowing_requests', id, changes);
-}
-
-function tell(
-  call: Call,
-  { id, borrower_learner_id: learner, borrower_user_id: user }: Stored,
-  title: string,
-  body: string,
-) {
-  notify(call, { learner, user }, { title, body, path: requestPath(id) });
 }

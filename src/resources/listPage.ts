@@ -37,15 +37,19 @@ export const filled = (params: object): Fields =>
 export const readListPage = <Row>(reply: { data?: unknown }): ListPage<Row> =>
   normalizeListResponse(unwrapResponseData(reply));
 
-/** The ids of all records of a list, page after page, in the server's order. */
-export async function collectRecordIds(
-  list: (page: { page: number; per_page: number }) => Promise<ListPage<{ id: number }>>,
-): Promise<number[]> {
-  const ids: number[] = [];
+type PagedList<Row> = (page: { page: number; per_page: number }) => Promise<ListPage<Row>>;
+
+/** All records of a list, page after page, in the server's order. */
+export async function collectRecords<Row>(list: PagedList<Row>): Promise<Row[]> {
+  const rows: Row[] = [];
   for (let page = 1, last = 1; page <= last; page += 1) {
     const { items, pagination } = await list({ page, per_page: 100 });
-    ids.push(...items.map(({ id }) => Number(id)).filter(Boolean));
+    rows.push(...items);
     last = pagination.last_page;
   }
-  return ids;
+  return rows;
+}
+
+export async function collectRecordIds(list: PagedList<{ id: number }>): Promise<number[]> {
+  return (await collectRecords(list)).map(({ id }) => Number(id)).filter(Boolean);
 }

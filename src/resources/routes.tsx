@@ -27,6 +27,9 @@ const SelfBorrowingPage = lazyScreen(() =>
 const InventoryTransactionsPage = lazyScreen(() =>
   import('./inventory/transactions/InventoryTransactionsPage').then((file) => file.InventoryTransactionsPage),
 );
+const SignedRequestPage = lazyScreen(() =>
+  import('./borrowing/slip/SignedRequestPage').then((file) => file.SignedRequestPage),
+);
 const InventoryReportsPage = lazyScreen(() =>
   import('./inventory/reports/InventoryReportsPage').then((file) => file.InventoryReportsPage),
 );
@@ -61,12 +64,22 @@ function LibraryRoute({ page }: { page: 'catalog' | 'assignments' | 'borrowing' 
 function InventoryIndexRedirect() {
   const { access } = useWorkspace();
   const manages = access.canManageInventory || access.canManageAssignedInventory;
-  return <Navigate to={manages ? '/inventory/dashboard' : '/inventory/transactions'} replace />;
+  const lends = access.canLendAssigned && !access.canViewInventory;
+  const page = manages ? '/inventory/dashboard' : lends ? '/borrowing/requests' : '/inventory/transactions';
+  return <Navigate to={page} replace />;
 }
 
-/** Learners see what they borrow themselves; the link of every slip leads here. */
-const InventoryTransactionsRoute = () =>
-  useWorkspace().access.canSelfBorrow ? <SelfBorrowingPage /> : <InventoryTransactionsPage />;
+/** Learners see what they borrow themselves. The code on every slip leads here, also the teachers who sign it. */
+function InventoryTransactionsRoute() {
+  const { access } = useWorkspace();
+  const request = Number(useSearchParams()[0].get('transaction'));
+  if (access.isStaff && !access.canViewInventory && request > 0) return <SignedRequestPage id={request} />;
+  return (
+    <InventoryRouteGuard permission="transactions">
+      {access.canSelfBorrow ? <SelfBorrowingPage /> : <InventoryTransactionsPage />}
+    </InventoryRouteGuard>
+  );
+}
 
 function guarded(path: string, permission: keyof typeof inventoryTests, page: ReactNode): RouteObject {
   return {
@@ -95,9 +108,16 @@ export const resourcesRoutes: RouteObject[] = [
   },
   { path: 'inventory', element: <InventoryIndexRedirect /> },
   guarded('inventory/dashboard', 'dashboard', <InventoryDashboardPage />),
-  guarded('inventory/items', 'assigned', <InventoryItemsPage />),
+  guarded('inventory/items', 'items', <InventoryItemsPage />),
   guarded('inventory/locations', 'assigned', <LocationsCustodiansPage />),
-  guarded('inventory/transactions', 'transactions', <InventoryTransactionsRoute />),
+  {
+    path: 'inventory/transactions',
+    element: (
+      <OfOneYear>
+        <InventoryTransactionsRoute />
+      </OfOneYear>
+    ),
+  },
   guarded('inventory/reports', 'reports', <InventoryReportsPage />),
   guarded('borrowing/requests', 'borrowing', <BorrowingRequestsPage />),
   guarded('borrowing/releases', 'borrowing', <ItemReleasesPage />),

@@ -7,7 +7,8 @@ import { type Checked, type Found, type Rule, type Scope, tally } from './rule.t
 type BookOut = { id: number; learner_id: number; title: string; due: string | null };
 
 const booksOut = {
-  borrowing: `SELECT o.id, o.learner_id, b.title, o.due_date AS due FROM library_borrowings o
+  // What the reader has brought back waits for the library, and isn't late.
+  borrowing: `SELECT o.id, o.learner_id, b.title, iif(o.status = 'borrowed', o.due_date, NULL) AS due FROM library_borrowings o
     JOIN library_books b ON b.id = o.book_id
     WHERE o.school_year_id = :year AND o.status IN ('borrowed', 'return_requested')`,
   assignment: `SELECT o.id, o.learner_id, b.title, o.return_due_date AS due FROM library_assignments o

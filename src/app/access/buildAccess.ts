@@ -60,6 +60,7 @@ export function buildAccess(user: AuthUser | null, context: SchoolContext): Acce
     canManageInventory: cap('inventory.write'),
     canManageAssignedInventory: cap('inventory.assigned.write'),
     canViewBorrowing: cap('inventory.borrowing.release_return'),
+    canLendAssigned: cap('inventory.assigned.lend'),
     canViewReports: cap('inventory.reports'),
     canViewAuditLogs: cap('inventory.audit'),
     canManageAccounts: cap('tavrel.accounts.write', 'inventory.accounts'),

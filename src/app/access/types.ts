@@ -62,6 +62,8 @@ export type AccessFlags = {
   canManageInventory: boolean;
   canManageAssignedInventory: boolean;
   canViewBorrowing: boolean;
+  /** Hands out what is asked of the places and items in the own custody. */
+  canLendAssigned: boolean;
   canViewReports: boolean;
   canViewAuditLogs: boolean;
   canManageAccounts: boolean;

@@ -18,8 +18,9 @@ test.each([
     {
       dashboard: ['canManageAssignedInventory', 'canManageInventory', 'canViewBorrowing'],
       assigned: ['canManageAssignedInventory', 'canManageInventory'],
+      items: ['canLendAssigned', 'canManageAssignedInventory', 'canManageInventory'],
       transactions: ['canSelfBorrow', 'canViewInventory'],
-      borrowing: ['canViewBorrowing'],
+      borrowing: ['canLendAssigned', 'canViewBorrowing'],
       reports: ['canViewReports'],
     },
   ],

@@ -6,8 +6,9 @@ export const inventoryTests = {
   dashboard: (access) =>
     access.canManageInventory || access.canManageAssignedInventory || access.canViewBorrowing,
   assigned: (access) => access.canManageInventory || access.canManageAssignedInventory,
+  items: (access) => access.canManageInventory || access.canManageAssignedInventory || access.canLendAssigned,
   transactions: (access) => access.canViewInventory || access.canSelfBorrow,
-  borrowing: (access) => access.canViewBorrowing,
+  borrowing: (access) => access.canViewBorrowing || access.canLendAssigned,
   reports: (access) => access.canViewReports,
 } satisfies Record<string, Test>;
 

@@ -78,8 +78,8 @@ test.each([
   [HealthRouteGuard, { permission: 'services' }, ['/health/services']],
   [HealthRouteGuard, { permission: 'manage' }, ['/health/medicines', '/health/settings']],
   [InventoryRouteGuard, { permission: 'dashboard' }, ['/inventory/dashboard']],
-  [InventoryRouteGuard, { permission: 'assigned' }, ['/inventory/items', '/inventory/locations']],
-  [InventoryRouteGuard, { permission: 'transactions' }, ['/inventory/transactions']],
+  [InventoryRouteGuard, { permission: 'items' }, ['/inventory/items']],
+  [InventoryRouteGuard, { permission: 'assigned' }, ['/inventory/locations']],
   [InventoryRouteGuard, { permission: 'reports' }, ['/inventory/reports']],
   [
     InventoryRouteGuard,

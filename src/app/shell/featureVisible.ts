@@ -42,6 +42,7 @@ const tests: Record<string, Test> = {
   inventory: inventoryTests.transactions,
   inventory_dashboard: inventoryTests.dashboard,
   inventory_assigned: inventoryTests.assigned,
+  inventory_items: inventoryTests.items,
   inventory_borrowing: inventoryTests.borrowing,
   inventory_reports: inventoryTests.reports,
   inventory_audit: (access) => access.canViewAuditLogs,

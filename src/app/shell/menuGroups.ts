@@ -103,7 +103,7 @@ export const menuGroups: MenuGroup[] = [
     label: 'Assets & Inventory',
     items: [
       ['/inventory/dashboard', 'Inventory Dashboard', Box, false, 'inventory_dashboard'],
-      ['/inventory/items', 'Inventory Items', Package, false, 'inventory_assigned'],
+      ['/inventory/items', 'Inventory Items', Package, false, 'inventory_items'],
       ['/inventory/locations', 'Locations & Custodians', MapPin, false, 'inventory_assigned'],
       ['/inventory/transactions', 'Borrowing & Transactions', Repeat, false, 'inventory'],
       ['/borrowing/requests', 'Borrowing Requests', FileText, false, 'inventory_borrowing'],

@@ -30,7 +30,7 @@ const libraryTabs: WorkspaceTab[] = [
 
 const inventoryTabs: WorkspaceTab[] = [
   ['/inventory/dashboard', 'Overview', ChartColumn, 'dashboard'],
-  ['/inventory/items', 'Items & categories', Box, 'assigned'],
+  ['/inventory/items', 'Items & categories', Box, 'items'],
   ['/inventory/locations', 'Locations, library & workshops', MapPin, 'assigned'],
   ['/inventory/transactions', 'Transactions', Repeat, 'transactions'],
   ['/borrowing/requests', 'Requests', ClipboardList, 'borrowing'],

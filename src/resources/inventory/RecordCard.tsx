@@ -12,13 +12,14 @@ type Props = {
   children?: ReactNode;
   /** Controls within the card that do something else. */
   actions?: ReactNode;
-  onOpen: () => void;
+  /** Without it the card is only read. */
+  onOpen?: () => void;
 };
 
 /** An item or a place that opens: its picture, its name, and a line or two about it. */
 export function RecordCard({ record, size, eyebrow, title, children, actions, onOpen }: Props) {
   const opener = (
-    <button type="button" className="record-card" onClick={onOpen}>
+    <button type="button" className="record-card" disabled={!onOpen} onClick={onOpen}>
       <InventoryVisual record={record} size={size} />
       <span className="record-card__text">
         {eyebrow && <span className="eyebrow">{eyebrow}</span>}

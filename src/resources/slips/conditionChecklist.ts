@@ -30,7 +30,7 @@ const equipmentChecklistItems: readonly ChecklistItem[] = [
 export const checklistItems = { book: bookChecklistItems, item: equipmentChecklistItems };
 
 /** What the overall condition says where nobody has ticked anything. */
-const ticksOfCondition: Record<string, readonly string[]> = {
+export const ticksOfCondition: Record<string, readonly string[]> = {
   new: ['brand_new', 'functional'],
   good: ['good', 'functional'],
   fair: ['good', 'functional'],

@@ -104,7 +104,8 @@ export const assessmentEvidence: EvidenceReader = {
 };
 
 const patience = 14;
-const booksOut = `SELECT o.learner_id, o.book_id, o.due_date AS due FROM library_borrowings o
+// What the reader has brought back waits for the library, and isn't late.
+const booksOut = `SELECT o.learner_id, o.book_id, iif(o.status = 'borrowed', o.due_date, NULL) AS due FROM library_borrowings o
     WHERE o.school_year_id = :year AND o.status IN ('borrowed', 'return_requested')
   UNION ALL SELECT o.learner_id, o.book_id, o.return_due_date FROM library_assignments o
     WHERE o.school_year_id = :year AND o.status = 'assigned'`;

@@ -2,7 +2,7 @@ import { type Choice, ChoiceField } from '@/app/ui/ChoiceField';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { ChecklistField } from '../../ChecklistField';
 import type { ReturnCondition } from '../../conditions';
-import type { Inspection } from './inspection';
+import { type Inspection, withCondition } from './inspection';
 
 type Props = {
   /** None where a record is discarded: that needs a reason only. */
@@ -42,7 +42,7 @@ export function InspectionFields({
             hint={conditionHint}
             choices={conditions}
             value={value.condition}
-            onChange={(condition) => onChange({ ...value, condition: condition as ReturnCondition })}
+            onChange={(condition) => onChange(withCondition(value, condition as ReturnCondition))}
           />
           <ChecklistField
             label={of === 'release' ? 'Release inspection checklist' : 'Return inspection checklist'}

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { Notice } from '@/app/ui/Notice';
 import type { Actions } from '../../useActions';
 import type { WorkflowAction } from './actions';
 import { InspectionFields } from './InspectionFields';
 import {
+  borrowerReport,
   firstInspection,
   type Inspection,
   inspectionOf,
@@ -43,6 +45,7 @@ export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) 
   const { kind, record } = action;
   const [inspection, setInspection] = useState(() => firstInspection(action));
   const of = inspectionOf[kind];
+  const report = (kind === 'return' || kind === 'reject') && borrowerReport(record);
   return (
     <FormDialog
       eyebrow="Inventory workflow"
@@ -58,6 +61,7 @@ export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) 
         <br />
         {record.items_summary || 'Inventory request'} · {record.location_name || 'Unassigned location'}
       </p>
+      {report && <Notice title="Reported by the borrower">{report}</Notice>}
       <InspectionFields
         {...texts[of ?? 'discarded']}
         of={of}

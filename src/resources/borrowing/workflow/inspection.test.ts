@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { workflowSteps } from './actions';
-import { bulkBody, firstInspection, returnConditions, singleBody, uninspected } from './inspection';
+import {
+  borrowerReport,
+  bulkBody,
+  firstInspection,
+  returnConditions,
+  singleBody,
+  uninspected,
+  withCondition,
+} from './inspection';
 import { workflowTexts } from './texts';
 
 const { condition_checklist } = uninspected;
@@ -10,6 +18,16 @@ test('a release starts from how the item came back last, a return from what the 
   expect(firstInspection({ kind: 'release', record }).condition).toBe('fair');
   expect(firstInspection({ kind: 'return', record }).condition).toBe('poor');
   expect(firstInspection({ kind: 'return', record: { id: 4 } }).condition).toBe('good');
+});
+
+test('the boxes fit the condition until somebody has ticked otherwise', () => {
+  const record = { id: 4, return_request_condition: 'damaged', return_request_remarks: 'Cracked' } as const;
+  const broken = firstInspection({ kind: 'return', record });
+  expect(broken.condition_checklist).toEqual({ damaged: true });
+  expect(borrowerReport(record)).toBe('Damaged · Cracked');
+  expect(withCondition(broken, 'good')).toEqual(uninspected);
+  const looked = { ...broken, condition_checklist: { damaged: true, functional: true } };
+  expect(withCondition(looked, 'poor')).toEqual({ ...looked, condition: 'poor' });
 });
 
 test('only what its borrower reported lost can be taken back as lost', () => {

@@ -1,7 +1,8 @@
 import type { Choice } from '@/app/ui/ChoiceField';
 import type { Condition, ReturnCondition, StoredChecklist } from '../../conditions';
 import { withHeld } from '../../heldChoice';
-import type { WorkflowBody } from '../api';
+import { ticksOfCondition } from '../../slips/conditionChecklist';
+import type { BorrowingRequest, WorkflowBody } from '../api';
 import type { WorkflowAction } from './actions';
 import type { BulkAction } from './stages';
 
@@ -12,11 +13,25 @@ export type Inspection = {
   remarks: string;
 };
 
+/** What is ticked before anybody has touched a box. */
+function firstTicks(condition: ReturnCondition): StoredChecklist {
+  const said = ticksOfCondition[condition] ?? [];
+  const ticked = said.includes('functional') ? [...said, 'complete_accessories'] : said;
+  return Object.fromEntries(ticked.map((key) => [key, true]));
+}
+
 export const uninspected: Inspection = {
   condition: 'good',
-  condition_checklist: { good: true, functional: true, complete_accessories: true },
+  condition_checklist: firstTicks('good'),
   remarks: '',
 };
+
+/** Its ticks follow until somebody has set them otherwise. */
+export function withCondition(inspection: Inspection, condition: ReturnCondition): Inspection {
+  const untouched =
+    JSON.stringify(inspection.condition_checklist) === JSON.stringify(firstTicks(inspection.condition));
+  return { ...inspection, condition, ...(untouched && { condition_checklist: firstTicks(condition) }) };
+}
 
 /** Either the item changes hands and is looked at, or the record is discarded for a reason. */
 export const inspectionOf = {
@@ -43,7 +58,14 @@ export const returnConditions = (reported?: ReturnCondition | null): readonly Ch
 
 export function firstInspection({ kind, record }: WorkflowAction): Inspection {
   const suggested = kind === 'release' ? record.suggested_release_condition : null;
-  return { ...uninspected, condition: suggested || record.return_request_condition || uninspected.condition };
+  return withCondition(uninspected, suggested || record.return_request_condition || uninspected.condition);
+}
+
+/** What the borrower says of the thing brought back. */
+export function borrowerReport(request: BorrowingRequest): string {
+  const { return_request_condition: condition, return_request_remarks: remarks } = request;
+  const label = returnConditions(condition).find(({ value }) => value === condition)?.label;
+  return [label, remarks].filter(Boolean).join(' · ');
 }
 
 const written = ({ remarks, condition_checklist }: Inspection): WorkflowBody => ({

@@ -37,7 +37,9 @@ type Dialog =
 
 /** All that the school owns, by what it is and where it stands. */
 export function InventoryItemsPage() {
-  const { canManageInventory } = useWorkspace().access;
+  const { canManageInventory, canManageAssignedInventory } = useWorkspace().access;
+  // Custodians without a right of their own only read what they keep.
+  const canEdit = canManageInventory || canManageAssignedInventory;
   const { filters, set, setPage, list, overview, reload, opened, switchItem, message } = useItems();
   const { options, categories = [], figures } = overview.data ?? {};
   const [view, setView] = useState<View>('items');
@@ -76,13 +78,15 @@ export function InventoryItemsPage() {
               Add category
             </Button>
           )}
-          <Button icon={Plus} variant="primary" onClick={() => setDialog({ kind: 'item' })}>
-            Add item
-          </Button>
+          {canEdit && (
+            <Button icon={Plus} variant="primary" onClick={() => setDialog({ kind: 'item' })}>
+              Add item
+            </Button>
+          )}
         </>
       }
       notices={overview.error && <Notice tone="danger">{overview.error}</Notice>}
-      views={<Tabs label="Inventory views" items={views} value={view} onChange={setView} />}
+      views={canEdit && <Tabs label="Inventory views" items={views} value={view} onChange={setView} />}
       choices={view === 'items' && <ItemFilterBar filters={filters} options={options} onChange={set} />}
       counts={
         view === 'items' &&
@@ -118,7 +122,9 @@ export function InventoryItemsPage() {
           onPage={setPage}
           pageSize={pageSize}
           onOpen={openDetails}
-          actions={(item) => <ItemActions item={item} onEdit={edit} onSwitch={switchItem} />}
+          actions={
+            canEdit ? (item) => <ItemActions item={item} onEdit={edit} onSwitch={switchItem} /> : undefined
+          }
           empty={{ title: 'No inventory items match the selected filters.' }}
         />
       ) : (
@@ -139,7 +145,7 @@ export function InventoryItemsPage() {
           figure={dialog}
           items={shown}
           onClose={close}
-          onEdit={edit}
+          onEdit={canEdit ? edit : undefined}
           onOpen={(item) => {
             close();
             openDetails(item);
@@ -147,7 +153,7 @@ export function InventoryItemsPage() {
         />
       )}
       <CategoryItemsModal
-        category={opened}
+        category={canEdit ? opened : undefined}
         onClose={() => openCategory()}
         onAdd={() => {
           openCategory();

@@ -11,7 +11,7 @@ type Props = {
   figure: { label: string; value: number };
   items: readonly InventoryItem[];
   onClose: () => void;
-  onEdit: (item: InventoryItem) => void;
+  onEdit?: (item: InventoryItem) => void;
   onOpen: (item: InventoryItem) => void;
 };
 
@@ -41,11 +41,14 @@ export function ItemsDialog({ figure, items, onClose, onEdit, onOpen }: Props) {
         onPage={setPage}
         pageSize={50}
         onOpen={onOpen}
-        actions={(item) => (
-          <Button size="sm" onClick={() => onEdit(item)}>
-            Edit
-          </Button>
-        )}
+        actions={
+          onEdit &&
+          ((item) => (
+            <Button size="sm" onClick={() => onEdit(item)}>
+              Edit
+            </Button>
+          ))
+        }
         empty={{ title: 'No inventory items match the selected filters.' }}
       />
     </ModalDialog>

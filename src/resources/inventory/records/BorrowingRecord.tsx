@@ -5,6 +5,7 @@ import { NameButton } from '@/app/ui/NameButton';
 import { PersonIdentityCell } from '@/app/ui/table/PersonIdentityCell';
 import { borrowerOf } from '../../borrower';
 import type { BorrowedItem } from '../../borrowing/api';
+import { borrowerReport } from '../../borrowing/workflow/inspection';
 import { TransactionQrFigure } from '../../slips/TransactionQrFigure';
 import { formatInventoryDate } from '../formats';
 import { InventoryStatusPill } from '../InventoryStatusPill';
@@ -12,7 +13,8 @@ import { RecordCard, RecordCards } from '../RecordCard';
 import type { AccountedItem, OpenedRequest, RecordOpeners } from './openers';
 import './BorrowingRecord.css';
 
-type Props = Pick<RecordOpeners, 'openPerson' | 'openItem'> & { request: OpenedRequest };
+/** Without openers it is only read. */
+type Props = Partial<Pick<RecordOpeners, 'openPerson' | 'openItem'>> & { request: OpenedRequest };
 
 const status = (value: string | null | undefined): ReactNode =>
   value && <InventoryStatusPill value={value} />;
@@ -34,13 +36,13 @@ function accountedItem({
   return id ? { request_item_id: id, name } : null;
 }
 
-function BorrowedItemCard({ item, openItem }: { item: BorrowedItem } & Pick<RecordOpeners, 'openItem'>) {
+function BorrowedItemCard({ item, openItem }: { item: BorrowedItem } & Pick<Props, 'openItem'>) {
   const accounted = accountedItem(item);
   return (
     <RecordCard
       record={item}
       title={item.item_name || item.inventory_name || 'Inventory item'}
-      onOpen={() => accounted && openItem(accounted)}
+      onOpen={openItem && accounted ? () => openItem(accounted) : undefined}
     >
       <span>
         {item.equipment_number || item.inventory_code || 'No equipment number'} · {item.quantity ?? 1}{' '}
@@ -59,6 +61,7 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
   const borrower = borrowerOf(request);
   const { supervising_teacher_user_id: teacherId, schedule } = request;
   const items = request.items ?? [];
+  const report = borrowerReport(request);
   return (
     <div className="borrowing-record">
       <TransactionQrFigure system="inventory" record={request} />
@@ -66,7 +69,11 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
         facts={[
           [
             'Borrower',
-            <NameButton key="borrower" disabled={!borrower} onClick={() => openPerson(borrower)}>
+            <NameButton
+              key="borrower"
+              disabled={!borrower || !openPerson}
+              onClick={() => openPerson?.(borrower)}
+            >
               <PersonIdentityCell
                 learnerId={request.borrower_student_id}
                 accountId={request.borrower_user_id}
@@ -80,7 +87,11 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
             ? [
                 [
                   'Supervising teacher',
-                  <NameButton key="teacher" onClick={() => openPerson({ type: 'user', id: teacherId })}>
+                  <NameButton
+                    key="teacher"
+                    disabled={!openPerson}
+                    onClick={() => openPerson?.({ type: 'user', id: teacherId })}
+                  >
                     <PersonIdentityCell
                       accountId={teacherId}
                       ready={request.supervising_teacher_profile_photo_ready !== false}
@@ -109,6 +120,7 @@ export function BorrowingRecord({ request, openPerson, openItem }: Props) {
           ['Return', status(request.return_status)],
           ['Released by', request.releaser_name],
           ['Returned by', request.returner_name],
+          ...(report ? [['Reported by the borrower', report] as const] : []),
         ]}
       />
       <section>

@@ -18,7 +18,7 @@ import { ChartGrid, LiveStatsChart } from '../LiveStatsChart';
 import { useRecordDialogs } from '../records/useRecordDialogs';
 import { inventoryReportKinds } from '../vocabulary';
 import { ReportFilterBar } from './ReportFilterBar';
-import { reportDocument } from './reportDocument';
+import { reportDocuments } from './reportDocuments';
 import { askedReport, chosenFilters, reportFilters } from './reportFilters';
 import { reportKinds } from './reportKinds';
 
@@ -62,7 +62,7 @@ export function InventoryReportsPage() {
         <>
           <PrintButtons
             disabled={!report.data?.items.length || Boolean(report.error)}
-            slips={() => (report.data ? [reportDocument(asked, report.data, { title, school, chosen })] : [])}
+            slips={() => reportDocuments(asked, { title, school, chosen })}
           />
           <Button
             icon={RefreshCw}

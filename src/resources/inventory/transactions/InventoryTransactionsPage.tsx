@@ -6,6 +6,7 @@ import { useWorkspace } from '@/app/shell/workspace';
 import { Button } from '@/app/ui/Button';
 import { Notice } from '@/app/ui/Notice';
 import { RowActionsMenu } from '@/app/ui/table/RowActionsMenu';
+import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { WorkPage } from '@/app/ui/WorkPage';
 import { borrowerOf } from '../../borrower';
 import { getBorrowing } from '../../borrowing/api';
@@ -30,6 +31,7 @@ export function InventoryTransactionsPage() {
   const [adding, setAdding] = useState(false);
   const { busy, perform, announce, message } = useActions();
   const records = useRecordDialogs();
+  const { confirmAction, confirmationModal } = useConfirmDialog();
   useLinkedTransaction(
     (id, signal) => getBorrowing('requests', id, signal),
     (request) => records.openBorrowing(request, 'requests'),
@@ -54,6 +56,18 @@ export function InventoryTransactionsPage() {
         };
       },
     );
+
+  async function markLost(transaction: InventoryTransaction) {
+    const { item_name, quantity, borrower_name } = transaction;
+    const what = `${item_name || 'Item'}${quantity > 1 ? ` × ${quantity}` : ''}`;
+    const isSure = await confirmAction({
+      title: 'Mark as lost',
+      text: `${what}${borrower_name ? `, borrowed by ${borrower_name},` : ''} leaves the school’s stock for good. This can’t be undone.`,
+      confirmLabel: 'Mark as lost',
+      danger: true,
+    });
+    if (isSure) await close(transaction, 'lost');
+  }
 
   function openUse(use: EquipmentUse) {
     const { source, record_id: id, item_name } = use;
@@ -130,7 +144,7 @@ export function InventoryTransactionsPage() {
                 <Button size="sm" disabled={busy} onClick={() => close(row, 'return')}>
                   Return
                 </Button>
-                <Button size="sm" variant="danger" disabled={busy} onClick={() => close(row, 'lost')}>
+                <Button size="sm" variant="danger" disabled={busy} onClick={() => markLost(row)}>
                   Lost
                 </Button>
               </RowActionsMenu>
@@ -160,6 +174,7 @@ export function InventoryTransactionsPage() {
         />
       )}
       {records.dialogs}
+      {confirmationModal}
       {message}
     </WorkPage>
   );

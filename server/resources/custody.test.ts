@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { openTestSchool, type Send } from '../testSchool.ts';
+
+let school: ReturnType<typeof openTestSchool>;
+let learner: Send;
+let librarian: Send;
+/** She keeps the laboratory, and has no right to lend anything else. */
+let teacher: Send;
+
+beforeEach(async () => {
+  school = openTestSchool();
+  learner = await school.signIn('learner');
+  librarian = await school.signIn('librarian');
+  teacher = await school.signIn('teacher');
+});
+afterEach(() => school.server.close());
+
+async function ask(name: string): Promise<number> {
+  const { items, schedules, geofence } = (await learner('GET', '/borrowing/self/options')).data;
+  const { latitude, longitude } = geofence;
+  const { request } = (
+    await learner('POST', '/borrowing/self', {
+      item_id: items.find(({ option_label }: { option_label: string }) => option_label.startsWith(name)).id,
+      schedule_key: schedules[2].key,
+      signatory_choice: 'both',
+      purpose: 'Experiment',
+      location: { latitude, longitude, accuracy_meters: 9, captured_at: '2026-10-06T01:05:00Z' },
+    })
+  ).data;
+  return request.id;
+}
+
+const toldOf = async (who: Send) =>
+  (await who('GET', '/notifications?per_page=100')).data.items.filter(
+    (notice: { title: string }) => notice.title === 'A learner asks for an item',
+  ).length;
+const idsOf = async (who: Send, path: string): Promise<number[]> =>
+  (await who('GET', path)).data.items.map(({ id }: { id: number }) => id);
+
+it('lets a custodian hand out what the own place has, from the request to the return', async () => {
+  const id = await ask('Bunsen burner');
+  expect([await toldOf(teacher), await toldOf(librarian)]).toEqual([1, 0]);
+  expect(await idsOf(teacher, '/borrowing/requests?approval_status=pending')).toContain(id);
+  await teacher('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  expect(await idsOf(teacher, '/borrowing/releases')).toContain(id);
+  await teacher('POST', '/borrowing/releases/bulk', { ids: [id], action: 'release' });
+  const { request } = (await teacher('POST', `/borrowing/returns/${id}`, {})).data;
+  expect(request).toMatchObject({ return_status: 'returned', borrower_student_id: 1 });
+
+  const [item] = request.items;
+  expect((await teacher('GET', `/inventory/items/${item.inventory_item_id}`)).status).toBe(200);
+  const { data } = await teacher('GET', '/inventory/people/student/1');
+  const { borrowing, inventory_anecdotal_records } = data;
+  expect(new Set(borrowing.map((one: { location_name: string }) => one.location_name)).size).toBe(1);
+  expect(inventory_anecdotal_records).toEqual([]);
+});
+
+it('keeps everything else from a custodian', async () => {
+  const id = await ask('Multimeter');
+  expect([await toldOf(teacher), await toldOf(librarian)]).toEqual([0, 1]);
+  const { request } = (await librarian('GET', `/borrowing/requests/${id}`)).data;
+  const item = request.items[0].inventory_item_id;
+  expect(await idsOf(teacher, '/borrowing/requests?per_page=100')).not.toContain(id);
+  const bulk = await teacher('POST', '/borrowing/requests/bulk', { ids: [id], action: 'approve' });
+  expect(bulk.data.processed_ids).toEqual([]);
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  const release = await teacher('POST', '/borrowing/releases/bulk', { ids: [id], action: 'release' });
+  expect(release.data.processed_ids).toEqual([]);
+
+  const refused: [method: string, path: string, status: number][] = [
+    ['POST', `/borrowing/releases/${id}`, 404],
+    ['POST', `/borrowing/requests/${id}/review`, 404],
+    ['GET', `/inventory/items/${item}`, 404],
+    ['GET', `/borrowing/items/${request.items[0].id}`, 404],
+    ['POST', '/inventory/items', 403],
+    ['GET', '/inventory/dashboard', 403],
+    ['GET', '/inventory/borrowers?source=transactions', 403],
+    ['GET', '/inventory/transactions', 403],
+    ['POST', '/inventory/transactions', 403],
+    ['PUT', `/inventory/items/${item}`, 403],
+    ['POST', '/library/books', 403],
+    ['GET', '/library/reports/sf3', 403],
+  ];
+  for (const [method, path, status] of refused) {
+    const body = method === 'GET' ? undefined : { action: 'approve' };
+    expect([path, (await teacher(method, path, body)).status]).toEqual([path, status]);
+  }
+  const kept = (await teacher('GET', '/inventory/items')).data.items;
+  const places = new Set(kept.map(({ location_name }: { location_name: string }) => location_name));
+  expect([...places]).toEqual(['Science Laboratory']);
+  const { items, borrowing } = (await teacher('GET', '/inventory/analytics')).data;
+  const whole = (await librarian('GET', '/inventory/analytics')).data;
+  expect(items.total).toBeGreaterThan(0);
+  expect(items.total).toBeLessThan(whole.items.total);
+  expect(borrowing.summary.pending).toBeLessThan(whole.borrowing.summary.pending);
+});
+
+it('shows a request to the teacher whom it names, and leaves it at that', async () => {
+  const { db } = school.server;
+  const id = await ask('Multimeter');
+  const adviser = await school.signIn('adviser');
+  const named = (username: string) =>
+    db.run(
+      `UPDATE borrowing_requests SET supervising_teacher_id = (SELECT teacher_id FROM users WHERE username = ?)
+       WHERE id = ?`,
+      [username, id],
+    );
+  const open = async (who: Send) => (await who('GET', `/borrowing/requests/${id}`)).status;
+  named('teacher');
+  expect([await open(teacher), await open(adviser)]).toEqual([200, 404]);
+  expect((await teacher('POST', `/borrowing/requests/${id}/review`, { action: 'approve' })).status).toBe(404);
+  named('adviser');
+  expect([await open(teacher), await open(adviser)]).toEqual([404, 200]);
+  expect((await adviser('GET', '/borrowing/requests')).status).toBe(403);
+});
+
+it('ends with the custody; then those who lend are told', async () => {
+  school.server.db.run('UPDATE custodian_assignments SET is_active = 0');
+  expect((await teacher('GET', '/borrowing/requests')).status).toBe(403);
+  const id = await ask('Bunsen burner');
+  const principal = await school.signIn('principal');
+  expect([await toldOf(teacher), await toldOf(librarian), await toldOf(principal)]).toEqual([0, 1, 1]);
+  const unread = async () =>
+    (await principal('GET', '/notifications')).data.items.some(
+      (notice: { link: string; is_read: boolean }) =>
+        notice.link === `/borrowing/requests?transaction=${id}` && !notice.is_read,
+    );
+  expect(await unread()).toBe(true);
+  await librarian('POST', `/borrowing/requests/${id}/review`, { action: 'approve' });
+  expect(await unread()).toBe(false);
+});
