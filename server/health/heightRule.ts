@@ -42,6 +42,9 @@ export function weightDoubt({
   };
 }
 
+/** Rounded, as 128.3 less 126.3 is a little more than 2 to a computer. */
+const isLower = (height: number, other: number) => Math.round((other - height) * 100) > tape * 100;
+
 function heightProblem(db: Database, { learner, measurement_date, height_cm, except }: Measured) {
   if (height_cm < heights[0] || height_cm > heights[1]) {
     return `${height_cm} cm is hardly anyone’s height at school. Measure again.`;
@@ -55,10 +58,10 @@ function heightProblem(db: Database, { learner, measurement_date, height_cm, exc
     );
   const [before, after] = [nearest('<'), nearest('>')];
   const most = (one: string, other: string) => 2 * tape + (mostGrowth * daysBetween(one, other)) / 365;
-  if (before && before.height_cm - height_cm > tape) {
+  if (before && isLower(height_cm, before.height_cm)) {
     return `The learner was already taller on ${dateLabel(before.measurement_date)}. Measure again.`;
   }
-  if (after && height_cm - after.height_cm > tape) {
+  if (after && isLower(after.height_cm, height_cm)) {
     return `The learner was still smaller on ${dateLabel(after.measurement_date)}. Check the date and height.`;
   }
   if (before && height_cm - before.height_cm > most(before.measurement_date, measurement_date)) {
