@@ -51,6 +51,8 @@ test('of two offline marks the newer one stands, and the ledger shows the other'
   await page.getByRole('button', { name: 'Open synchronization center' }).click();
   await cardOf(page).getByText('requested Absent').waitFor();
   await cardOf(page).getByRole('button', { name: 'Safe retry' }).click();
-  await cardOf(page).getByText('A newer mark stands').waitFor();
+  await page.getByText('Ledger is clear').waitFor();
+  await page.getByText('A newer mark stands').waitFor();
+  expect(await cardOf(page).count()).toBe(0);
   expect(recorded()).toEqual(['late']);
 });

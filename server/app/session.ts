@@ -1,11 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import type { AuthUser } from '../../src/app/session/types.ts';
-import { forgetOldDecisions } from '../core/accessDecisions.ts';
 import { type PublicRoutes, Reply, type Routes } from '../core/api.ts';
 import { everyone } from '../core/callers.ts';
 import type { Database } from '../core/database.ts';
 import { type Check, optional, readFields, text } from '../core/fields.ts';
-import { forgetOldReplies } from '../core/idempotency.ts';
 import { type Call, digest, type PublicCall } from '../core/request.ts';
 import type { Account } from '../core/viewer.ts';
 import { accountStanding, presentAccount, workModeOf, workModesOf } from './accounts.ts';
@@ -171,9 +169,7 @@ export function openSession(call: PublicCall, account: Account, deviceName: stri
   );
   call.afterwards(() => {
     forgetEndedSessions(call.db, call.now);
-    forgetOldDecisions(call.db, call.now);
     forgetOldFailures(call.db, call.now);
-    forgetOldReplies(call.db, call.now);
   });
   return {
     access_token,

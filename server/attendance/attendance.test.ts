@@ -216,6 +216,32 @@ async function editablePeriods(learner: number, date: string, send = asAdviser):
   return periods.filter(({ can_edit }) => can_edit).map(({ schedule_id }) => schedule_id);
 }
 
+it('logs who had made a mark that is replaced, also by a phone that was offline', async () => {
+  const { selected_schedule, students } = await rosterOn('2026-10-05');
+  const [first, second] = students.map(({ id }) => id);
+  const { class_schedule_id } = selected_schedule;
+  const asPrincipal = await school.signIn('principal');
+  school.server.db.run("DELETE FROM attendance_marks WHERE date = '2026-10-05'");
+  const records = [first, second].map((student_id) => ({ student_id, status: 'absent' }));
+  await asAdviser('PUT', daily, { ...mark(class_schedule_id, 0, null, '2026-10-05'), records });
+  await asPrincipal('PUT', daily, mark(class_schedule_id, first ?? 0, 'present', '2026-10-05'), {
+    'Idempotency-Key': 'from-the-phone',
+    'X-Offline-Reconcile': '1',
+    'X-Offline-Recorded-At': '2026-10-06T09:30:00+08:00',
+  });
+  const body = { section_id: section, date: '2026-10-05', pattern: 'day', student_ids: [second] };
+  await asPrincipal('PUT', '/tavrel/attendance/day-pattern', body);
+  const { items } = (await asPrincipal('GET', '/tavrel/audit-logs?per_page=4')).data;
+  expect(items.map(({ details }: { details: string }) => details)).toEqual([
+    'Sampaguita, 2026-10-05: day for 1 learner',
+    expect.stringMatching(/: absent → present · .+ · Sampaguita, 2026-10-05 · marked before by /),
+    expect.stringMatching(/: absent → present · .+ marked before by Maria Lourdes S. Reyes$/),
+    'Sampaguita, 2026-10-05: 2 marks',
+  ]);
+  const own = (await asPrincipal('GET', `/tavrel/audit-logs?student_id=${first}&per_page=1`)).data.items;
+  expect(own).toMatchObject([{ action: 'correct_attendance' }]);
+});
+
 it('reads one day alone when only its periods are asked for', async () => {
   const learner = await learnerId('learner');
   const path = `/tavrel/attendance/students/${learner}/history?section_id=${section}&date=2026-10-01`;

@@ -49,12 +49,17 @@ export type MarkedRecord = Pick<PeriodRecord, 'stale'> & {
   mark: { status: MarkStatus } | null;
 };
 
-/** The result of a day's records; null when nothing was marked in a period that counts. */
-export function resultOf(records: MarkedRecord[]): DayStatus | null {
+/** Those of a class day's records that count. On a day without a class program one mark stands for the whole day. */
+export function countedRecords<Record extends MarkedRecord>(records: Record[]): Record[] {
   const counting = records.filter(({ period, stale }) => !period.closed && !stale);
   const scheduled = counting.filter(({ period }) => period.id !== 0);
-  // On a day without a class program one mark stands for the whole day.
-  if (scheduled.length === 0) return counting[0]?.mark?.status ?? null;
+  return scheduled.length > 0 ? scheduled : counting.slice(0, 1);
+}
+
+/** The result of a day's records; null when nothing was marked in a period that counts. */
+export function resultOf(records: MarkedRecord[]): DayStatus | null {
+  const scheduled = countedRecords(records);
+  if (scheduled[0]?.period.id === 0) return scheduled[0].mark?.status ?? null;
   if (!scheduled.some(({ mark }) => mark)) return null;
   return dayStatus(
     scheduled.map(({ period, mark }) => ({ time_start: period.time_start, status: mark?.status ?? null })),

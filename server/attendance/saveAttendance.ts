@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/ui/counted.ts';
 import type { DailyAttendanceReply, DayPatternReply } from '../../src/attendance/api.ts';
 import type { Routes } from '../core/api.ts';
 import { nameLearner } from '../core/audit.ts';
@@ -16,6 +17,7 @@ import { entryOn } from '../scheduling/successors.ts';
 import { raiseAlerts } from './alerts.ts';
 import { requireLocation } from './boundary.ts';
 import { askedPeriod } from './dailyRoster.ts';
+import { type FormerMark, noteCorrection } from './markCorrections.ts';
 import { type AskedMark, noteReplay, noting } from './offlineLedger.ts';
 import { reasonsFor } from './reasons.ts';
 import { momentFor, recorderOf, verifiedPeriods } from './recorders.ts';
@@ -92,7 +94,9 @@ export function saveMarks(call: Call): DailyAttendanceReply {
     saved.date,
     records.map(({ student_id }) => student_id),
   );
-  call.event.details = `${section.section_name}, ${saved.date}: ${stored} marks`;
+  const first = stored - new Set(call.corrections.made.map(({ learner }) => learner)).size;
+  call.corrections.areAll = first === 0;
+  call.event.details = `${section.section_name}, ${saved.date}: ${counted(first, 'mark')}`;
   nameLearner(call.event, learners);
   return { stored, saved_at: call.now.toISOString(), kept: storedMarks(call, place, [...refused]) };
 }
@@ -153,7 +157,8 @@ export function saveDayPattern(call: Call): DayPatternReply {
     requested: saved.pattern,
   });
   raiseAlerts(call, section, saved.date, [...learners]);
-  call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${learners.size} learners`;
+  call.corrections.areAll = call.corrections.made.length === marks.length - kept.length;
+  call.event.details = `${section.section_name}, ${saved.date}: ${saved.pattern} for ${counted(learners.size, 'learner')}`;
   nameLearner(call.event, saved.student_ids);
   return { scheduled_periods: periods.length };
 }
@@ -174,8 +179,7 @@ function clearMark(call: Call) {
   }
   const remarks = reasonsFor(call, place.section)(learner_id) ? null : undefined;
   storeMark(call, place, learner_id, { status: null, time_in: null, remarks });
-  nameLearner(call.event, [learner_id]);
-  call.event.details = `${place.section.section_name}, ${day}: mark cleared`;
+  call.corrections.areAll = true;
   return null;
 }
 
@@ -189,22 +193,26 @@ type NewMark = {
 
 /** Writes one mark unless a later one is known; answers whether it was written. */
 export function storeMark(
-  { db, viewer, recordedAt }: Call,
-  { section, date: day, schedule_id }: Place,
+  call: Call,
+  place: Place,
   learner_id: number,
   { status, time_in, remarks, approved_by }: NewMark,
-  recordedBy = viewer.account.id,
+  recordedBy = call.viewer.account.id,
 ): boolean {
+  const { section, date: day, schedule_id } = place;
   const key = { learner_id, date: day, schedule_id };
+  const former = formerMark(call.db, key);
   const values = {
     section_id: section.id,
     status,
     time_in: status === 'present' || status === 'late' ? time_in : null,
-    remarks: remarks === undefined ? storedRemarks(db, key) : hasRemarks(status) ? remarks : null,
+    remarks: remarks === undefined ? (former?.remarks ?? null) : hasRemarks(status) ? remarks : null,
     recorded_by: recordedBy,
     approved_by: approved_by ?? null,
   };
-  return storeNewest(db, 'attendance_marks', key, values, recordedAt);
+  const isStored = storeNewest(call.db, 'attendance_marks', key, values, call.recordedAt);
+  if (isStored) noteCorrection(call, place, learner_id, former, status);
+  return isStored;
 }
 
 /** A time or a reason written for a mark counts only while that mark stands, and makes it no newer. */
@@ -215,7 +223,7 @@ function amendMark(
   mark: NewMark,
 ): boolean {
   const key = { learner_id, date: day, schedule_id };
-  const { status, time_in, remarks = storedRemarks(db, key) } = mark;
+  const { status, time_in, remarks = formerMark(db, key)?.remarks ?? null } = mark;
   const { changes } = db.run(
     `UPDATE attendance_marks SET time_in = :time_in, remarks = :remarks
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id AND status = :status`,
@@ -226,13 +234,12 @@ function amendMark(
 
 const hasRemarks = (status: MarkStatus | null) => status !== null && status !== 'present';
 
-function storedRemarks(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
-  const stored = db.get<{ remarks: string | null }>(
-    `SELECT remarks FROM attendance_marks
+function formerMark(db: Database, key: { learner_id: number; date: string; schedule_id: number }) {
+  return db.get<FormerMark>(
+    `SELECT status, remarks, recorded_by FROM attendance_marks
      WHERE learner_id = :learner_id AND date = :date AND schedule_id = :schedule_id`,
     key,
   );
-  return stored?.remarks ?? null;
 }
 
 /**

@@ -74,7 +74,10 @@ export function changeItem(call: Call) {
   );
   if (isCounted) return null;
   const criteria: RubricCriterion[] = JSON.parse(String(fields.rubric_criteria));
-  if (criteria.length > 0) scoreAnew(db, item.id, criteria);
+  if (criteria.length > 0) {
+    const within = `${load.subject_name}, ${load.section_name}, Term ${item.period}`;
+    scoreAnew(call, item.id, { title: item.title, within, criteria });
+  }
   const best = db.get<{ score: number | null }>(
     'SELECT MAX(score) AS score FROM grade_scores WHERE item_id = ?',
     [item.id],

@@ -96,6 +96,29 @@ it('keeps the score that was typed last, whenever the devices deliver', async ()
   expect(await save(undefined, 4)).toBe(4);
 });
 
+it('logs a first entry of scores as one line, and each that is replaced with both scores', async () => {
+  const { path, read } = await openClass();
+  const { id } = (await teacher('POST', `${path}/items`, quiz)).data;
+  const [first, second] = (await read()).students;
+  const save = (...scores: object[]) => teacher('PUT', `${path}/scores`, { period: term, scores });
+  const newest = async (count: number) => {
+    const log = await teacher('GET', `/tavrel/audit-logs?per_page=${count}`);
+    return log.data.items.map(({ details }: { details: string }) => details);
+  };
+  await save(entry(first.id, id, 12), entry(second.id, id, 13));
+  expect(await newest(1)).toEqual(['Science 7, Sampaguita, Term 2: 2 scores']);
+  await save(entry(first.id, id, 1));
+  // Typed on a phone without signal before that.
+  await save({ ...entry(first.id, id, 19), recorded_at: '2026-10-06T08:00:00+08:00' });
+  await save(entry(first.id, id, null), entry(second.id, id, 13));
+  expect(await newest(4)).toEqual([
+    expect.stringMatching(/, .+: 1 → no score · Quiz 3 · Science 7, Sampaguita, Term 2$/),
+    'Science 7, Sampaguita, Term 2: 0 scores',
+    expect.stringMatching(/, .+: 12 → 1 · Quiz 3/),
+    'Science 7, Sampaguita, Term 2: 2 scores',
+  ]);
+});
+
 it('refuses scores of strangers and out of range, and drops those of a deleted assessment', async () => {
   const { path, read } = await openClass();
   const { id } = (await teacher('POST', `${path}/items`, quiz)).data;

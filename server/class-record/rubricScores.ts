@@ -1,7 +1,7 @@
 import { rubricScore } from '../../src/class-record/rubrics.ts';
 import type { RubricCriterion } from '../../src/class-record/types.ts';
-import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
+import type { Call } from '../core/request.ts';
 
 /** `rubric_scores` as stored: points by criterion, as JSON. */
 export type ScoreByRubric = { score: number | null; rubric_scores: string | null };
@@ -30,8 +30,18 @@ export function requirePointsInRange(
   });
 }
 
+/** What the audit log says of a learner's score that has become another one. */
+export function scoreCorrection(learner: number, before: number | null, score: number | null) {
+  if (before === null || before === score) return null;
+  return { action: 'correct_score' as const, learner, was: String(before), is: String(score ?? 'no score') };
+}
+
 /** Once a task has other criteria. When the scores were typed stays as it was: a later delivery may still be newer. */
-export function scoreAnew(db: Database, itemId: number, criteria: readonly RubricCriterion[]): void {
+export function scoreAnew(
+  { db, corrections, recordedAt }: Call,
+  itemId: number,
+  { title, within, criteria }: { title: string; within: string; criteria: readonly RubricCriterion[] },
+): void {
   const rows = db.all<ScoreByRubric & { learner_id: number }>(
     'SELECT learner_id, score, rubric_scores FROM grade_scores WHERE item_id = ? AND rubric_scores IS NOT NULL',
     [itemId],
@@ -45,5 +55,7 @@ export function scoreAnew(db: Database, itemId: number, criteria: readonly Rubri
       itemId,
       learner_id,
     ]);
+    const replaced = scoreCorrection(learner_id, before.score, score);
+    if (replaced) corrections.made.push({ ...replaced, of: title, within, recordedAt });
   }
 }

@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/ui/counted.ts';
 import { Reply } from '../core/api.ts';
 import { madeAt } from '../core/clock.ts';
 import type { Database } from '../core/database.ts';
@@ -26,7 +27,7 @@ import {
   requireTaking,
   requireUnfinalized,
 } from './reach.ts';
-import { byRubric, requirePointsInRange } from './rubricScores.ts';
+import { byRubric, requirePointsInRange, scoreCorrection } from './rubricScores.ts';
 
 type Entry = {
   student_id: number;
@@ -36,6 +37,8 @@ type Entry = {
   /** When it was typed; without it the time of the write counts. */
   recorded_at: string | null;
 };
+
+type ChangedScore = Entry & { before: number | null; title: string };
 
 /** Points by criterion, as the text under which they are stored; the same points always give the same text. */
 const rubricPoints: Check<string | null> = (value) => {
@@ -68,13 +71,20 @@ export function saveScores(call: Call) {
   const load = requireOwnLoad(call, period);
   requireUnfinalized(db, [load.id], period);
   const changes = changedScores(db, load, scores);
-  for (const { grade_item_id, student_id, score, rubric_scores, recorded_at } of changes) {
+  const { corrections } = call;
+  const within = `${load.subject_name}, ${load.section_name}, Term ${period}`;
+  let others = 0;
+  for (const { grade_item_id, student_id, score, rubric_scores, recorded_at, before, title } of changes) {
     const key = { item_id: grade_item_id, learner_id: student_id };
     const typedAt = recorded_at ? madeAt(recorded_at, call.now) : recordedAt;
     requireTaking(load, typedAt);
-    storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt);
+    if (!storeNewest(db, 'grade_scores', key, { score, rubric_scores }, typedAt)) continue;
+    const replaced = scoreCorrection(student_id, before, score);
+    if (replaced) corrections.made.push({ ...replaced, of: title, within, recordedAt: typedAt });
+    else others += 1;
   }
-  call.event.details = `${load.subject_name}, ${load.section_name}, Term ${period}: ${changes.length} scores`;
+  corrections.areAll = others === 0;
+  call.event.details = `${within}: ${counted(others, 'score')}`;
   return new Reply({ message: 'Scores saved and grades recalculated.', data: classRecord(call, load) });
 }
 
@@ -82,7 +92,7 @@ export function saveScores(call: Call) {
  * A device may also send scores that it has not changed. Those that neither differ from what is stored nor say when
  * they were typed are left out: they would pass for new and outlast what another device has recorded meanwhile.
  */
-function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] {
+function changedScores(db: Database, load: OpenLoad, entries: Entry[]): ChangedScore[] {
   const items = new Map(itemsOf(db, load).map((item) => [item.id, item]));
   const classesOf = classesOfLearners(db, load);
   const stored = storedScores(db, [...items.keys()]);
@@ -116,7 +126,7 @@ function changedScores(db: Database, load: OpenLoad, entries: Entry[]): Entry[] 
     }
     requirePointsInRange(item.rubric_criteria, rubric_scores);
     requireInRange(item, score);
-    return [{ ...entry, score, rubric_scores }];
+    return [{ ...entry, score, rubric_scores, before: before?.score ?? null, title: item.title }];
   });
 }
 

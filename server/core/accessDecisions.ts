@@ -1,7 +1,10 @@
 import { type Callers, everyone } from './callers.ts';
+import { manilaDate } from './clock.ts';
 import type { Database } from './database.ts';
+import { addDays } from './dates.ts';
 import { RequestError } from './errors.ts';
-import type { Call, Viewer } from './request.ts';
+import { forgetSome } from './forgetSome.ts';
+import { type Call, digest, type Viewer } from './request.ts';
 
 type Asked = Pick<Call, 'db' | 'now' | 'viewer' | 'params' | 'query' | 'body'> & {
   method: string;
@@ -52,30 +55,40 @@ function recordDecision(asked: Asked, linksOf: Links, response_status: number, r
 function writeDecision(asked: Asked, linksOf: Links, response_status: number, reason: string): void {
   const { db, now, viewer, method, route } = asked;
   const named = namedBy(asked);
+  const isKept = keptForGood.test(route);
+  const decision = {
+    user_id: viewer.account.id,
+    work_mode: viewer.workMode ?? viewer.role,
+    method,
+    route,
+    outcome: refusals.includes(response_status) ? 'denied' : 'granted',
+    response_status,
+    reason,
+    school_id: viewer.school_id || null,
+    school_year_id: viewer.school_year_id,
+    section_id: named.section,
+    teacher_load_id: named.load,
+    relationship_evidence: JSON.stringify(linksOf(db, viewer, named, now)),
+    kept_until: isKept ? null : addDays(manilaDate(now), daysKept),
+  };
+  // A page that is open all day asks again and again. Its day is a part of what is compared.
+  const isCounted = method === 'GET' && decision.outcome === 'granted' && !isKept;
   db.run(
     `INSERT INTO authorization_decisions (user_id, work_mode, http_method, route, outcome, response_status, reason,
-       school_id, school_year_id, section_id, teacher_load_id, relationship_evidence, decided_at, kept_until)
+       school_id, school_year_id, section_id, teacher_load_id, relationship_evidence, kept_until,
+       decided_at, first_at, same_read)
      VALUES (:user_id, :work_mode, :method, :route, :outcome, :response_status, :reason,
-       :school_id, :school_year_id, :section_id, :teacher_load_id, :relationship_evidence, :decided_at, :kept_until)`,
+       :school_id, :school_year_id, :section_id, :teacher_load_id, :relationship_evidence, :kept_until,
+       :now, :now, :same_read)
+     ON CONFLICT (same_read) WHERE same_read IS NOT NULL
+       DO UPDATE SET requests = requests + 1, decided_at = excluded.decided_at`,
     {
-      user_id: viewer.account.id,
-      work_mode: viewer.workMode ?? viewer.role,
-      method,
-      route,
-      outcome: refusals.includes(response_status) ? 'denied' : 'granted',
-      response_status,
-      reason,
-      school_id: viewer.school_id || null,
-      school_year_id: viewer.school_year_id,
-      section_id: named.section,
-      teacher_load_id: named.load,
-      relationship_evidence: JSON.stringify(linksOf(db, viewer, named, now)),
-      decided_at: now.toISOString(),
-      kept_until: keptForGood.test(route)
-        ? null
-        : new Date(now.getTime() + daysKept * 86_400_000).toISOString(),
+      ...decision,
+      now: now.toISOString(),
+      same_read: isCounted ? digest(JSON.stringify([decision, named.learner])).slice(0, 24) : null,
     },
   );
+  forgetSome(db, 'authorization_decisions', 'kept_until < ?', [manilaDate(now)]);
 }
 
 function namedBy({ params, query, body, route }: Asked): Named {
@@ -87,8 +100,4 @@ function namedBy({ params, query, body, route }: Asked): Named {
     learner: idOf(params.learner ?? within('students') ?? query.student_id ?? body.student_id),
     load: idOf(params.load),
   };
-}
-
-export function forgetOldDecisions(db: Database, now: Date): void {
-  db.run('DELETE FROM authorization_decisions WHERE kept_until < ?', [now.toISOString()]);
 }

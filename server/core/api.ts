@@ -1,10 +1,11 @@
 import { type Context, Hono } from 'hono';
 import { formerValuesHeader } from '../../src/app/http/formerValues.ts';
 import { type Links, recordingDecision } from './accessDecisions.ts';
-import { describeWrite, type Origin, recordEvent } from './audit.ts';
+import { describeWrite, type Origin } from './audit.ts';
 import { readForm, readRecord } from './body.ts';
 import type { Callers } from './callers.ts';
 import { type Clock, madeAt } from './clock.ts';
+import { recordWrite } from './corrections.ts';
 import type { Database } from './database.ts';
 import { forbidden, invalid, RequestError } from './errors.ts';
 import { firstReply, keepReply, takeBack } from './idempotency.ts';
@@ -123,6 +124,7 @@ function answer(server: Server, context: Context, arrived: Arrived): Response {
     site: siteOf(context),
     origin: originOf(header, addressOf(context)),
     event: describeWrite(method, path, params),
+    corrections: { made: [], areAll: false },
   };
   if (!callers) return send(carryOut(server, context, arrived, call, steps));
 
@@ -160,7 +162,7 @@ function carryOut(
     const first = write && firstReply(db, write);
     if (first) return new Reply(JSON.parse(first.body), first.status);
     const reply = asReply(handler(call));
-    recordEvent(db, call.event, call.origin, call);
+    recordWrite(call);
     // A refused write changed nothing: the user may repair the cause and send it again under its key.
     if (write && reply.status < 400) keepReply(db, write, reply.status, JSON.stringify(reply.body), call.now);
     return reply;

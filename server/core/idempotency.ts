@@ -1,5 +1,9 @@
 import type { Database, SqlValue } from './database.ts';
 import { invalid } from './errors.ts';
+import { forgetSome } from './forgetSome.ts';
+
+/** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
+const daysKept = 30;
 
 type KeyedWrite = { userId: number; key: string; method: string; path: string };
 
@@ -22,6 +26,8 @@ export function keepReply(db: Database, write: KeyedWrite, status: number, body:
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
     [write.userId, write.key, write.method, write.path, status, body, now.toISOString()],
   );
+  const oldest = new Date(now.getTime() - daysKept * 86_400_000).toISOString();
+  forgetSome(db, 'idempotency_keys', 'created_at < ?', [oldest]);
 }
 
 /**
@@ -48,14 +54,6 @@ export function takeBack(
 const replacedText = 'This was changed and sent anew.';
 const doneText =
   'Your first try was saved after all; only its answer was lost. Look at it, and save again only to add this as well.';
-
-const daysKept = 30;
-
-/** A device that was offline for a month has long asked again; whole class records needn't be kept for it. */
-export function forgetOldReplies(db: Database, now: Date): void {
-  const oldest = new Date(now.getTime() - daysKept * 86_400_000).toISOString();
-  db.run('DELETE FROM idempotency_keys WHERE created_at < ?', [oldest]);
-}
 
 /**
  * Stores a record under its key unless what is stored was recorded later; answers whether it was stored.

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { AuditEvent, Origin } from './audit.ts';
+import type { Corrections } from './corrections.ts';
 import type { Database } from './database.ts';
 import { notFound } from './errors.ts';
 import type { Account, Standing } from './viewer.ts';
@@ -26,6 +27,8 @@ export type PublicCall = {
   origin: Origin;
   /** What the audit log will say of this write; a handler may add to it. */
   event: AuditEvent;
+  /** The scores and marks that this write has replaced: each has a line of its own there. */
+  corrections: Corrections;
 };
 
 export type Call = PublicCall & { viewer: Viewer };

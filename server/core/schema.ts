@@ -50,10 +50,17 @@ CREATE TABLE authorization_decisions (
   relationship_evidence TEXT NOT NULL,
   decided_at TEXT NOT NULL,
   -- None for what is kept for good.
-  kept_until TEXT
+  kept_until TEXT,
+  -- How often an account has read the same on this day, the last time in decided_at.
+  requests INTEGER NOT NULL DEFAULT 1,
+  first_at TEXT,
+  -- A digest of what makes two reads the same; none for what has a row of its own.
+  same_read TEXT
 );
-CREATE INDEX authorization_decisions_by_user ON authorization_decisions (user_id);
-CREATE INDEX authorization_decisions_by_school ON authorization_decisions (school_id);
+CREATE INDEX authorization_decisions_by_user ON authorization_decisions (user_id, decided_at);
+CREATE INDEX authorization_decisions_by_school ON authorization_decisions (school_id, decided_at);
+CREATE UNIQUE INDEX authorization_decisions_by_read ON authorization_decisions (same_read)
+  WHERE same_read IS NOT NULL;
 CREATE INDEX authorization_decisions_by_end ON authorization_decisions (kept_until);
 CREATE TABLE files (
   id INTEGER PRIMARY KEY,

@@ -1,13 +1,54 @@
 import { dateLabel } from '../../src/app/dates/calendarDates.ts';
+import type { HealthPermissions } from '../../src/health/records.ts';
 import type { Database } from '../core/database.ts';
+import { daysBetween } from '../core/dates.ts';
 
-type Height = { learner: number; measurement_date: string; height_cm: number; except: number | null };
+export type Measured = {
+  learner: number;
+  measurement_date: string;
+  height_cm: number;
+  weight_kg: number;
+  except: number | null;
+};
+
+export type Doubt = { field: 'height_cm' | 'weight_kg'; problem: string };
+
+/** As much as two measurements of one person differ with an ordinary tape. */
+const tape = 2;
+/** More than anyone grows in a year. */
+const mostGrowth = 15;
+const heights = [100, 215] as const;
+const bodyMass = [9, 70] as const;
 
 /**
- * What is wrong with a height, beside the approved ones before and after it: learners don't shrink. Only the nearest
- * count, so that a correction is a new beginning.
+ * What speaks against a measurement, beside the approved heights before and after it: learners don't shrink, and none
+ * shoots up by a head in a month. Only the nearest count, so that a correction is a new beginning.
  */
-export function heightProblem(db: Database, { learner, measurement_date, height_cm, except }: Height) {
+export function doubtAbout(db: Database, measured: Measured): Doubt | null {
+  const problem = heightProblem(db, measured);
+  return problem ? { field: 'height_cm', problem } : weightDoubt(measured);
+}
+
+/** For a height that is known already. */
+export function weightDoubt({
+  height_cm,
+  weight_kg,
+}: Pick<Measured, 'height_cm' | 'weight_kg'>): Doubt | null {
+  const index = weight_kg / (height_cm / 100) ** 2;
+  if (index >= bodyMass[0] && index <= bodyMass[1]) return null;
+  return {
+    field: 'weight_kg',
+    problem: `Nobody of ${height_cm} cm weighs ${weight_kg} kg. Check both, and measure again.`,
+  };
+}
+
+/** Rounded, as 128.3 less 126.3 is a little more than 2 to a computer. */
+const isLower = (height: number, other: number) => Math.round((other - height) * 100) > tape * 100;
+
+function heightProblem(db: Database, { learner, measurement_date, height_cm, except }: Measured) {
+  if (height_cm < heights[0] || height_cm > heights[1]) {
+    return `${height_cm} cm is hardly anyone’s height at school. Measure again.`;
+  }
   const nearest = (side: '<' | '>') =>
     db.get<{ measurement_date: string; height_cm: number }>(
       `SELECT measurement_date, height_cm FROM health_measurements
@@ -16,11 +57,24 @@ export function heightProblem(db: Database, { learner, measurement_date, height_
       [learner, except, measurement_date],
     );
   const [before, after] = [nearest('<'), nearest('>')];
-  if (before && before.height_cm > height_cm) {
+  const most = (one: string, other: string) => 2 * tape + (mostGrowth * daysBetween(one, other)) / 365;
+  if (before && isLower(height_cm, before.height_cm)) {
     return `The learner was already taller on ${dateLabel(before.measurement_date)}. Measure again.`;
   }
-  if (after && after.height_cm < height_cm) {
+  if (after && isLower(after.height_cm, height_cm)) {
     return `The learner was still smaller on ${dateLabel(after.measurement_date)}. Check the date and height.`;
+  }
+  if (before && height_cm - before.height_cm > most(before.measurement_date, measurement_date)) {
+    return `The learner had ${before.height_cm} cm on ${dateLabel(before.measurement_date)}. Nobody grows that fast. Measure again.`;
+  }
+  if (after && after.height_cm - height_cm > most(measurement_date, after.measurement_date)) {
+    return `The learner had ${after.height_cm} cm on ${dateLabel(after.measurement_date)}. Nobody grows that fast. Check the date and height.`;
   }
   return null;
 }
+
+/** Whoever writes a learner's record may confirm a doubtful height: advisers measure their classes themselves. */
+export const withOverride = (permissions: HealthPermissions): HealthPermissions => ({
+  ...permissions,
+  can_override_height: permissions.can_edit_scoped,
+});

@@ -65,7 +65,7 @@ test("a learner's own measurement waits, counts once approved, and may be change
   expect(await rows()).toEqual([]);
 });
 
-test('learners do not shrink, unless the nurse says why', async () => {
+test('learners do not shrink, unless the nurse or adviser says why', async () => {
   const add = (user: Send, date: string, height: number, more = {}) =>
     user('POST', '/health/records', measured(date, height, more));
   expect(await add(as.nurse, '2026-08-03', 150)).toMatchObject({ status: 200, data: { term: 1 } });
@@ -73,11 +73,15 @@ test('learners do not shrink, unless the nurse says why', async () => {
   const override = { height_override: true, height_override_reason: 'Measured again without shoes' };
   // biome-ignore format: a table
   const refused: [Send, string, number, object][] = [
-    [as.nurse,   '2026-10-01', 149, {}],
-    [as.nurse,   '2026-07-01', 152, {}],
-    [as.nurse,   '2026-10-01', 149, { ...override, height_override_reason: 'Too short' }],
-    [as.adviser, '2026-10-01', 149, override],
-    [as.learner, '2026-10-01', 149, override],
+    [as.nurse,   '2026-10-01', 148.9, {}],
+    [as.nurse,   '2026-07-01', 152.1, {}],
+    [as.nurse,   '2026-10-01', 148, { ...override, height_override_reason: 'Too short' }],
+    [as.adviser, '2026-10-01', 148, {}],
+    [as.learner, '2026-10-01', 148, override],
+    [as.adviser, '2026-10-01', 181, {}],
+    [as.nurse,   '2026-07-01', 120, {}],
+    [as.learner, '2026-10-01', 151, { weight_kg: 420 }],
+    [as.nurse,   '2026-10-01', 151, { weight_kg: 12 }],
     [as.nurse,   '2026-10-07', 155, {}],
     [as.nurse,   '2025-10-01', 140, {}],
     [as.nurse,   '2026-10-01', 251, {}],
@@ -85,7 +89,7 @@ test('learners do not shrink, unless the nurse says why', async () => {
   for (const [user, date, height, more] of refused) {
     expect([date, height, (await add(user, date, height, more)).status]).toEqual([date, height, 422]);
   }
-  const lower = await add(as.nurse, '2026-10-01', 149, override);
+  const lower = await add(as.adviser, '2026-10-01', 148, override);
   expect(lower.data).toMatchObject(override);
   // A remark doesn't ask for the reason again, and what is measured later follows the correction.
   const remark = {
@@ -97,6 +101,19 @@ test('learners do not shrink, unless the nurse says why', async () => {
   const changed = await as.nurse('PUT', `/health/records/${lower.data.id}`, remark);
   expect(changed.data).toMatchObject({ ...override, remarks: 'Seen again' });
   expect((await add(as.nurse, '2026-10-05', 149.5)).status).toBe(200);
+  // A tape isn't exact to the centimetre.
+  expect((await add(as.nurse, '2026-10-06', 147.5)).status).toBe(200);
+  const { permissions } = (await as.adviser('GET', `/health/students/${own}`)).data;
+  expect(permissions.can_override_height).toBe(true);
+});
+
+test('approving all passes nothing that one approval refuses', async () => {
+  db.run('DELETE FROM health_measurements WHERE learner_id = ? OR review_status = ?', [own, 'pending']);
+  const { data } = await as.learner('POST', '/health/records', measured('2026-10-05', 150));
+  db.run('UPDATE health_measurements SET height_cm = 230, weight_kg = 12 WHERE id = ?', [data.id]);
+  expect((await as.nurse('POST', '/health/records/approve-all', {})).status).toBe(422);
+  const approve = { decision: 'approve', review_notes: '' };
+  expect((await as.nurse('POST', `/health/records/${data.id}/review`, approve)).status).toBe(422);
 });
 
 test('nobody measures or looks up a learner who is not theirs', async () => {

@@ -7,7 +7,7 @@ import { invalid, overtaken } from '../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { reachesSchool } from '../directory/reach.ts';
-import { heightProblem } from './heightRule.ts';
+import { doubtAbout } from './heightRule.ts';
 import { type MeasurementRow, selectMeasurements } from './measurements.ts';
 import {
   nameMeasurement,
@@ -40,9 +40,9 @@ export function reviewMeasurement(call: Call): null {
 function approve(call: Call, stored: MeasurementRow, review_notes: string | null): string | null {
   const { db, viewer } = call;
   const { measurement_date, height_cm, weight_kg, term, revises } = stored;
-  const height = { learner: stored.student_id, measurement_date, height_cm, except: revises ?? stored.id };
-  const problem = heightProblem(db, height);
-  if (problem) return problem;
+  const measured = { learner: stored.student_id, measurement_date, height_cm, weight_kg };
+  const doubt = doubtAbout(db, { ...measured, except: revises ?? stored.id });
+  if (doubt) return doubt.problem;
   const approved = { review_notes, reviewed_by: viewer.account.id, review_status: 'approved' };
   if (revises) {
     const corrected = { measurement_date, height_cm, weight_kg, term };
@@ -76,7 +76,7 @@ export function measurementsToApprove({ db, viewer }: Call): MeasurementRow[] {
   );
 }
 
-/** A height that can't be right stays for the nurse to look at. */
+/** A measurement that can't be right stays for the nurse to look at. */
 export function approveAll(call: Call): Reply {
   const waiting = measurementsToApprove(call);
   const approved = waiting.filter((stored) => {
@@ -87,7 +87,7 @@ export function approveAll(call: Call): Reply {
     return true;
   }).length;
   const left = waiting.length - approved;
-  const doubtful = `${counted(left, 'submission')} can’t be approved together with the others: the height doesn’t agree with an earlier or later one. Review it under Health.`;
+  const doubtful = `${counted(left, 'submission')} can’t be approved together with the others: the height or weight can hardly be right. Review it under Health.`;
   if (left && !approved) throw invalid({ records: [doubtful] });
   call.event.details = counted(approved, 'measurement');
   const message = `Approved ${counted(approved, 'pending submission')}. Profile completion has been recalculated.`;

@@ -2,13 +2,14 @@ import type { BmiPreview } from '../../src/health/records.ts';
 import { notify } from '../app/notify.ts';
 import { Reply } from '../core/api.ts';
 import { changesOf } from '../core/changes.ts';
+import type { SqlValue } from '../core/database.ts';
 import { forbidden, invalid, notFound, overtaken } from '../core/errors.ts';
 import { date, flag, id, number, optional, readFields, text } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { keepsHealthOf, permissionsOf, requireDayOfYear, requireHealthOf } from './access.ts';
 import { assess } from './assessment.ts';
-import { heightProblem } from './heightRule.ts';
+import { doubtAbout, type Measured, weightDoubt } from './heightRule.ts';
 import { forList, type MeasurementRow } from './measurements.ts';
 import {
   insertMeasurement,
@@ -87,8 +88,8 @@ export function changeMeasurement(call: Call) {
 function readOwn(call: Call, body: Record<string, unknown>, learner: number, except: number | null) {
   if (!permissionsOf(call).can_self_measure) throw forbidden();
   const values = { ...readFields(body, measured) };
-  const problem = heightProblem(call.db, { ...values, learner, except });
-  if (problem) throw invalid({ height_cm: [`${problem} If it is right, tell the school nurse.`] });
+  const doubt = doubtAbout(call.db, { ...values, learner, except });
+  if (doubt) throw invalid({ [doubt.field]: [`${doubt.problem} If it is right, tell the school nurse.`] });
   return { ...values, term: termFor(call, values.measurement_date) };
 }
 
@@ -98,11 +99,7 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
   const body = stored ? { ...stored, ...changesOf(call, forList(stored)) } : call.body;
   const values = readFields(body, { ...measured, ...clinical });
   const target = stored?.revises ?? stored?.id ?? null;
-  const stays =
-    stored?.review_status === 'approved' &&
-    stored.measurement_date === values.measurement_date &&
-    stored.height_cm === values.height_cm;
-  const override = stays ? {} : overrideFor(call, { ...values, learner, except: target });
+  const override = overrideFor(call, { ...values, learner, except: target }, stored);
   const term = termFor(call, values.measurement_date);
   // What was said about the learner's own values doesn't fit those of the school.
   const review_notes = stored?.review_status === 'approved' ? stored.review_notes : null;
@@ -116,14 +113,21 @@ function saveByStaff(call: Call, learner: number, stored: MeasurementRow | null)
   return forList(saved);
 }
 
-function overrideFor(call: Call, height: Parameters<typeof heightProblem>[1]) {
-  const problem = heightProblem(call.db, height);
-  if (!problem) return { height_override: 0, height_override_reason: null };
+/** What was approved before isn't doubted again. */
+function overrideFor(
+  call: Call,
+  measured: Measured,
+  stored: MeasurementRow | null,
+): Record<string, SqlValue> {
+  const isKnown = (...fields: ('measurement_date' | 'height_cm' | 'weight_kg')[]) =>
+    stored?.review_status === 'approved' && fields.every((field) => stored[field] === measured[field]);
+  const hasKnownHeight = isKnown('measurement_date', 'height_cm');
+  if (hasKnownHeight && isKnown('weight_kg')) return {};
+  const doubt = hasKnownHeight ? weightDoubt(measured) : doubtAbout(call.db, measured);
+  if (!doubt) return hasKnownHeight ? {} : { height_override: 0, height_override_reason: null };
   const { height_override } = readFields(call.body, { height_override: optional(flag, false) });
-  const mayOverride = permissionsOf(call).can_override_height;
-  if (!height_override || !mayOverride) {
-    const way = mayOverride ? ' If it is right, override it with a reason.' : '';
-    throw invalid({ height_cm: [problem + way] });
+  if (!height_override) {
+    throw invalid({ [doubt.field]: [`${doubt.problem} If it is right, override it with a reason.`] });
   }
   const { height_override_reason } = readFields(call.body, { height_override_reason: text(1_000) });
   if (height_override_reason.length < 10) {

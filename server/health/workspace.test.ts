@@ -59,7 +59,7 @@ test('each sees the learners they answer for, and what they may do', async () =>
   expect(await namesOf('adviser')).toEqual([
     ['Sampaguita'],
     expect.any(Number),
-    ['teacher_view', 'can_edit_scoped', 'can_view_statistics'],
+    ['teacher_view', 'can_edit_scoped', 'can_override_height', 'can_view_statistics'],
   ]);
   for (const user of ['teacher', 'guidance']) {
     expect((await (await school.signIn(user))('GET', '/health/workspace')).status).toBe(403);

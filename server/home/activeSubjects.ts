@@ -1,7 +1,10 @@
 import type { ActiveSubject, DashboardLoad } from '../../src/home/dashboard/records.ts';
 import { percentage } from '../attendance/dayResult.ts';
 import type { Database } from '../core/database.ts';
-import { idList } from '../directory/reach.ts';
+import { addDays, earliest, latest } from '../core/dates.ts';
+import { idList, sectionRows } from '../directory/reach.ts';
+import { type CountedPeriod, countedMarks, countedPeriods } from '../scheduling/countedPeriods.ts';
+import { type Span, yearSpan } from '../scheduling/yearLimits.ts';
 
 const most = 30;
 /** A large school has 300,000 scores by the middle of the year; they are counted in the fullest class records only. */
@@ -12,6 +15,7 @@ export function activeSubjects(
   db: Database,
   loads: DashboardLoad[],
   gradesOf: (loadId: number) => number,
+  today: string,
 ): ActiveSubject[] {
   const records = fullestRecords(db, loads);
   const counted = <Answer>(what: string, ids: number[], count: (db: Database, ids: number[]) => Answer) =>
@@ -30,10 +34,19 @@ export function activeSubjects(
     .sort((one, other) => other.entries - one.entries || one.load.id - other.load.id)
     .slice(0, most);
   const ids = ranked.map(({ load }) => load.id);
-  const attendance = counted('attendance', ids, attendanceOf);
+  // The many marks of the days before are counted once a day.
+  const yesterday = addDays(today, -1);
+  const before = db.remembered(
+    `attendance of ${ids} to ${yesterday}`,
+    () => attendanceOf(db, ids, { start: '', end: yesterday }),
+    yesterday,
+  );
+  const since = attendanceOf(db, ids, { start: today, end: today });
   const lastEntries = counted('last entries', ids, lastEntriesOf);
   return ranked.map(({ load, assessments, scores, grades, entries }) => {
-    const { marks = 0, attended = 0 } = attendance.get(load.id) ?? {};
+    const sum = (of: 'marks' | 'attended') =>
+      (before.get(load.id)?.[of] ?? 0) + (since.get(load.id)?.[of] ?? 0);
+    const marks = sum('marks');
     return {
       ...load,
       activity: {
@@ -42,7 +55,7 @@ export function activeSubjects(
         score_entries: scores,
         computed_grade_entries: grades,
         attendance_entries: marks,
-        attendance_rate: marks > 0 ? percentage(attended, marks) : null,
+        attendance_rate: marks > 0 ? percentage(sum('attended'), marks) : null,
         last_activity_at: lastEntries.get(load.id) ?? null,
       },
     };
@@ -75,17 +88,37 @@ function countScores(db: Database, loadIds: number[]): Map<number, number> {
   return new Map(rows.map(({ load_id, scores }) => [load_id, scores]));
 }
 
-function attendanceOf(db: Database, loadIds: number[]) {
+function attendanceOf(db: Database, loadIds: number[], span: Span) {
+  const counted = db.remembered(`periods of loads ${loadIds} ${span.start} ${span.end}`, () =>
+    JSON.stringify(periodsOf(db, loadIds, span)),
+  );
   const rows = db.all<{ id: number; marks: number; attended: number }>(
-    `SELECT l.id, COUNT(m.status) AS marks, SUM(m.status IN ('present', 'late')) AS attended
-     FROM teaching_loads l
-     JOIN schedule_entries e ON e.section_id = l.section_id AND e.subject_id = l.subject_id
-       AND e.teacher_id = l.teacher_id
-     JOIN attendance_marks m ON m.schedule_id = e.id
-     WHERE l.id IN (SELECT value FROM json_each(?)) GROUP BY l.id`,
-    [idList(loadIds)],
+    `SELECT section_id AS id, COUNT(*) AS marks, SUM(status IN ('present', 'late')) AS attended
+     FROM ${countedMarks} GROUP BY section_id`,
+    { counted },
   );
   return new Map(rows.map((row) => [row.id, row]));
+}
+
+/** With the load in place of the section, by which their marks are grouped. */
+function periodsOf(db: Database, loadIds: number[], span: Span): CountedPeriod[] {
+  const entries = db.all<{ id: number; load: number; section_id: number }>(
+    `SELECT e.id, l.id AS load, l.section_id FROM teaching_loads l
+     JOIN schedule_entries e ON e.section_id = l.section_id AND e.subject_id = l.subject_id
+       AND e.teacher_id = l.teacher_id
+     WHERE l.id IN (SELECT value FROM json_each(?))`,
+    [idList(loadIds)],
+  );
+  const loadOf = new Map(entries.map(({ id, load }) => [id, load]));
+  const sections = sectionRows(db, [...new Set(entries.map(({ section_id }) => section_id))]);
+  const [first] = sections;
+  if (!first) return [];
+  const year = yearSpan(db, first.school_year_id);
+  const days = { start: latest(year.start, span.start), end: earliest(year.end, span.end) };
+  return countedPeriods(db, sections, days).flatMap(([, period, date]): CountedPeriod[] => {
+    const load = loadOf.get(period);
+    return load ? [[load, period, date]] : [];
+  });
 }
 
 function lastEntriesOf(db: Database, loadIds: number[]) {

@@ -43,6 +43,8 @@ export function learnersAtRisk(
       let absences = 0;
       for (const date of dates.get(learner.id) ?? []) {
         const marks = unusual.get(`${learner.id} ${date}`);
+        // Whoever was there before classes were suspended doesn't get the day counted either.
+        if (!dayOf(learner.section_id, date).day.is_class_day) continue;
         const result = marks ? resultOn(learner.section_id, date, marks) : 'present';
         if (!result) continue;
         recorded_days += 1;

@@ -1,9 +1,8 @@
 import type { ChartBar } from '../../src/home/dashboard/records.ts';
 import type { MarkStatus } from '../attendance/sectionAttendance.ts';
 import type { Database } from '../core/database.ts';
-import { weekday } from '../core/dates.ts';
 import { idList, type SectionRow } from '../directory/reach.ts';
-import { weekdayNames } from '../scheduling/schoolDays.ts';
+import { countedInSql, countedMarks, countedMarksOfLearners } from '../scheduling/countedPeriods.ts';
 
 const labels: Record<MarkStatus, string> = {
   present: 'Present',
@@ -16,30 +15,21 @@ const labels: Record<MarkStatus, string> = {
 export function attendanceOn(
   db: Database,
   date: string,
-  sections: Pick<SectionRow, 'id'>[],
+  sections: SectionRow[],
   learners: number[] | null = null,
 ): ChartBar[] {
-  const ofLearners = learners ? 'AND m.learner_id IN (SELECT value FROM json_each(:learners))' : '';
+  const marks = learners
+    ? `${countedMarksOfLearners} WHERE learner_id IN (SELECT value FROM json_each(:learners))`
+    : countedMarks;
   const rows = db.all<{ status: MarkStatus; total: number }>(
-    `SELECT m.status, COUNT(*) AS total FROM schedule_entries e
-     JOIN attendance_marks m ON m.schedule_id = e.id AND m.date = :date
-     WHERE e.section_id IN (SELECT value FROM json_each(:sections)) AND m.status IS NOT NULL
-       AND e.day = :day AND (e.archived_on IS NULL OR e.archived_on > :date) ${ofLearners}
-     GROUP BY m.status
-     UNION ALL
-     SELECT m.status, COUNT(*) FROM attendance_marks m
-     WHERE m.schedule_id = 0 AND m.date = :date AND m.status IS NOT NULL
-       AND m.section_id IN (SELECT value FROM json_each(:sections)) ${ofLearners}
-     GROUP BY m.status`,
+    `SELECT status, COUNT(*) AS total FROM ${marks} GROUP BY status`,
     {
-      date,
-      day: weekdayNames[weekday(date) - 1] ?? '',
-      sections: idList(sections.map(({ id }) => id)),
+      counted: countedInSql(db, sections, { start: date, end: date }),
       ...(learners && { learners: idList(learners) }),
     },
   );
   return Object.entries(labels).flatMap(([status, label]) => {
-    const total = rows.filter((row) => row.status === status).reduce((sum, row) => sum + row.total, 0);
+    const total = rows.find((row) => row.status === status)?.total ?? 0;
     return total > 0 ? [{ label, total }] : [];
   });
 }

@@ -87,6 +87,7 @@ export function staffDashboard(call: Call, asked: Asked): DashboardData {
             ({ id }) => id,
           ),
           gradesByLoad(graded),
+          today,
         )
       : [],
     recent_activity: recentActivity(call),

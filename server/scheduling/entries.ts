@@ -4,7 +4,10 @@ import type { Database, SqlValue } from '../core/database.ts';
 import { addDays, minutesOf } from '../core/dates.ts';
 import type { Call, Viewer } from '../core/request.ts';
 import { leftOn } from '../directory/employment.ts';
+import { sectionRows } from '../directory/reach.ts';
+import { countedInSql, countedMarksOfLearners } from './countedPeriods.ts';
 import { goesOn } from './successors.ts';
+import type { Span } from './yearLimits.ts';
 
 type EntryRow = {
   id: number;
@@ -74,10 +77,10 @@ export function scheduleEntries(
      ORDER BY e.time_start, e.id`,
     { term, value, today, school_id: viewer.school_id, school_year_id: viewer.school_year_id },
   );
-  const since = addDays(today, -28);
+  const recent = { start: addDays(today, -28), end: today };
   const metrics = new Map<number, SectionMetrics>();
   for (const { section_id } of rows) {
-    if (!metrics.has(section_id)) metrics.set(section_id, metricsOf(db, section_id, since));
+    if (!metrics.has(section_id)) metrics.set(section_id, metricsOf(db, section_id, recent));
   }
   return rows.map((row) => ({
     id: row.id,
@@ -122,7 +125,7 @@ export function mayMove({ capabilities, account }: Viewer, teacherId: number | n
 }
 
 /** The size of a section, and the share of its periods of the last four weeks that its learners attended. */
-function metricsOf(db: Database, sectionId: number, since: string): SectionMetrics {
+function metricsOf(db: Database, sectionId: number, recent: Span): SectionMetrics {
   const roster = db.get<{ learners: number; male: number | null }>(
     `SELECT COUNT(*) AS learners, SUM(l.sex = 'Male') AS male
      FROM stays_now e JOIN learners l ON l.id = e.learner_id
@@ -130,11 +133,12 @@ function metricsOf(db: Database, sectionId: number, since: string): SectionMetri
     [sectionId],
   );
   const marks = db.get<{ attended: number | null; marked: number }>(
-    `SELECT SUM(m.status IN ('present', 'late')) AS attended, COUNT(m.status) AS marked
-     FROM stays_now e JOIN attendance_marks m ON m.learner_id = e.learner_id AND m.date >= ?
-       AND m.section_id = e.section_id
-     WHERE e.section_id = ?`,
-    [since, sectionId],
+    `SELECT SUM(status IN ('present', 'late')) AS attended, COUNT(*) AS marked FROM ${countedMarksOfLearners}
+     WHERE learner_id IN (SELECT learner_id FROM stays_now WHERE section_id = :section)`,
+    {
+      counted: countedInSql(db, sectionRows(db, [sectionId]), recent),
+      section: sectionId,
+    },
   );
   const learners = roster?.learners ?? 0;
   const male = roster?.male ?? 0;

@@ -52,6 +52,7 @@ function callOf(db: Database, now: Date, account: Account, sent: Partial<Call>):
     site: '',
     origin: { client_source: null, device_id: null, device_name: null, ip_address: null },
     event: { user_id: null, school_id: null, action: '', subject: null, subject_id: null, details: null },
+    corrections: { made: [], areAll: false },
     viewer: {
       ...standingOf(['class_adviser']),
       account,

@@ -65,3 +65,41 @@ it('tells who was let to a class or a class record, who was refused, and what li
   const seen = (await asRegistrar('GET', '/tavrel/authorization-decisions')).data.items;
   expect(seen.some(({ route }: { route: string }) => route === `/tavrel/sections/${own}`)).toBe(false);
 });
+
+it('counts the same read of a day in one row, but each refusal and each look at a health record by itself', async () => {
+  const { db } = school.server;
+  const asAdviser = await school.signIn('adviser');
+  const own = (await asAdviser('GET', '/context')).data.tavrel.advisory_section_ids[0];
+  const learner = db.get<{ id: number }>('SELECT learner_id AS id FROM stays_now WHERE section_id = ?', [
+    own,
+  ])?.id;
+  const rowsOf = (path: string) =>
+    db.all('SELECT requests FROM authorization_decisions WHERE route = ? ORDER BY id', [path]);
+  const section = `/tavrel/sections/${own}`;
+  const health = `/health/students/${learner}`;
+  for (const path of [section, health]) {
+    for (const _ of [1, 2, 3]) await asAdviser('GET', path);
+  }
+  expect(rowsOf(section)).toEqual([{ requests: 3 }]);
+  expect(rowsOf(health)).toEqual([{ requests: 1 }, { requests: 1 }, { requests: 1 }]);
+  const closed = '/tavrel/attendance-provenance';
+  const asLearner = await school.signIn('learner');
+  for (const _ of [1, 2]) expect((await asLearner('GET', closed)).status).toBe(403);
+  expect(rowsOf(closed)).toEqual([{ requests: 1 }, { requests: 1 }]);
+
+  await asAdviser('GET', section);
+  const [newest] = (await asPrincipal('GET', '/tavrel/authorization-decisions')).data.items;
+  expect(newest).toMatchObject({
+    route: section,
+    reason: expect.stringMatching(/\. 4 requests on this day since 9:0/),
+  });
+
+  // The next day has its own row, and forgets a few of those that have had their time.
+  db.run("UPDATE authorization_decisions SET kept_until = '2026-10-06' WHERE kept_until IS NOT NULL");
+  const count = () => db.get<{ n: number }>('SELECT COUNT(*) AS n FROM authorization_decisions')?.n ?? 0;
+  const before = count();
+  school.server.clock.set('2026-10-07T09:05:00+08:00');
+  await asAdviser('GET', section);
+  expect(before - count()).toBeGreaterThan(0);
+  expect(before - count()).toBeLessThan(10);
+});

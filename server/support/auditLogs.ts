@@ -1,6 +1,9 @@
+import { formatClockTime } from '../../src/app/dates/clockText.ts';
+import { grouped } from '../../src/app/ui/counted.ts';
 import type { AuditEvent, AuditList, AuthorizationDecision } from '../../src/support/audit/records.ts';
 import type { Routes } from '../core/api.ts';
 import { auditReaders, managers } from '../core/callers.ts';
+import { manilaTime } from '../core/clock.ts';
 import type { SqlValue } from '../core/database.ts';
 import { date, flag, id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { limitOf, pageOf } from '../core/pages.ts';
@@ -145,14 +148,25 @@ function authorizationDecisions({ db, viewer, query }: Call): { items: Authoriza
   const { per_page } = readFields(query, { per_page: optional(wholeNumber(1, 100), 15) });
   const column = managers.include(viewer) ? 'school_id' : 'user_id';
   const rows = db.all<
-    Omit<AuthorizationDecision, 'relationship_evidence'> & { relationship_evidence: string }
+    Omit<AuthorizationDecision, 'relationship_evidence'> & {
+      relationship_evidence: string;
+      requests: number;
+      first_at: string | null;
+    }
   >(
     `SELECT id, outcome, response_status, decided_at, http_method, route, reason, school_id, school_year_id, section_id,
-       work_mode, teacher_load_id, relationship_evidence
-     FROM authorization_decisions WHERE ${column} = ? ORDER BY id DESC LIMIT ${per_page}`,
+       work_mode, teacher_load_id, relationship_evidence, requests, first_at
+     FROM authorization_decisions WHERE ${column} = ? ORDER BY decided_at DESC, id DESC LIMIT ${per_page}`,
     [column === 'school_id' ? viewer.school_id : viewer.account.id],
   );
   return {
-    items: rows.map((row) => ({ ...row, relationship_evidence: JSON.parse(row.relationship_evidence) })),
+    items: rows.map(({ requests, first_at, ...row }) => ({
+      ...row,
+      reason:
+        requests > 1 && first_at
+          ? `${row.reason} ${grouped(requests)} requests on this day since ${formatClockTime(manilaTime(new Date(first_at)))}.`
+          : row.reason,
+      relationship_evidence: JSON.parse(row.relationship_evidence),
+    })),
   };
 }

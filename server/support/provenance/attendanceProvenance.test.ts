@@ -37,6 +37,31 @@ it('leads from the rate of the school to a mark, and a corrected mark changes ev
   expect(after.summary).toMatchObject({ records: all.summary.records - 1, present: all.summary.present - 1 });
 });
 
+it('counts the marks of a day no longer once its classes were suspended', async () => {
+  const before = await trace();
+  const [{ id, sections }] = before.items;
+  const [learner] = (await trace(`?section_id=${sections[0].id}`)).items;
+  const day = '2026-09-30';
+  const event = { event_type: 'suspension', title: 'Typhoon', event_date: day, section_ids: [] };
+  const mark = `SELECT COUNT(*) AS marks FROM attendance_marks WHERE status IS NOT NULL AND date = ?
+    AND section_id IN (SELECT id FROM sections WHERE school_id = 1)`;
+  const marks = school.server.db.get<{ marks: number }>(mark, [day])?.marks ?? 0;
+  const own =
+    school.server.db.get<{ marks: number }>(`${mark} AND learner_id = ?`, [day, learner.id])?.marks ?? 0;
+  expect(own).toBeGreaterThan(0);
+  expect((await asPrincipal('POST', '/tavrel/calendar', event)).status).toBe(200);
+  expect((await trace()).summary.records).toBe(before.summary.records - marks);
+  const inSection = await trace(`?grade_id=${id}&section_id=${sections[0].id}`);
+  const after = inSection.items.find((one: { id: number }) => one.id === learner.id);
+  expect(after.records).toBe(learner.records - own);
+  const ofLearner = await trace(`?student_id=${learner.id}`);
+  expect(ofLearner.summary).toMatchObject({ records: after.records, rate: after.rate });
+  expect((await trace(`?student_id=${learner.id}&date=${day}`)).summary).toMatchObject({
+    records: 0,
+    rate: null,
+  });
+});
+
 it.each(['moved to another class', 'taken off the list'])(
   'names in the class everyone whose marks its rate counts: a learner who is %s',
   async (how) => {

@@ -1,6 +1,6 @@
 import type { AttendanceProvenance, PeriodEvidence } from '../../../src/support/provenance/api.ts';
-import { resultOf } from '../../attendance/dayResult.ts';
-import { attendsOn } from '../../attendance/sectionAttendance.ts';
+import { countedRecords, resultOf } from '../../attendance/dayResult.ts';
+import { attendsOn, type MarkStatus } from '../../attendance/sectionAttendance.ts';
 import { classesInReach, classOn, presentOf, yearOfLearner } from '../../attendance/yearOfLearner.ts';
 import type { Routes } from '../../core/api.ts';
 import { staff } from '../../core/callers.ts';
@@ -24,6 +24,10 @@ import { type Counts, countsByLearner, countsBySection, none, rateOf, sumOf } fr
 export const provenanceRoutes: Routes = { 'GET /tavrel/attendance-provenance': staff(provenance) };
 
 const summaryOf = (counts: Counts) => ({ rate: rateOf(counts), ...counts });
+const countsOf = (marks: { status: MarkStatus }[]): Counts => ({
+  records: marks.length,
+  present: marks.filter(({ status }) => status === 'present' || status === 'late').length,
+});
 const ratedOf = (counts: Counts = none) => ({ rate: rateOf(counts), records: counts.records });
 
 /** The way from the school's rate to a mark; the deepest key says how far down. */
@@ -91,8 +95,9 @@ function sizesOf({ db, viewer }: Call): Map<number, number> {
   return new Map(rows.map(({ id, learners }) => [id, learners]));
 }
 
-function sectionOf({ db }: Call, section: SectionRow): AttendanceProvenance {
-  const counts = countsByLearner(db, section.id);
+function sectionOf(call: Call, section: SectionRow): AttendanceProvenance {
+  const { db } = call;
+  const counts = countsByLearner(call, section);
   const learners = db.all<{
     id: number;
     lastname: string;
@@ -138,14 +143,15 @@ function learnerOf(call: Call, learnerId: number): AttendanceProvenance {
   const year = yearSpan(call.db, call.viewer.school_year_id);
   const until = earliest(manilaDate(call.now), year.end);
   const { learner, days, recordsOf } = yearOfLearner(call.db, classes, year.start, until);
-  const attended = days.filter((day) => attendsOn(learner, day.date));
-  const marks = attended.flatMap((day) => recordsOf(learner, day).flatMap(({ mark }) => mark ?? []));
-  const present = marks.filter(({ status }) => status === 'present' || status === 'late').length;
+  const attended = days.filter((day) => day.is_class_day && attendsOn(learner, day.date));
+  const marks = attended.flatMap((day) =>
+    countedRecords(recordsOf(learner, day)).flatMap(({ mark }) => mark ?? []),
+  );
   const { name, ...selected_learner } = nameOf(call, learnerId);
   return {
     level: 'learner',
     scope_label: name,
-    summary: summaryOf({ records: marks.length, present }),
+    summary: summaryOf(countsOf(marks)),
     selection: { studentId: learnerId, sectionId: presentOf(classes).section.id },
     selected_learner,
     items: attended.flatMap((day) => {
@@ -161,7 +167,10 @@ type MarkRow = Omit<PeriodEvidence, 'verification_history'> & { schedule_id: num
 /** Who made the marks of a day, and who confirmed them. */
 function dayOf(call: Call, learnerId: number, day: string): AttendanceProvenance {
   const { db } = call;
-  const { section } = classOn(requireClasses(call, learnerId), day);
+  const classes = requireClasses(call, learnerId);
+  const { section } = classOn(classes, day);
+  const { learner, days, recordsOf } = yearOfLearner(db, classes, day, day);
+  const counted = days.flatMap((one) => (one.is_class_day ? countedRecords(recordsOf(learner, one)) : []));
   const rows = db.all<MarkRow>(
     `SELECT m.id, m.schedule_id, m.status, b.name AS subject_name, m.time_in, NULL AS time_out,
        (SELECT r.submission_source FROM attendance_requests r
@@ -186,10 +195,7 @@ function dayOf(call: Call, learnerId: number, day: string): AttendanceProvenance
   return {
     level: 'day',
     scope_label: name,
-    summary: summaryOf({
-      records: rows.length,
-      present: rows.filter(({ status }) => status === 'present' || status === 'late').length,
-    }),
+    summary: summaryOf(countsOf(counted.flatMap(({ mark }) => mark ?? []))),
     selection: { date: day, studentId: learnerId, sectionId: section.id },
     selected_learner,
     items: rows.map(({ schedule_id, ...row }) => ({

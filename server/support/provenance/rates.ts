@@ -2,8 +2,11 @@ import { manilaDate } from '../../core/clock.ts';
 import type { Database } from '../../core/database.ts';
 import { addDays, earliest } from '../../core/dates.ts';
 import type { Call } from '../../core/request.ts';
+import type { SectionRow } from '../../directory/reach.ts';
+import { countedInSql, countedMarks, countedMarksOfLearners } from '../../scheduling/countedPeriods.ts';
 import { daysOfMonth, type Span, yearSpan } from '../../scheduling/yearLimits.ts';
 
+type Section = Pick<SectionRow, 'id' | 'school_id' | 'school_year_id'>;
 export type Counts = { records: number; present: number };
 
 export const none: Counts = { records: 0, present: 0 };
@@ -17,7 +20,7 @@ export const sumOf = (counts: Iterable<Counts>): Counts =>
     none,
   );
 
-const marked = "COUNT(m.status) AS records, COALESCE(SUM(m.status IN ('present', 'late')), 0) AS present";
+const marked = "COUNT(*) AS records, SUM(status IN ('present', 'late')) AS present";
 
 /**
  * The marks of every section so far. Months that are over are counted once: a mark of today changes nothing in them, and
@@ -45,27 +48,24 @@ export function countsBySection({ db, viewer, now }: Call): Map<number, Counts> 
   return total;
 }
 
-function countMarks(db: Database, school: number, year: number, { start, end }: Span) {
-  const sections = 'SELECT id FROM sections WHERE school_id = :school AND school_year_id = :year';
+function countMarks(db: Database, school: number, year: number, span: Span) {
+  const sections = db.all<Section>(
+    'SELECT id, school_id, school_year_id FROM sections WHERE school_id = ? AND school_year_id = ?',
+    [school, year],
+  );
   return db.all<Counts & { section: number }>(
-    `SELECT e.section_id AS section, ${marked} FROM schedule_entries e
-     CROSS JOIN attendance_marks m ON m.schedule_id = e.id AND m.date BETWEEN :start AND :end
-     WHERE e.section_id IN (${sections}) GROUP BY e.section_id
-     UNION ALL
-     SELECT m.section_id, ${marked} FROM attendance_marks m
-     WHERE m.schedule_id = 0 AND m.date BETWEEN :start AND :end AND m.section_id IN (${sections})
-     GROUP BY m.section_id`,
-    { school, year, start, end },
+    `SELECT section_id AS section, ${marked} FROM ${countedMarks} GROUP BY section_id`,
+    { counted: countedInSql(db, sections, span) },
   );
 }
 
 /** The marks that each learner has in a section, also of those who are in another one by now. */
-export function countsByLearner(db: Database, section: number): Map<number, Counts> {
+export function countsByLearner({ db, now }: Call, section: Section): Map<number, Counts> {
+  const { start, end } = yearSpan(db, section.school_year_id);
+  const counted = countedInSql(db, [section], { start, end: earliest(manilaDate(now), end) });
   const rows = db.all<Counts & { learner: number }>(
-    `SELECT m.learner_id AS learner, ${marked} FROM (SELECT DISTINCT learner_id FROM enrollments WHERE section_id = :section) e
-     CROSS JOIN attendance_marks m ON m.learner_id = e.learner_id
-     WHERE m.section_id = :section GROUP BY m.learner_id HAVING COUNT(m.status) > 0`,
-    { section },
+    `SELECT learner_id AS learner, ${marked} FROM ${countedMarksOfLearners} GROUP BY learner_id`,
+    { counted },
   );
   return new Map(rows.map(({ learner, ...counts }) => [learner, counts]));
 }

@@ -41,10 +41,11 @@ test.each<[string, Partial<ReportAddress>, unknown[]]>([
   expect([section, month, term]).toEqual(expected);
 });
 
-test('a learner gets the own section, whatever the address says', () => {
+test('a learner gets the own section and whole months, whatever the address says', () => {
   const own = { ...options, viewer_mode: 'self', self_section_id: 12 };
-  const address = { section_id: '11', month: '', term: '', cumulative: '' };
-  expect(chooseReport(address, own).section).toBe(12);
+  const address = { section_id: '11', month: '2026-09', term: '2', cumulative: '' };
+  expect(chooseReport(address, own)).toMatchObject({ section: 12, term: 'all' });
+  expect(chooseReport({ ...address, month: '2026-10' }, own).term).toBe('2');
   expect(chooseReport(address, { ...options, sections: [] }).section).toBe(0);
 });
 

@@ -57,7 +57,8 @@ export function chooseReport(
   return {
     section: (isSelf && self_section_id) || section?.id || 0,
     month,
-    term: chooseTerm(termsInMonth(terms, month), address.term),
+    // Learners have the calendar of a month, without a choice of terms.
+    term: chooseTerm(termsInMonth(terms, month), isSelf ? 'all' : address.term),
     cumulative: address.cumulative === '1',
   };
 }

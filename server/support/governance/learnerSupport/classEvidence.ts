@@ -3,6 +3,8 @@ import { counted } from '../../../../src/app/ui/counted.ts';
 import type { Database } from '../../../core/database.ts';
 import { addDays } from '../../../core/dates.ts';
 import { manyRows } from '../../../core/manyRows.ts';
+import { sectionRows } from '../../../directory/reach.ts';
+import { countedInSql, isCounted } from '../../../scheduling/countedPeriods.ts';
 import type { Evidence, EvidenceReader } from './evidence.ts';
 
 const missed = "m.status IN ('absent', 'cutting_class')";
@@ -11,6 +13,8 @@ export const attendanceEvidence: EvidenceReader = {
   none: 'No absence in the last four weeks',
   uses: ['sections', 'recent'],
   read(db, { sections, recent }) {
+    const classes = sectionRows(db, JSON.parse(sections));
+    const values = { sections, ...recent, counted: countedInSql(db, classes, recent) };
     const days = manyRows<{ id: number; days: number; missed: string; late: number }>(
       db,
       ['id', 'days', 'missed', 'late'],
@@ -18,9 +22,9 @@ export const attendanceEvidence: EvidenceReader = {
          SELECT m.learner_id AS id, m.date, MAX(${missed}) AS missed, SUM(m.status = 'late') AS late
          FROM json_each(:sections) s CROSS JOIN attendance_marks m
            ON m.section_id = s.value AND m.status IS NOT 'present' AND m.date BETWEEN :start AND :end
-         WHERE m.status IS NOT NULL GROUP BY m.learner_id, m.date ORDER BY m.learner_id, m.date)
+         WHERE m.status IS NOT NULL AND ${isCounted} GROUP BY m.learner_id, m.date ORDER BY m.learner_id, m.date)
        GROUP BY id`,
-      { sections, ...recent },
+      values,
     );
     const found = new Map(
       days.map((row): [number, Evidence] => {
@@ -39,7 +43,7 @@ export const attendanceEvidence: EvidenceReader = {
         ];
       }),
     );
-    for (const id of unmarked(db, { sections, ...recent })) {
+    for (const id of unmarked(db, values)) {
       found.set(id, {
         summary: 'No marks in the last four weeks',
         records: 0,
@@ -51,13 +55,13 @@ export const attendanceEvidence: EvidenceReader = {
 };
 
 /** Who has been in a class all the time, and has no mark while others of the class have: whole classes are compared. */
-function unmarked(db: Database, values: Record<'sections' | 'start' | 'end', string>): number[] {
+function unmarked(db: Database, values: Record<'sections' | 'start' | 'end' | 'counted', string>): number[] {
   const rows = manyRows<{ id: number; section: number; stayed: number; marked: number }>(
     db,
     ['id', 'section', 'stayed', 'marked'],
     `SELECT e.learner_id AS id, e.section_id AS section, e.enrolled_on <= :start AS stayed,
        EXISTS (SELECT 1 FROM attendance_marks m
-         WHERE m.learner_id = e.learner_id AND m.date BETWEEN :start AND :end) AS marked
+         WHERE m.learner_id = e.learner_id AND m.date BETWEEN :start AND :end AND ${isCounted}) AS marked
      FROM json_each(:sections) s CROSS JOIN stays_now e ON e.section_id = s.value`,
     values,
   );

@@ -96,6 +96,30 @@ it('keeps a failed subject in sight when another one releases its next term', as
   expect(found?.records).toEqual([`${failed?.name}, Term 1`]);
 });
 
+it('asks about nobody who missed only days that were suspended afterwards', async () => {
+  const adviser = await school.signIn('adviser');
+  const principal = await school.signIn('principal');
+  const days = ['2026-09-22', '2026-09-23', '2026-09-24'];
+  school.server.db.run("UPDATE attendance_marks SET status = 'present'");
+  school.server.db.run(
+    `UPDATE attendance_marks SET status = 'absent' WHERE date BETWEEN '${days[0]}' AND '${days[2]}'`,
+  );
+  const missed = async () =>
+    (await learnersOf(adviser)).filter(({ recommendations }) =>
+      recommendations.some(({ key }) => key === 'missed-days'),
+    ).length;
+  expect(await missed()).toBeGreaterThan(20);
+  const event = {
+    event_type: 'suspension',
+    title: 'Typhoon',
+    event_date: days[0],
+    end_date: days[2],
+    section_ids: [],
+  };
+  await principal('POST', '/tavrel/calendar', event);
+  expect(await missed()).toBe(0);
+});
+
 it('lets someone decide about a learner whom nobody has marked', async () => {
   const adviser = await school.signIn('adviser');
   const id = (await learnersOf(adviser))[0]?.id ?? 0;

@@ -20,6 +20,9 @@ const resolutions: Record<string, string> = {
   failed: 'nothing_was_stored',
 };
 
+/** What a retry says of a conflict, which is settled by it. */
+export const newerStands = 'A newer mark stands';
+
 /** What is settled is shown as far back as anyone looks. */
 const mostShown = 300;
 
@@ -72,7 +75,7 @@ export function synchronizationLedger(call: Call): SynchronizationLedger {
     records: rows.map(({ learners, student, ...row }) => ({
       ...row,
       student: student ?? `${learners} learners`,
-      resolution_rule: resolutions[row.status] ?? null,
+      resolution_rule: resolutions[row.retry_status === newerStands ? 'conflicting' : row.status] ?? null,
     })),
   };
 }

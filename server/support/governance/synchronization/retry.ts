@@ -1,9 +1,11 @@
+import { askedPeriod } from '../../../attendance/dailyRoster.ts';
 import type { OfflineRoute } from '../../../attendance/offlineLedger.ts';
+import { recorderOf } from '../../../attendance/recorders.ts';
 import { saveDayPattern, saveMarks } from '../../../attendance/saveAttendance.ts';
 import { notFound, RequestError } from '../../../core/errors.ts';
 import { type Call, pathId } from '../../../core/request.ts';
-import { beadleSectionIds } from '../../../directory/reach.ts';
-import { inReach, reachValues } from './ledger.ts';
+import { beadleSectionIds, sectionRows } from '../../../directory/reach.ts';
+import { inReach, newerStands, reachValues } from './ledger.ts';
 
 type Change = {
   id: number;
@@ -30,7 +32,11 @@ export function retryChange(call: Call): null {
   if (!change.body) {
     throw new RequestError(422, 'Only the learner’s own device can send a check-in again.');
   }
-  if (isOfLearnerWithoutRight(call, change)) {
+  const body: Record<string, unknown> = JSON.parse(change.body);
+  // What can't be stored any more, because the day was closed since or the learner has left, contradicts nothing.
+  const isSettled = change.status === 'conflicting' && takesAttendance(call, change, body);
+  const isBarred = isOfLearnerWithoutRight(call, change);
+  if (isBarred && !isSettled) {
     throw new RequestError(
       422,
       'The learner who sent this may not take the attendance of the class. Mark the class yourself.',
@@ -38,17 +44,32 @@ export function retryChange(call: Call): null {
   }
   // Set aside, it keeps its number while what comes of it is noted.
   db.run("UPDATE offline_changes SET request_uuid = '' WHERE id = ?", [change.id]);
-  const refusal = sendAgain(call, change, JSON.parse(change.body)) ?? noteRetry(call, change);
+  const refusal = isBarred ? newerStands : (sendAgain(call, change, body) ?? noteRetry(call, change));
   if (refusal) {
     db.run(
-      `UPDATE offline_changes SET request_uuid = :uuid, retry_count = retry_count + 1, retry_status = :refusal,
-         last_sync = :now WHERE id = :id`,
-      { uuid: change.request_uuid, refusal, now: now.toISOString(), id: change.id },
+      `UPDATE offline_changes SET request_uuid = :uuid, retry_count = retry_count + 1, retry_status = :outcome,
+         status = :status, last_sync = :now WHERE id = :id`,
+      {
+        uuid: change.request_uuid,
+        outcome: isSettled ? newerStands : refusal,
+        status: isSettled ? 'synchronized' : change.status,
+        now: now.toISOString(),
+        id: change.id,
+      },
     );
   } else {
     db.run('DELETE FROM offline_changes WHERE id = ?', [change.id]);
   }
   return null;
+}
+
+/** Whether the viewer is there to take this attendance, also on a day that has been closed since. */
+function takesAttendance({ db, viewer }: Call, change: Change, body: Record<string, unknown>): boolean {
+  const [section] = sectionRows(db, [change.section_id ?? 0]);
+  const recorder = section && recorderOf(db, viewer, section);
+  if (recorder?.as !== 'teacher') return recorder?.as === 'manager' || recorder?.as === 'adviser';
+  const own = 'SELECT 1 FROM schedule_entries WHERE id = ? AND teacher_id = ?';
+  return change.route === 'daily' && db.get(own, [askedPeriod(body), recorder.teacher_id]) !== undefined;
 }
 
 /** Otherwise anyone could have marks of their own making stored by a teacher who trusts the ledger. */
@@ -61,13 +82,24 @@ function isOfLearnerWithoutRight({ db, viewer }: Call, { user_id, section_id }: 
   return !beadleSectionIds(db, { ...viewer, account, reach: new Set(['self']) }).includes(section_id ?? 0);
 }
 
-/** Completes the new entries of the ledger. Without one there was nobody to mark. */
-function noteRetry({ db, now }: Call, { id, request_uuid, retry_count }: Change): string | null {
+/**
+ * Completes the new entries of the ledger. Without one there was nobody to mark. A conflict that someone has looked at
+ * and tried again is settled; one that only this retry has brought up still waits for that.
+ */
+function noteRetry({ db, now }: Call, { id, request_uuid, retry_count, status }: Change): string | null {
   const { changes } = db.run(
     `UPDATE offline_changes SET retry_count = :count,
-       retry_status = iif(status = 'conflicting', 'A newer mark stands', 'Stored or confirmed by a retry')
+       retry_status = iif(status = 'conflicting', :newerStands, 'Stored or confirmed by a retry'),
+       status = iif(:isKnown, 'synchronized', status)
      WHERE id > :id AND request_uuid = :uuid AND retry_status IS NULL AND last_sync = :now`,
-    { count: retry_count + 1, id, uuid: request_uuid, now: now.toISOString() },
+    {
+      count: retry_count + 1,
+      newerStands,
+      isKnown: status === 'conflicting',
+      id,
+      uuid: request_uuid,
+      now: now.toISOString(),
+    },
   );
   return changes > 0 ? null : 'None of these learners was in this class on that day.';
 }

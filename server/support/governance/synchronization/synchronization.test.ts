@@ -49,18 +49,22 @@ it('shows whose offline mark gave way to a newer one, and a retry doesn’t over
 
   expect((await adviser('POST', `${path}/${conflict?.id}/retry`, {})).status).toBe(200);
   expect(statusOf(first.id)).toBe('absent');
-  const again = (await ledgerFor(adviser)).records.find(({ status }) => status === 'conflicting');
-  expect(again).toMatchObject({ uuid: 'older', retry_count: 1, retry_status: 'A newer mark stands' });
-
-  // Someone has found that the older one was right.
-  await principal('PUT', '/tavrel/attendance/daily', {
-    section_id: section,
-    date,
-    class_schedule_id,
-    records: [{ student_id: first.id, status: 'late' }],
+  const settled = await ledgerFor(adviser);
+  expect(settled.summary).toMatchObject({ synchronized: 3, conflicting: 0 });
+  expect(settled.records.find(({ retry_count }) => retry_count === 1)).toMatchObject({
+    uuid: 'older',
+    status: 'synchronized',
+    retry_status: 'A newer mark stands',
+    resolution_rule: 'newest_mark_stands',
   });
-  await adviser('POST', `${path}/${again?.id}/retry`, {});
-  expect((await ledgerFor(adviser)).summary).toMatchObject({ synchronized: 3, conflicting: 0 });
+
+  // Classes of that day were suspended afterwards: nothing can be stored any more.
+  await replay(adviser, 'oldest', '16:00', [{ student_id: first.id, status: 'late' }]);
+  const last = (await ledgerFor(adviser)).records.find(({ status }) => status === 'conflicting');
+  const suspension = { event_type: 'suspension', title: 'Typhoon', event_date: date, section_ids: [] };
+  expect((await principal('POST', '/tavrel/calendar', suspension)).status).toBeLessThan(300);
+  expect((await adviser('POST', `${path}/${last?.id}/retry`, {})).status).toBe(200);
+  expect((await ledgerFor(adviser)).summary).toMatchObject({ synchronized: 4, conflicting: 0 });
   school.server.close();
 });
 
