@@ -14,11 +14,12 @@ export function changesOf({ body, formerValues }: Sent, record: object): Record<
   const changes: Record<string, unknown> = {};
   const conflicts: Record<string, { stored: unknown; sent: unknown }> = {};
   for (const [name, sent] of Object.entries(body)) {
-    const shown = formerValues.get(name);
-    if (shown === digestOf(sent)) continue;
+    const [shown, ...own] = formerValues.getAll(name);
     const now = digestOf(stored[name]);
-    // What is stored already was sent before, and the reply was lost.
-    if (shown === null || shown === now || digestOf(sent) === now) changes[name] = sent;
+    // The form has written it itself, and the reply was lost.
+    const isOwn = own.includes(now);
+    if (shown === digestOf(sent) && !isOwn) continue;
+    if (shown === undefined || shown === now || isOwn || digestOf(sent) === now) changes[name] = sent;
     else conflicts[name] = { stored: stored[name] ?? null, sent };
   }
   if (Object.keys(conflicts).length === 0) return changes;

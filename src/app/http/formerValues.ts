@@ -17,8 +17,17 @@ export function digestOf(value: unknown): string {
   return text && (digest >>> 0).toString(36);
 }
 
-/** The header for a form that showed these values. */
-export function formerValues(shown: object): Record<string, string> {
-  const digests = Object.entries(shown).map(([name, value]) => [name, digestOf(value)]);
+/**
+ * The header for a form that showed these values. Behind them stand those that it has `sent` itself and got no answer to:
+ * they may be on record by now, and are no colleague's.
+ */
+export function formerValues(shown: object, sent: readonly object[] = []): Record<string, string> {
+  const digests = Object.entries(shown).flatMap(([name, value]) => {
+    const own = sent.flatMap((values) => Object.entries(values).filter(([field]) => field === name));
+    return [...new Set([value, ...own.map(([, tried]) => tried)].map(digestOf))].map((digest) => [
+      name,
+      digest,
+    ]);
+  });
   return { [formerValuesHeader]: new URLSearchParams(digests).toString() };
 }

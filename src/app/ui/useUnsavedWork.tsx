@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useBlocker } from 'react-router';
+import { discardTypedTexts } from '@/app/saving/unfinishedTexts';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
 
@@ -24,7 +25,10 @@ export function useUnsavedWork(unsaved: boolean) {
   );
 
   const mayLeave = useCallback(async () => {
-    if (isKept.current && !(await confirmAction(question))) return false;
+    if (isKept.current) {
+      if (!(await confirmAction(question))) return false;
+      discardTypedTexts();
+    }
     isKept.current = false;
     return true;
   }, [confirmAction]);

@@ -9,6 +9,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import type { HandOver } from '@/app/ui/useUnfinishedText';
 import { printPaper } from '@/papers/printPaper';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
@@ -93,8 +94,11 @@ export type ClassRecordPageState = {
   openRubricScoring: (item: GradeItem, learnerId: number) => void;
   /** Opens the form on an existing item. */
   editItem: (item: GradeItem) => void;
-  /** Sends a checked draft: a new item, or the change of the one given. The form stays open when that fails. */
-  saveItem: (draft: GradeItemDraft, item?: GradeItem | null) => Promise<void>;
+  /**
+   * Sends a checked draft: a new item, or the change of the one given. The form stays open when that fails; `handOver` is
+   * told when it leaves.
+   */
+  saveItem: (draft: GradeItemDraft, item?: GradeItem | null, handOver?: HandOver) => Promise<void>;
   /** Asks first. */
   deleteItem: (item: GradeItem) => Promise<void>;
   openQuilletImport: () => void;

@@ -2,6 +2,7 @@ import { useCallback, useMemo, useRef, useState } from 'react';
 import { describeRequestError, fieldErrors, firstOutcome, ShownError } from '@/app/http/reply';
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
+import type { HandOver } from '@/app/ui/useUnfinishedText';
 import {
   type ComponentWeights,
   classRecordPath,
@@ -31,6 +32,8 @@ async function requireDelivered(actorId: number, load: number): Promise<void> {
     );
   }
 }
+
+const asIs: HandOver = (sending) => sending;
 
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
@@ -136,7 +139,7 @@ export function useRecordWrites(options: Options) {
         });
       },
 
-      saveItem: async (draft: GradeItemDraft, item?: GradeItem | null) => {
+      saveItem: async (draft: GradeItemDraft, item?: GradeItem | null, handOver = asIs) => {
         const { record, confirmAction } = latest.current;
         const confirmed =
           !item ||
@@ -159,7 +162,7 @@ export function useRecordWrites(options: Options) {
           }));
         if (!isSure) return;
         await afterScores(async () => {
-          const { queued } = await sendItem(target(), draft, item?.id);
+          const { queued } = await handOver(sendItem(target(), draft, item?.id));
           latest.current.closeDialog();
           if (queued) return 'Assessment item encrypted on this device and queued for synchronization.';
           await latest.current.reload();

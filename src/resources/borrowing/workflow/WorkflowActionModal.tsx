@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { type HandOver, useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { Actions } from '../../useActions';
 import type { WorkflowAction } from './actions';
 import { InspectionFields } from './InspectionFields';
@@ -16,7 +17,7 @@ type Props = {
   action: WorkflowAction;
   form: Actions['form'];
   onClose: () => void;
-  onSubmit: (inspection: Inspection) => void;
+  onSubmit: (inspection: Inspection, handOver: HandOver) => void;
 };
 
 const texts = {
@@ -42,6 +43,11 @@ const texts = {
 export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) {
   const { kind, record } = action;
   const [inspection, setInspection] = useState(() => firstInspection(action));
+  const { offer, end, handOver } = useUnfinishedText({
+    keepAs: `${kind} of request ${record.id}`,
+    text: inspection.remarks ? inspection : null,
+    goOn: setInspection,
+  });
   const of = inspectionOf[kind];
   return (
     <FormDialog
@@ -50,9 +56,13 @@ export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) 
       submitLabel={form.busy ? 'Saving…' : workflowTitles[kind]}
       danger={!of}
       {...form}
-      onSubmit={() => onSubmit(inspection)}
-      onClose={onClose}
+      onSubmit={() => onSubmit(inspection, handOver)}
+      onClose={() => {
+        end();
+        onClose();
+      }}
     >
+      {offer}
       <p>
         <strong>{record.borrower_name || record.borrower_lrn || 'Nimbra borrower'}</strong>
         <br />
