@@ -94,6 +94,8 @@ test.each(forms)('what was typed into $what is there after all that can end its 
   await field().fill(text);
 
   for (const [name, end] of Object.entries(endings)) {
+    // A crash may take the very press that it hits.
+    await page.waitForTimeout(400);
     await end(page, device);
     if (page.isClosed()) page = await device.newPage();
     if (name === 'sign-out in another tab') {

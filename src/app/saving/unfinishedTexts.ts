@@ -55,6 +55,14 @@ export async function forgetOldTexts(): Promise<void> {
   await listTexts().catch(() => undefined);
 }
 
+/** The frame that shows a key press doesn't wait for the disk. A page that was hidden meanwhile draws none. */
+const afterFrame = () =>
+  new Promise<void>((resolve) => {
+    if (document.hidden) return resolve();
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, 300);
+  });
+
 /** Runs one change after the other, so that the newest stands at the end. What has been overtaken is left out. */
 function inTurn() {
   let next: (() => Promise<void>) | null = null;
@@ -64,6 +72,7 @@ function inTurn() {
     if (isBusy) return;
     isBusy = true;
     while (next) {
+      await afterFrame();
       const newest: () => Promise<void> = next;
       next = null;
       // A device that keeps nothing leaves the form as it is.
