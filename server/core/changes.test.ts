@@ -3,9 +3,9 @@ import { formerValues, formerValuesHeader } from '../../src/app/http/formerValue
 import { openTestSchool } from '../testSchool.ts';
 import { changesOf } from './changes.ts';
 
-const sentBy = (shown: object, body: Record<string, unknown>) => ({
+const sentBy = (shown: object, body: Record<string, unknown>, before: object[] = []) => ({
   body,
-  formerValues: new URLSearchParams(formerValues(shown)[formerValuesHeader]),
+  formerValues: new URLSearchParams(formerValues(shown, before)[formerValuesHeader]),
 });
 
 it.each([
@@ -18,6 +18,20 @@ it.each([
   ['the accent of a name', 'Peña', 'Pena', 'Peña', { phone: 'Pena' }],
 ])('a field %s', (_case, shown, sent, stored, changes) => {
   expect(changesOf(sentBy({ phone: shown }, { phone: sent }), { phone: stored })).toEqual(changes);
+});
+
+/** The form showed 0917 and has sent 0999, of which it never heard again. */
+it.each([
+  ['changed once more', '0955', '0999', { phone: '0955' }],
+  ['put back', '0917', '0999', { phone: '0917' }],
+  ['changed once more, the first try having been lost on its way', '0955', '0917', { phone: '0955' }],
+  ['put back, and changed by a colleague', '0917', '0918', {}],
+  ['changed once more, and by a colleague', '0955', '0918', null],
+  ['sent once more, and changed by a colleague', '0999', '0918', null],
+])('what a form has sent itself is no colleague’s: %s', (_case, sent, stored, changes) => {
+  const call = sentBy({ phone: '0917' }, { phone: sent }, [{ phone: '0999' }]);
+  if (changes) expect(changesOf(call, { phone: stored })).toEqual(changes);
+  else expect(() => changesOf(call, { phone: stored })).toThrow('Someone else has changed');
 });
 
 it('takes everything for changed when the client doesn’t say what it showed', () => {

@@ -55,7 +55,13 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
   const isTeacher = singular === 'Teacher';
   const teacher = useTeacherEdits(isTeacher, record);
   const [opened] = useState(() => draftOf(config, record));
-  const form = useSaveForm<Draft, void>({ record: opened, stored: record, save: send, onSaved });
+  const form = useSaveForm<Draft, void>({
+    keepAs: `${singular} ${record.id ?? 'new'}`,
+    record: opened,
+    stored: record,
+    save: send,
+    onSaved,
+  });
   const { draft, busy, problem } = form;
   const hasLeft = ['resigned', 'retired'].includes(textOf(draft.employment_status));
   const grade = options.grades.find(({ id }) => String(id) === String(draft.grade_level_id))?.level ?? 0;
@@ -120,10 +126,14 @@ export function MasterRecordForm({ config, record, options = noFormOptions, save
       disabled={busy}
       dismissible={!busy}
       unsaved={form.unsaved || teacher.unsaved}
-      onClose={onClose}
+      onClose={() => {
+        form.discard();
+        onClose();
+      }}
       onSubmit={form.submit}
       problem={problem}
     >
+      {form.offer}
       {isLearner && (
         <Tabs
           label="Student information"

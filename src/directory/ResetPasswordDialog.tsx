@@ -22,6 +22,7 @@ const secrets = [
 export function ResetPasswordDialog({ target, onClose }: { target: PasswordTarget; onClose: () => void }) {
   const [done, setDone] = useState('');
   const form = useSaveForm({
+    keepAs: null,
     record: { toInitial: target.learner === true, password: '', password_confirmation: '' },
     // What a password was doesn't travel, not even as a digest.
     save: ({ toInitial, ...passwords }) =>

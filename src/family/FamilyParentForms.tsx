@@ -66,6 +66,7 @@ function SavingForm<Item extends object>({
         void form.submit(event.currentTarget);
       }}
     >
+      {form.offer}
       {form.problem && <Notice tone="danger">{form.problem}</Notice>}
       {children(form.field)}
       <Button type="submit" busy={busy}>
@@ -89,6 +90,7 @@ function StatusForm({ parent, record, ...frame }: FormProps) {
     <SavingForm
       {...frame}
       action="Save family status"
+      keepAs={`status of parent ${parent.id}`}
       fallback="The family status could not be updated."
       record={{ status: familyStatusOf(parent), related_parent_id: partner }}
       save={({ status, related_parent_id }, options) =>
@@ -119,6 +121,7 @@ function GuardianForm({ parent, record, learners, ...frame }: FormProps & { lear
     <SavingForm
       {...frame}
       action="Mark as my guardian"
+      keepAs={`guardian ${parent.id} of learners ${learners.map(({ id }) => id)}`}
       fallback="The guardian relationship could not be saved."
       record={{
         learner: learners.length === 1 ? String(learners[0]?.id) : '',
@@ -157,6 +160,7 @@ function ContactForm({ parent, record, ...frame }: FormProps) {
     <SavingForm
       {...frame}
       action="Update contact"
+      keepAs={`contact of parent ${parent.id}`}
       fallback="The parent contact could not be updated."
       record={shown}
       save={async (fields, options) => {

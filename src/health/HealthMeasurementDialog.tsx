@@ -67,6 +67,7 @@ function OpenDialog({ record, data, scope = noScope, onClose, onSaved }: Omit<Pr
           : 'Authorized health entry'
       }
       title={begun.id ? 'Update measurement' : 'Add measurement'}
+      keepAs={begun.id ? `measurement ${begun.id}` : `new measurement of learner ${begun.student_id}`}
       record={begun}
       submitLabel="Save measurement"
       fallback="The health measurement could not be saved."

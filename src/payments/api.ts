@@ -63,11 +63,11 @@ export type PackageBody = {
   items: PackageItem[];
 };
 
-export const createNotice = (notice: NoticeBody) =>
-  schoolClient.post('/payments', notice, { about: 'the new notice' });
+export const createNotice = (notice: NoticeBody, form?: string) =>
+  schoolClient.post('/payments', notice, { about: 'the new notice', form });
 
-export const createPackage = (contribution: PackageBody) =>
-  schoolClient.post('/payments/packages', contribution, { about: 'the new package', timeout: 90_000 });
+export const createPackage = (contribution: PackageBody, form?: string) =>
+  schoolClient.post('/payments/packages', contribution, { about: 'the new package', form, timeout: 90_000 });
 
 export const updateNotice = (id: number, notice: NoticeBody, options: SaveOptions) =>
   schoolClient.put(`/payments/${id}`, notice, options);

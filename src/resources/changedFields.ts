@@ -7,6 +7,10 @@ import type { SaveOptions } from '@/app/http/recordsAt';
  */
 export function changedFields<Body extends object>(body: Body, { headers }: SaveOptions): Partial<Body> {
   const shown = new URLSearchParams(headers?.[formerValuesHeader]);
-  const changed = Object.entries(body).filter(([name, value]) => shown.get(name) !== digestOf(value));
+  // A field of which a former try may be on record is sent in any case.
+  const isLeftAlone = (name: string, value: unknown) => String(shown.getAll(name)) === digestOf(value);
+  const changed = Object.entries(body).filter(
+    ([name, value]) => !shown.has(name) || !isLeftAlone(name, value),
+  );
   return Object.fromEntries(changed) as Partial<Body>;
 }

@@ -17,6 +17,8 @@ export type ApiOptions = RequestOptions & {
    * done only once; the server then tells what the first one did.
    */
   about?: string;
+  /** The form that sends it, by a name that no other one has. */
+  form?: string;
 };
 type ApiRequest = ApiOptions & { method?: string; url: string; data?: unknown };
 
@@ -61,7 +63,7 @@ function countsOnce({ method, url, data, about, headers }: ApiRequest): boolean 
   return about !== undefined || (method === 'post' && !(data instanceof FormData));
 }
 
-async function request<T = unknown>({ scope, about, ...asked }: ApiRequest): Promise<Reply<T>> {
+async function request<T = unknown>({ scope, about, form, ...asked }: ApiRequest): Promise<Reply<T>> {
   const { method = 'get', url, timeout = 20_000 } = asked;
   const writes = !isRead(method);
   const sentToken = tokenFor(url);
@@ -80,7 +82,7 @@ async function request<T = unknown>({ scope, about, ...asked }: ApiRequest): Pro
     if (school_year_id) params.school_year_id = school_year_id;
   }
 
-  const write = countsOnce({ ...asked, about }) ? openWrite({ ...asked, method, params, about }) : null;
+  const write = countsOnce({ ...asked, about }) ? openWrite({ ...asked, method, params, about, form }) : null;
   Object.assign(headers, write?.headers);
 
   if (writes) emptyRequestCache();

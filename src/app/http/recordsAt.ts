@@ -7,7 +7,7 @@ export type Draft<Item> = {
 };
 
 /** What a form hands on to the request of its write. */
-export type SaveOptions = Pick<ApiOptions, 'headers' | 'about'>;
+export type SaveOptions = Pick<ApiOptions, 'headers' | 'about' | 'form'>;
 
 export type RecordList<Item> = {
   data: Item[];

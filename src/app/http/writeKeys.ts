@@ -14,10 +14,11 @@ type KeyedWrite = {
   params: Record<string, unknown>;
   data?: unknown;
   about?: string;
+  form?: string;
 };
 
 /** Writes about one thing whose outcome isn't known, oldest first. */
-type OpenWrites = { area: string; keys: string[] /** Of the newest. */; content: string };
+type OpenWrites = { area: string; keys: string[] /** Of the newest. */; content: string; form?: string };
 
 const storageKey = 'nimbra:open-writes:v1';
 
@@ -38,12 +39,12 @@ function contentOf(data: unknown): unknown {
 }
 
 /** The headers of a write that counts once, and what to call when it has been answered. */
-export function openWrite({ method, url, params, data, about }: KeyedWrite) {
+export function openWrite({ method, url, params, data, about, form }: KeyedWrite) {
   const content = digestOf([params, contentOf(data)]);
   const subject = digestOf([method, url, about ?? content]);
   const last = open.get(subject);
   const keys = last?.content === content ? last.keys : [...(last?.keys ?? []), newUuid()];
-  open.set(subject, { area: areaOf(url), keys, content });
+  open.set(subject, { area: areaOf(url), keys, content, form });
   keep();
 
   const headers: Record<string, string> = { 'Idempotency-Key': keys.at(-1) ?? '' };
@@ -57,6 +58,18 @@ export function openWrite({ method, url, params, data, about }: KeyedWrite) {
       keep();
     },
   };
+}
+
+export type FormWrites = [subject: string, writes: OpenWrites][];
+
+/** What a form has sent and got no answer to, for the page on which its user goes on with it. */
+export const openWritesOf = (form: string): FormWrites =>
+  [...open].filter(([, write]) => write.form === form);
+
+/** The form goes on in this page: what it has sent before is still done only once. */
+export function reopenWrites(writes: FormWrites): void {
+  for (const [subject, write] of writes) if (!open.has(subject)) open.set(subject, write);
+  keep();
 }
 
 /** What was added and then taken away may be added again: that isn't the first press any more. */

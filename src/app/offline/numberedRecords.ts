@@ -13,13 +13,18 @@ export function createNumberedRecords(store: typeof workspaceStore, prefix: stri
   let noted = 0;
   const nameOf = (number: number) => `${prefix}:${number}`;
 
-  const list = once(async () => {
+  const find = once(async () => {
     noted = Number((await store.get(prefix)) ?? 0);
     const names = Array.from({ length: noted }, (_, index) => nameOf(index + 1));
     const values = (await Promise.all(names.map((name) => store.get(name)))) as ({ id: string } | null)[];
     for (const [index, value] of values.entries()) if (value) numbers.set(value.id, index + 1);
-    return values.filter(Boolean);
   });
+
+  async function list(): Promise<unknown[]> {
+    await find();
+    const values = await Promise.all([...numbers.values()].map((number) => store.get(nameOf(number))));
+    return values.filter(Boolean);
+  }
 
   async function makeRoom(number: number): Promise<void> {
     if (number <= noted) return;
@@ -48,7 +53,7 @@ export function createNumberedRecords(store: typeof workspaceStore, prefix: stri
   return {
     list,
     async change(put: readonly { id: string }[], removed: readonly string[]): Promise<void> {
-      await list();
+      await find();
       await Promise.all(put.map(keep));
       await Promise.all(removed.map(remove));
     },

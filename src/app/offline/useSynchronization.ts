@@ -3,6 +3,7 @@ import { deviceIsOffline } from '@/app/http/retryable';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
+import { forgetOldTexts } from '@/app/saving/unfinishedTexts';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
 import { sendWaitingExams } from '@/class-record/waitingExams';
@@ -54,6 +55,7 @@ export function useSynchronization(userId: number) {
   }, [count, synchronize, prepare]);
 
   useEffect(() => watchPageEnd(userId), [userId]);
+  useEffect(() => void forgetOldTexts(), []);
 
   const busy = preparing || (syncing && count > 0);
   const refused =

@@ -2,8 +2,12 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setClock } from '@/app/dates/clock';
+import { setAuthToken } from '@/app/http/apiClient';
 import { recordsAt } from '@/app/http/recordsAt';
+import { alignScopeWithUser, clearScope } from '@/app/http/schoolScope';
 import { type SentRequest, startTestServer } from '@/app/http/testServer';
+import { browserWorkspaceStore } from '@/app/offline/browserStore';
 import { Checkbox } from './Checkbox';
 import { ChoiceField } from './ChoiceField';
 import { DateField } from './DateField';
@@ -50,6 +54,7 @@ function Medicines() {
       {open && (
         <SaveDialog
           title="Edit medicine"
+          keepAs={`medicine ${medicine.id}`}
           record={medicine}
           save={save}
           onClose={end}
@@ -168,4 +173,53 @@ test('who was second sees what the colleague saved, and decides field by field',
   await screen.getByRole('button', { name: 'Save' }).click();
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   expect(bodyOf(server.requests[1])).toMatchObject({ stock: '35', form: 'syrup' });
+});
+
+test('what was typed into a form that went away is offered again, to its user alone', async () => {
+  const server = startTestServer(() => ({ data: { data: { id: 4 } } }));
+  const kept = () => browserWorkspaceStore.list('unfinished:');
+  const offer = /^You have unfinished text here from/;
+  async function openFor(user: number) {
+    setAuthToken('token');
+    alignScopeWithUser({ id: user, school_id: 1 });
+    return openForm();
+  }
+  const first = await openFor(71);
+  await first.getByLabelText('Notes').fill('Keep dry');
+  await first.unmount();
+
+  const other = await openFor(72);
+  await other.getByLabelText('Stock').fill('35');
+  await expect.poll(kept).toHaveLength(2);
+  expect(other.getByText(offer).query()).toBeNull();
+  await other.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(kept).toHaveLength(1);
+  await other.unmount();
+
+  const again = await openFor(71);
+  await expect.element(again.getByText(offer)).toBeVisible();
+  await again.getByRole('button', { name: 'Go on with it' }).click();
+  await expect.element(again.getByLabelText('Notes')).toHaveValue('Keep dry');
+  await expect.element(again.getByText(offer)).not.toBeInTheDocument();
+  await again.getByRole('button', { name: 'Save' }).click();
+  await expect.element(again.getByRole('dialog')).not.toBeInTheDocument();
+  expect(bodyOf(server.requests[0])).toMatchObject({ notes: 'Keep dry', stock: 20 });
+  await expect.poll(kept).toEqual([]);
+
+  await again.getByText('Edit Paracetamol').click();
+  await again.getByLabelText('Notes').fill('Typed');
+  await expect.poll(kept).toHaveLength(1);
+  await again.getByLabelText('Notes').fill('');
+  await expect.poll(kept).toEqual([]);
+
+  await again.getByLabelText('Notes').fill('Typed long ago');
+  await expect.poll(kept).toHaveLength(1);
+  await again.unmount();
+  const inTwoWeeks = Date.now() + 15 * 86_400_000;
+  const endTest = setClock(() => new Date(inTwoWeeks));
+  await openFor(71);
+  await expect.poll(kept).toEqual([]);
+  endTest();
+  setAuthToken(null);
+  clearScope();
 });

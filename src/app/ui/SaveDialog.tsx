@@ -28,6 +28,7 @@ type Props<Item extends object, Saved> = SaveFormOptions<Item, Saved> &
  * never dropped unasked, and what a colleague has changed meanwhile is neither lost nor overwritten unseen.
  */
 export function SaveDialog<Item extends object, Saved>({
+  keepAs,
   record,
   stored,
   save,
@@ -39,9 +40,10 @@ export function SaveDialog<Item extends object, Saved>({
   disabled,
   problem,
   children,
+  onClose,
   ...dialog
 }: Props<Item, Saved>) {
-  const form = useSaveForm({ record, stored, save, onSaved, fallback });
+  const form = useSaveForm({ keepAs, record, stored, save, onSaved, fallback });
   const textOf = (text?: string | ((draft: Draft<Item>) => string)) =>
     typeof text === 'function' ? text(form.draft) : text;
   return (
@@ -55,7 +57,12 @@ export function SaveDialog<Item extends object, Saved>({
       unsaved={form.unsaved}
       onSubmit={form.submit}
       problem={form.problem || problem}
+      onClose={() => {
+        form.discard();
+        onClose();
+      }}
     >
+      {form.offer}
       <fieldset className="form-grid" disabled={form.busy}>
         {children(form.field, form)}
       </fieldset>

@@ -2,9 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 import { digestOf, formerValues } from '@/app/http/formerValues';
 import type { Draft, SaveOptions } from '@/app/http/recordsAt';
 import { conflictsOf, describeRequestError, fieldErrors, PartlySaved } from '@/app/http/reply';
-import { newUuid } from '@/app/uuid';
+import { mayPass } from '@/app/http/retryable';
+import { withoutSecrets } from '@/app/saving/unfinishedTexts';
 import { takeBackSubmit } from './unfinishedForms';
 import { saidOfNoField } from './useRefusedFields';
+import { useUnfinishedText } from './useUnfinishedText';
 
 /** What a field of the form is given. */
 export type FieldOf<Item> = <Name extends keyof Item & string>(
@@ -18,6 +20,11 @@ export type FieldOf<Item> = <Name extends keyof Item & string>(
 };
 
 export type SaveFormOptions<Item, Saved> = {
+  /**
+   * Names the form and the record that it is about, such as `medicine 12`. Under it, what is typed stays on the device
+   * until it is saved; null where nothing may stay.
+   */
+  keepAs: string | null;
   /** What the form begins with. */
   record: Item;
   /** What is on record, where the form begins with other words for it. */
@@ -40,6 +47,13 @@ const nothing = {
 
 const without = <Value>(values: Record<string, Value>, names: object) =>
   Object.fromEntries(Object.entries(values).filter(([name]) => !(name in names)));
+
+/** What it takes to go on with a form on another page. */
+type Unfinished<Item> = {
+  draft: Draft<Item>;
+  shown: Record<string, unknown>;
+  sent: Partial<Draft<Item>>[];
+};
 
 /** For what has no field to stand beside. */
 export function changedText(field: string, saved: unknown): string {
@@ -66,6 +80,7 @@ function refusalOf(failure: unknown, form: HTMLFormElement, fallback?: string): 
  * another shape uses it as it is.
  */
 export function useSaveForm<Item extends object, Saved>({
+  keepAs,
   record,
   stored = record,
   save,
@@ -75,27 +90,35 @@ export function useSaveForm<Item extends object, Saved>({
   const [draft, setDraft] = useState<Draft<Item>>(record as Draft<Item>);
   const [shown, setShown] = useState(stored as Record<string, unknown>);
   const [busy, setBusy] = useState(false);
-  // Changed after a lost reply and sent again, it still adds one record.
-  const [about] = useState(newUuid);
+  /** What may be on record, though the reply was lost. */
+  const [sent, setSent] = useState<Partial<Draft<Item>>[]>([]);
+  const [isTyped, setIsTyped] = useState(false);
   const [refusal, setRefusal] = useState(nothing);
   const pressed = useRef<{ form: HTMLFormElement; from: Element | null } | null>(null);
 
   function change(fields: Partial<Draft<Item>>) {
     setDraft((was) => ({ ...was, ...fields }));
+    setIsTyped(true);
     setRefusal((was) => ({ ...was, errors: without(was.errors, fields) }));
   }
+
+  const formerly = () => Object.fromEntries(Object.keys(draft).map((field) => [field, shown[field]]));
 
   async function submit(form: HTMLFormElement) {
     if (pressed.current) return;
     pressed.current = { form, from: document.activeElement };
     setBusy(true);
     setRefusal(nothing);
+    // The page may end before the answer.
+    setSent([...sent, withoutSecrets(draft)]);
     let saved: Saved;
     try {
-      const former = Object.keys(draft).map((name) => [name, shown[name]]);
-      saved = await save(draft, { headers: formerValues(Object.fromEntries(former)), about });
+      // Changed after a lost reply and sent again, it still adds one record.
+      const about = unfinished.name();
+      saved = await save(draft, { headers: formerValues(formerly(), sent), about, form: about });
     } catch (failure) {
       takeBackSubmit(form);
+      if (!mayPass(failure)) setSent(sent);
       const refused = refusalOf(failure, form, fallback);
       setRefusal(refused);
       // Whoever saves again has seen what the colleague wrote.
@@ -106,7 +129,10 @@ export function useSaveForm<Item extends object, Saved>({
       setBusy(false);
     }
     pressed.current = null;
+    unfinished.end();
     // A form that stays open is changed from here on.
+    setIsTyped(false);
+    setSent([]);
     setShown((was) => ({ ...was, ...draft }));
     onSaved(saved);
   }
@@ -134,6 +160,16 @@ export function useSaveForm<Item extends object, Saved>({
     theirs: digestOf(refusal.theirs[name]) === digestOf(draft[name]) ? undefined : refusal.theirs[name],
     onChange: (value) => change({ [name]: value } as unknown as Partial<Draft<Item>>),
   });
+  const unsaved = (Object.keys(draft) as (keyof Item)[]).some(isChanged);
+  const unfinished = useUnfinishedText<Unfinished<Item>>({
+    keepAs,
+    text: unsaved && isTyped ? { draft, shown: formerly(), sent } : null,
+    goOn(text) {
+      change(text.draft);
+      setShown((was) => ({ ...was, ...text.shown }));
+      setSent(text.sent);
+    },
+  });
   return {
     draft,
     field,
@@ -141,6 +177,10 @@ export function useSaveForm<Item extends object, Saved>({
     submit,
     busy,
     problem: refusal.problem,
-    unsaved: (Object.keys(draft) as (keyof Item)[]).some(isChanged),
+    unsaved,
+    /** Offers what was typed here before and not saved. It stands above the fields. */
+    offer: unfinished.offer,
+    /** To call when the user lets go of what is typed. */
+    discard: unfinished.end,
   };
 }

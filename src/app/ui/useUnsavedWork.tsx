@@ -1,4 +1,5 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { discardTypedTexts } from '@/app/saving/unfinishedTexts';
 import { holdUnsavedWork } from './unsavedPages';
 import { useConfirmDialog } from './useConfirmDialog';
 import { useWayOff } from './useWayOff';
@@ -19,7 +20,10 @@ export function useUnsavedWork(unsaved: boolean) {
   /** False once the user has let go of it, however long the way off the page takes. */
   const isKept = useRef(false);
   const mayLeave = useCallback(async () => {
-    if (isKept.current && !(await confirmAction(question))) return false;
+    if (isKept.current) {
+      if (!(await confirmAction(question))) return false;
+      discardTypedTexts();
+    }
     isKept.current = false;
     return true;
   }, [confirmAction]);

@@ -75,6 +75,7 @@ type FormProps = { policy: Partial<GeofencePolicy>; onSaved: (policy: Partial<Ge
 function BoundaryForm({ policy, onSaved }: FormProps) {
   const { busy, outcome, run, clear } = useOperation();
   const form = useSaveForm({
+    keepAs: 'school boundary',
     record: draftOf(policy),
     stored: policy,
     save: (draft, options) =>
@@ -104,6 +105,7 @@ function BoundaryForm({ policy, onSaved }: FormProps) {
             void form.submit(event.currentTarget);
           }}
         >
+          {form.offer}
           <p>Use the school’s actual location, then choose a practical radius and acceptable GPS error.</p>
           <Checkbox
             label={

@@ -9,6 +9,7 @@ import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
 import { useMediaQuery } from '@/app/ui/useMediaQuery';
+import type { HandOver } from '@/app/ui/useUnfinishedText';
 import { printPaper } from '@/papers/printPaper';
 import { type ComponentWeights, type GradeItemDraft, getCalendarDates, type ScoreImport } from '../api';
 import type { SchoolCalendarDates } from '../classMeetings';
@@ -96,9 +97,13 @@ export type ClassRecordPageState = {
   editItem: (item: GradeItem) => void;
   /**
    * Sends a checked draft: a new item, or the change of the one that the form showed. The form stays open when that fails.
-   * Answers what a colleague has saved, if that is why.
+   * `handOver` is told when it leaves. Answers what a colleague has saved, if that is why.
    */
-  saveItem: (draft: GradeItemDraft, shown?: GradeItem | null) => Promise<Partial<GradeItem>>;
+  saveItem: (
+    draft: GradeItemDraft,
+    shown?: GradeItem | null,
+    handOver?: HandOver,
+  ) => Promise<Partial<GradeItem>>;
   /** The item that the user has just added, until the focus is in its column. */
   newItem: number | null;
   onNewItemEntered: () => void;

@@ -10,6 +10,7 @@ import {
 import { listOfflineOperations } from '@/app/offline/operations';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { changedText } from '@/app/ui/useSaveForm';
+import type { HandOver } from '@/app/ui/useUnfinishedText';
 import {
   type ComponentWeights,
   classRecordPath,
@@ -47,6 +48,8 @@ const refusedFor = (failure: unknown) => ({
     Object.entries(conflictsOf(failure)).map(([name, saved]) => [name, changedText(name, saved)]),
   ),
 });
+
+const asIs: HandOver = (sending) => sending;
 
 export type Question = { title: string; text: string; confirmLabel: string; danger?: boolean };
 
@@ -166,7 +169,7 @@ export function useRecordWrites(options: Options) {
         });
       },
 
-      saveItem: async (draft: GradeItemDraft, item?: GradeItem | null) => {
+      saveItem: async (draft: GradeItemDraft, item?: GradeItem | null, handOver = asIs) => {
         const { record, confirmAction } = latest.current;
         const confirmed =
           !item ||
@@ -189,7 +192,7 @@ export function useRecordWrites(options: Options) {
           }));
         if (!isSure) return {};
         return saveForm(async () => {
-          const { queued, response } = await sendItem(target(), draft, item);
+          const { queued, response } = await handOver(sendItem(target(), draft, item));
           latest.current.closeDialog();
           const { id } = unwrapResponseData<{ id?: number }>(response);
           if (!item && id) latest.current.onItemAdded(id, draft.component);

@@ -13,6 +13,7 @@ export function RenameStudentDialog({ learner, onClose, onSaved }: Props) {
       eyebrow={directoryPersonName(learner)}
       title="Rename student"
       submitLabel="Save name"
+      keepAs={`name of learner ${learner.id}`}
       record={{ firstname, middlename: middlename ?? '', lastname, suffix: suffix ?? '' }}
       save={(name, options) => renameLearner(learner.id, name, options)}
       onSaved={onSaved}

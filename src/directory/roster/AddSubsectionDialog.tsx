@@ -73,6 +73,7 @@ export function AddSubsectionDialog({ section, rooms, schoolYear, onClose, onSav
       submitLabel="Create subsection"
       busyLabel="Creating…"
       fallback="The subsection could not be created."
+      keepAs={`subsection beside ${section.id}`}
       record={{ subsection_name: '', room_id: String(section.room_id ?? ''), placement: noPlacement }}
       save={save}
       onSaved={(created) => {

@@ -35,6 +35,7 @@ export function LearnerMovementDialog({ learner, section, onClose, onSaved }: Pr
       submitLabel={({ exit_type }) =>
         exit_type === 'dropped_out' ? 'Record dropout' : 'Save attendance scope'
       }
+      keepAs={`stay of learner ${learner.id} in section ${sectionId}`}
       record={draftOf(learner, section)}
       save={(draft, options) => saveLearnerMovement(sectionId, learner.id, movementOf(draft), options)}
       onSaved={() => {

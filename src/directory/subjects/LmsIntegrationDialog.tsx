@@ -48,6 +48,7 @@ export function LmsIntegrationDialog({ subject, onClose, onSaved }: Props) {
       title={`${isLinked ? 'Edit' : 'Add'} ${subject.name || 'subject'}`}
       submitLabel="Save integration"
       disabled={busy !== null || choices.loading}
+      keepAs={`courses of subject ${subject.id}`}
       record={{
         provider: subject.lms_provider ?? 'quillet',
         course_id: String(subject.lms_course_id ?? ''),

@@ -27,7 +27,8 @@ const blank: WalkInForm = { attendee_name: '', relationship: '', relationship_ot
 export function AttendancePicker({ meeting, learner, onChoose, onAdded, onClose }: Props) {
   const { nimbraContext } = useWorkspace();
   const { student_id, section_id, family } = learner;
-  const { field, draft, change, submit, busy, problem, unsaved } = useSaveForm({
+  const { field, draft, change, submit, busy, problem, unsaved, offer, discard } = useSaveForm({
+    keepAs: `attendee of meeting ${meeting.id} for learner ${learner.student_id}`,
     record: blank,
     save: (entry, options) =>
       addWalkIn(
@@ -43,6 +44,10 @@ export function AttendancePicker({ meeting, learner, onChoose, onAdded, onClose 
       ),
     onSaved: onAdded,
   });
+  function close() {
+    discard();
+    onClose();
+  }
   const isListed = family.some(({ attendance_status }) => attendance_status === 'present');
   return (
     <ModalDialog
@@ -51,9 +56,9 @@ export function AttendancePicker({ meeting, learner, onChoose, onAdded, onClose 
       title={`Who attended for ${learner.spoken_name}?`}
       unsaved={unsaved}
       dismissible={!busy}
-      onClose={onClose}
+      onClose={close}
       footer={
-        <Button disabled={busy} onClick={onClose}>
+        <Button disabled={busy} onClick={close}>
           Cancel
         </Button>
       }
@@ -90,6 +95,7 @@ export function AttendancePicker({ meeting, learner, onChoose, onAdded, onClose 
       >
         <h3>Other attendee</h3>
         <p>Use this when the person is not listed above.</p>
+        {offer}
         <fieldset className="form-grid" disabled={busy}>
           <TextField
             label="Complete name"

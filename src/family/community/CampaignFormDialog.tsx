@@ -21,6 +21,7 @@ export function CampaignFormDialog({ record, onSaved, onClose }: Props) {
       eyebrow="School–community partnership"
       title="Create Brigada campaign"
       size="lg"
+      keepAs="new campaign"
       record={record}
       save={async (draft, options) => {
         const form = draft as CommunityForm;

@@ -30,6 +30,7 @@ export function MeetingFormDialog({ record, sections, schoolWide, currentFile, o
       eyebrow="Parent–teacher partnership"
       title={isNew ? 'Schedule PTA meeting' : 'Edit PTA meeting'}
       size="lg"
+      keepAs={`meeting ${record.id ?? 'new'}`}
       record={record}
       save={async (draft, options) => {
         const form = draft as MeetingForm;

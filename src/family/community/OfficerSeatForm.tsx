@@ -43,6 +43,7 @@ export function OfficerSeatForm({ seat, holder, removing, problem, onRemove, onS
   // The server compares whom the form showed with whoever sits there by now.
   const record: Chosen = { holder: holder?.name ?? '', candidate: null };
   const form = useSaveForm({
+    keepAs: null,
     record,
     save: async ({ candidate }, options) => {
       const year = { school_year_id: nimbraContext.school_year?.id };

@@ -23,6 +23,7 @@ export function RevocationDialog({ certificate, name, revoke, onRevoked, onClose
       title="Revoke certificate"
       submitLabel="Revoke certificate"
       busyLabel="Revoking…"
+      keepAs={`revocation of certificate ${certificate.id}`}
       record={{ reason: '' }}
       save={async (draft, options) => {
         const reason = draft.reason.trim();

@@ -39,6 +39,7 @@ export function RemarkDialog({ learner, report, onSaved, onClose }: Props) {
       formClassName="sf2-remark"
       submitLabel="Save remark"
       disabled={({ reason_code: code, reason_note: note }) => code === 'f' && !note.trim()}
+      keepAs={`remark on learner ${learner.id} in section ${report.section?.id}, ${report.month}`}
       record={{ reason_code: reason_code ?? '', reason_note: reason_note ?? '' }}
       save={async (draft, options) => {
         const remark = {

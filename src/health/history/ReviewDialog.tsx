@@ -23,6 +23,7 @@ export function ReviewDialog({ review: { record, decision }, scope, onClose, onR
       title={approves ? 'Approve measurement' : 'Decline measurement'}
       submitLabel={approves ? 'Approve submission' : 'Decline submission'}
       danger={!approves}
+      keepAs={`${decision} measurement ${record.id}`}
       record={noNotes}
       fallback="The health revision could not be reviewed."
       save={({ review_notes }) =>

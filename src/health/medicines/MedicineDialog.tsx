@@ -55,6 +55,7 @@ export function MedicineDialog({ medicine, onClose, onChanged }: Props) {
         title={medicine ? 'Update medicine' : 'Add medicine'}
         submitLabel="Save medicine"
         fallback="Medicine details could not be saved."
+        keepAs={`medicine ${id ?? 'new'}`}
         record={details}
         save={(draft, options) =>
           saveMedicine({ id, ...draft, reorder_level: Number(draft.reorder_level) }, options)

@@ -26,6 +26,7 @@ export function TransactionDialog({ medicines, students, onClose, onSaved }: Pro
       title="Medicine transaction"
       submitLabel="Record transaction"
       fallback="Medicine transaction could not be saved."
+      keepAs="medicine transaction"
       record={{
         medicine_id: String(medicines[0]?.id ?? ''),
         transaction_type: 'dispensed' as TransactionType,

@@ -39,6 +39,7 @@ export function CategoryDialog({ category, onClose, onSaved }: Props) {
       title={category ? 'Edit service category' : 'Add service category'}
       submitLabel="Save category"
       fallback="The service category could not be saved."
+      keepAs={`health service ${category?.id ?? 'new'}`}
       record={category ?? blank}
       save={({ grade_level, ...entry }, options) =>
         saveServiceCategory({ ...entry, grade_level: Number(grade_level) || null }, options)

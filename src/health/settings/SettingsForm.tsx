@@ -26,7 +26,11 @@ type Props = {
 
 export function SettingsForm({ settings, isUnsaved, onSaved }: Props) {
   const [saved, setSaved] = useState(false);
-  const { field, change, submit, busy, problem, unsaved } = useSaveForm<HealthSettings, HealthSettings>({
+  const { field, change, submit, busy, problem, unsaved, offer } = useSaveForm<
+    HealthSettings,
+    HealthSettings
+  >({
+    keepAs: 'health settings',
     record: settings,
     save: (draft, options) => saveHealthSettings(draft, options),
     fallback: 'Health settings could not be saved.',
@@ -49,6 +53,7 @@ export function SettingsForm({ settings, isUnsaved, onSaved }: Props) {
         void submit(event.currentTarget);
       }}
     >
+      {offer}
       <fieldset className="health-settings__panels" disabled={busy}>
         <Card
           title="Clinical record fields"

@@ -25,6 +25,7 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
       eyebrow="Shared identity, RBAC, and scope"
       title={existing ? `Edit ${existing.full_name || 'account'}` : 'Create NIMBRA account'}
       submitLabel={existing ? 'Save account' : 'Create account'}
+      keepAs={`account ${existing?.id ?? 'new'}`}
       record={existing ? editedFields(existing) : account}
       save={(draft, options) =>
         existing

@@ -21,6 +21,7 @@ export function DecisionDialog({ request, decision, onDecided, onClose }: Props)
       submitLabel={approves ? 'Approve registration' : 'Reject registration'}
       busyLabel="Submitting…"
       danger={!approves}
+      keepAs={`registration ${request.id} ${decision}`}
       record={{ review_note: '' }}
       save={({ review_note }, options) => decideRegistration(request.id, decision, review_note, options)}
       onSaved={onDecided}

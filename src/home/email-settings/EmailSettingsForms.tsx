@@ -21,7 +21,11 @@ export function EmailSettingsForms({ settings, onSaved }: Props) {
   // Apart from the other values, of which the form sends digests.
   const [password, setPassword] = useState({ typed: '', refusal: '' });
   const [saved, setSaved] = useState('');
-  const { draft, field, change, submit, busy, problem, unsaved } = useSaveForm<SmtpSettings, SmtpSettings>({
+  const { draft, field, change, submit, busy, problem, unsaved, offer } = useSaveForm<
+    SmtpSettings,
+    SmtpSettings
+  >({
+    keepAs: 'email settings',
     record: settings,
     async save(values, options) {
       try {
@@ -71,6 +75,7 @@ export function EmailSettingsForms({ settings, onSaved }: Props) {
               void submit(event.currentTarget);
             }}
           >
+            {offer}
             <fieldset className="form-grid" disabled={isBusy}>
               <TextField label="SMTP host" required placeholder="smtp.example.com" {...field('smtp_host')} />
               <TextField label="Port" required type="number" min={1} max={65_535} {...field('smtp_port')} />

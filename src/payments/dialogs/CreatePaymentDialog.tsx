@@ -4,9 +4,10 @@ import { Notice } from '@/app/ui/Notice';
 import { Tabs } from '@/app/ui/Tabs';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { createNoticeOrPackage } from '../operations/notices';
 import { usePaymentsStore } from '../operations/store';
-import { emptyPackage } from '../rules/noticeForm';
+import { emptyNotice, emptyPackage } from '../rules/noticeForm';
 import { AmountField, NoticeFields, type SharedField, useNoticeForm } from './NoticeFields';
 import { PackageEditor } from './PackageEditor';
 import { PaymentForm } from './PaymentForm';
@@ -24,6 +25,21 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'single' | 'package'>('single');
   const [draft, setDraft] = useState(emptyPackage);
   const isPackage = mode === 'package';
+  const isBlank = JSON.stringify([form, draft]) === JSON.stringify([emptyNotice, emptyPackage]);
+  const unfinished = useUnfinishedText({
+    keepAs: 'new payment notice',
+    text: isBlank ? null : { form, draft, mode },
+    goOn(text) {
+      set(text.form);
+      setDraft(text.draft);
+      setMode(text.mode);
+    },
+  });
+
+  async function create() {
+    const isDone = await createNoticeOrPackage(store, isPackage ? draft : null, unfinished.name());
+    if (isDone) unfinished.end();
+  }
   const field = <Name extends 'title' | 'amount' | 'description' | SharedField>(name: Name) => ({
     name,
     value: form[name],
@@ -35,9 +51,13 @@ export function CreatePaymentDialog({ onClose }: { onClose: () => void }) {
       eyebrow="Payment notice"
       title="Create section payment"
       submitLabel={isPackage ? 'Create package and notify' : 'Create and notify'}
-      onSubmit={() => void createNoticeOrPackage(store, isPackage ? draft : null)}
-      onClose={onClose}
+      onSubmit={() => void create()}
+      onClose={() => {
+        unfinished.end();
+        onClose();
+      }}
     >
+      {unfinished.offer}
       <Tabs label="Payment creation type" items={modes} value={mode} onChange={setMode} />
       <p>{isPackage ? 'Several family and learner fees together' : 'One fee with one billing basis'}</p>
       <div className="form-grid">

@@ -21,6 +21,7 @@ export function EditPaymentDialog({ notice, onClose }: { notice: PaymentNotice; 
       eyebrow="Payment management"
       title={`Edit — ${notice.title}`}
       submitLabel="Save changes"
+      keepAs={`payment notice ${notice.id}`}
       record={opened}
       save={(draft, options) => updateNotice(notice.id, bodyOf(draft, schoolYearId), options)}
       onSaved={() => {

@@ -7,12 +7,17 @@ import { write } from './write';
 const unseen =
   'The record was saved, but the register could not refresh immediately. Use Refresh to synchronize the list.';
 
-export async function createNoticeOrPackage(store: PaymentsStore, draft: PackageDraft | null): Promise<void> {
+/** True when it was created. */
+export async function createNoticeOrPackage(
+  store: PaymentsStore,
+  draft: PackageDraft | null,
+  form?: string,
+): Promise<boolean> {
   const { noticeForm, schoolYearId } = store.get();
   if (!draft) {
     const notice = bodyOf({ ...noticeForm, is_mandatory: false }, schoolYearId);
-    await write(store, 'create', async () => {
-      await createNotice(notice);
+    return write(store, 'create', async () => {
+      await createNotice(notice, form);
       return {
         unseen,
         message: {
@@ -21,12 +26,14 @@ export async function createNoticeOrPackage(store: PaymentsStore, draft: Package
         },
       };
     });
-    return;
   }
   const body = packageBody(noticeForm, draft, schoolYearId);
-  if ('problem' in body) return change(store, { problem: body.problem });
-  await write(store, 'create', async () => {
-    await createPackage(body);
+  if ('problem' in body) {
+    change(store, { problem: body.problem });
+    return false;
+  }
+  return write(store, 'create', async () => {
+    await createPackage(body, form);
     return {
       unseen,
       message: {

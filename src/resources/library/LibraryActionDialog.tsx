@@ -36,6 +36,7 @@ export function LibraryActionDialog({ about, save, onSaved, onClose }: Props) {
       eyebrow={eyebrow}
       title={`${verb} — ${record.book_title}`}
       submitLabel="Save and notify"
+      keepAs={`${action} ${kind} ${record.id}`}
       record={form}
       // Nobody has looked at a book that is lost.
       save={(body, options) =>

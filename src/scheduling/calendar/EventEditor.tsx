@@ -34,6 +34,7 @@ export function EventEditor({ page, event }: { page: SchoolCalendarState; event:
       title={event.id ? 'Edit event' : 'Add event'}
       submitLabel="Save event"
       busyLabel="Save event"
+      keepAs={`calendar event ${event.id ?? 'new'}`}
       record={event}
       save={saveCalendarEvent}
       onSaved={page.endSave}

@@ -62,6 +62,7 @@ export function ScheduleEditor({ edited: { stored, ...edited }, page, onSaved, o
         return rulesFor(draft).isPlan ? 'Plan complete subject schedule' : 'Add schedule entry';
       }}
       submitLabel="Save and synchronize"
+      keepAs={edited.id ? `class ${edited.id}` : `new class of section ${edited.section_id}`}
       record={edited}
       stored={stored}
       save={async (draft, options) => {

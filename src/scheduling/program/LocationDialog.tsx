@@ -30,6 +30,7 @@ export function LocationDialog({ page }: { page: ClassProgramState }) {
       eyebrow="Class location"
       title={`Update ${subjectName || 'subject'} location`}
       submitLabel="Save location"
+      keepAs={`room of class ${id}`}
       record={{ room, reach: 'one' as Reach }}
       save={(draft, options) => moveClass(id, draft.room, draft.reach === 'all', options)}
       onSaved={page.classMoved}

@@ -66,6 +66,7 @@ export function ChangeRequests({ review: { requests, sections }, busy, write }: 
           title="Reject schedule change"
           submitLabel="Reject"
           danger
+          keepAs={`rejection of schedule change ${rejected.id}`}
           record={{ note: '' }}
           save={({ note }, options) => postDecision(rejected.id, { decision: 'reject', note }, options)}
           onSaved={(reply) => {

@@ -136,6 +136,7 @@ function Form({ kind, options, onReceived }: FormProps) {
   const google = kind === 'student' ? person : undefined;
   const navigate = useNavigate();
   const { draft, field, change, submit, busy, problem } = useSaveForm<RegistrationForm, string>({
+    keepAs: null,
     record: formFor(person),
     save: (form) => (google ? registerWith(google, form) : register(kind, form)),
     onSaved(message) {

@@ -37,6 +37,7 @@ function BoundaryDialog({ policy, onSaved, onClose }: Props & { policy: Partial<
   return (
     <SaveDialog
       {...heading}
+      keepAs="school boundary"
       record={draftOf(policy)}
       stored={policy}
       save={(draft, options) => putGeofence(policyOf(draft), options)}

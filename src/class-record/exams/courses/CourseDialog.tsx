@@ -22,6 +22,7 @@ export function CourseDialog({ subjects, onClose, onCreated }: Props) {
       eyebrow="Quillet course setup"
       title="Create course from subject"
       submitLabel="Create and link"
+      keepAs="exam course"
       record={{ subject_id: String(first?.id ?? ''), grade_level: gradeOf(first) }}
       save={async ({ subject_id, grade_level }, options) => {
         const grade = grade_level.trim() || gradeOf(subjectOf(subject_id)) || null;

@@ -18,6 +18,7 @@ export function ExamLocationDialog({ exam, onClose, onSaved }: Props) {
       eyebrow="Term exam management"
       title={exam.title || 'Manage examination'}
       submitLabel="Save exam location"
+      keepAs={`place of examination ${exam.id}`}
       record={{
         requires_school_location: Boolean(exam.requires_school_location),
         location_radius_meters: exam.location_radius_meters || place?.radius_meters || 300,

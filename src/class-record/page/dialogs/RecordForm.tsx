@@ -3,10 +3,14 @@ import { FormDialog } from '@/app/ui/FormDialog';
 import { classRecordFrame } from '../../views/ClassRecordDialog';
 import type { ClassRecordPageState } from '../useClassRecord';
 
-type Props = Omit<ComponentProps<typeof FormDialog>, 'onClose'> & { page: ClassRecordPageState };
+type Props = Omit<ComponentProps<typeof FormDialog>, 'onClose'> & {
+  page: ClassRecordPageState;
+  /** The user closes it without saving. */
+  onLetGo?: () => void;
+};
 
 /** A dialog whose form the page writes; it says why that, or a check of its own, has failed. */
-export function RecordForm({ page, disabled, ...form }: Props) {
+export function RecordForm({ page, disabled, onLetGo, ...form }: Props) {
   return (
     <FormDialog
       {...classRecordFrame}
@@ -14,7 +18,10 @@ export function RecordForm({ page, disabled, ...form }: Props) {
       disabled={page.busy || disabled}
       problem={page.message?.text}
       refused={page.message?.refused}
-      onClose={page.closeDialog}
+      onClose={() => {
+        onLetGo?.();
+        page.closeDialog();
+      }}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { TextAreaField } from '@/app/ui/TextAreaField';
 import { TextField } from '@/app/ui/TextField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import { rubricTotal } from '../../rubrics';
 import type { ClassRecord, GradeItem } from '../../types';
 import { RecordForm } from '../dialogs/RecordForm';
@@ -22,12 +23,22 @@ export function ItemDialog({ page, record, item }: Props) {
   const [form, setForm] = useState(opened);
   const [shown, setShown] = useState(item);
   const change = (fields: Partial<ItemForm>) => setForm((was) => ({ ...was, ...fields }));
+  // Groups are made by buttons, which leave no trace in a field.
+  const unsaved = JSON.stringify(form) !== JSON.stringify(opened);
+  const { offer, end, handOver } = useUnfinishedText({
+    keepAs: `class record ${record.load.id}, term ${record.period.number}, item ${item?.id ?? 'new'}`,
+    text: unsaved ? { form, shown } : null,
+    goOn: (kept) => {
+      setForm(kept.form);
+      setShown(kept.shown);
+    },
+  });
   const counted = form.source === 'attendance';
 
   async function save() {
     const draft = draftOf(form, context, item);
     if (typeof draft === 'string') return page.say(draft);
-    const theirs = await page.saveItem(draft, shown);
+    const theirs = await page.saveItem(draft, shown, handOver);
     setShown((was) => was && { ...was, ...theirs });
   }
 
@@ -36,11 +47,12 @@ export function ItemDialog({ page, record, item }: Props) {
       page={page}
       title={item ? 'Edit assessment item' : 'Add attendance or assessment'}
       submitLabel={item ? 'Save changes' : 'Add item'}
-      // Groups are made by buttons, which leave no trace in a field.
-      unsaved={JSON.stringify(form) !== JSON.stringify(opened)}
+      unsaved={unsaved}
+      onLetGo={end}
       formClassName="form-grid"
       onSubmit={() => void save()}
     >
+      {offer}
       <KindFields form={form} setForm={setForm} context={context} item={item} />
       {isTask(form) && (
         <>

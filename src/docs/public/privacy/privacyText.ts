@@ -31,7 +31,7 @@ export const privacyText: PublicPageText = {
     ],
     [
       'Offline Android data',
-      'So that work goes on without connection, a device keeps copies of records, but only of those that the account may open. The Android app encrypts them, and changes that wait to be sent, with keys that the Android Keystore protects. A browser encrypts its copies too, with a key that cannot be taken out of it. Signing out removes the copies. Changes that could not be sent stay encrypted on the device until the same person signs in again. One thing is not encrypted: examination answers that were handed in from a browser and have not reached the school yet. Please sign out on a shared computer, since an open session shows all that its account may see.',
+      'So that work goes on without connection, a device keeps copies of records, but only of those that the account may open. The Android app encrypts them, and changes that wait to be sent, with keys that the Android Keystore protects. A browser encrypts its copies too, with a key that cannot be taken out of it. Signing out removes the copies. Changes that could not be sent stay encrypted on the device until the same person signs in again. What is typed into a form and not yet saved stays there as well, for two weeks at most, and only the same person is offered it again; passwords, files and signatures are left out. One thing is not encrypted: examination answers that were handed in from a browser and have not reached the school yet. Please sign out on a shared computer, since an open session shows all that its account may see.',
     ],
     [
       'Sensitive learner-support records',

@@ -12,7 +12,7 @@ type Props = {
   preview: AdultPreview | null;
 };
 
-export function MeasurementForm({ form: { field, busy, problem, submit }, preview }: Props) {
+export function MeasurementForm({ form: { field, busy, problem, submit, offer }, preview }: Props) {
   return (
     <form
       className="teacher-health__form"
@@ -21,6 +21,7 @@ export function MeasurementForm({ form: { field, busy, problem, submit }, previe
         void submit(event.currentTarget);
       }}
     >
+      {offer}
       <fieldset className="form-grid" disabled={busy}>
         <DateField
           type="date"

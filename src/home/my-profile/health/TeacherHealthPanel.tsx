@@ -61,6 +61,7 @@ function Measurements({ health: { latest, history }, onSaved }: MeasurementsProp
   }));
   const [isSaved, setSaved] = useState(false);
   const form = useSaveForm({
+    keepAs: 'own measurement',
     record: kept,
     fallback: 'Your measurement could not be saved.',
     async save(draft) {

@@ -42,6 +42,7 @@ export function DetailsPanel({ profile, form }: Props) {
             them.
           </p>
         )}
+        {form.offer}
         <fieldset className="form-grid" disabled={busy}>
           <TextField label="First name" required maxLength={100} {...official} {...field('firstname')} />
           <TextField label="Middle name" maxLength={100} {...official} {...field('middlename')} />

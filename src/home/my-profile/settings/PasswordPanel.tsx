@@ -44,6 +44,7 @@ type FormProps = { username: string; message: string; onChanged: (message: strin
 
 function PasswordForm({ username, message, onChanged }: FormProps) {
   const { field, busy, problem, unsaved, submit } = useSaveForm<PasswordChange, string>({
+    keepAs: null,
     record: blank,
     save: changePassword,
     onSaved: onChanged,

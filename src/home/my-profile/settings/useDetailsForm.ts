@@ -36,6 +36,7 @@ export function useDetailsForm(profile: OwnProfile, onSaved: (saved: Partial<Own
   }
 
   const form = useSaveForm<EditedDetails, EditedDetails>({
+    keepAs: 'own details',
     record: opened,
     stored: { ...profile, subject_area_keys: opened.subject_area_keys },
     save,

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ChoiceField } from '@/app/ui/ChoiceField';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { TextAreaField } from '@/app/ui/TextAreaField';
+import { useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { ReturnCondition } from '../../conditions';
 import { returnRequestDefaults } from '../../inventory/formDefaults';
 import type { Actions } from '../../useActions';
@@ -18,7 +19,8 @@ const conditions = [
 type Props = {
   loan: BorrowingRequest;
   write: Actions['form'];
-  onSubmit: (form: typeof returnRequestDefaults) => void;
+  /** True when the school has it. */
+  onSubmit: (form: typeof returnRequestDefaults) => Promise<boolean>;
   onClose: () => void;
 };
 
@@ -28,15 +30,26 @@ export function ReturnRequestDialog({ loan, write, onSubmit, onClose }: Props) {
     condition: (loan.borrower_return_condition as ReturnCondition) || returnRequestDefaults.condition,
     remarks: loan.borrower_return_remarks ?? returnRequestDefaults.remarks,
   });
+  const { offer, end } = useUnfinishedText({
+    keepAs: `return of request ${loan.id} by its borrower`,
+    text: form.remarks === (loan.borrower_return_remarks ?? '') ? null : form,
+    goOn: setForm,
+  });
   return (
     <FormDialog
       eyebrow="Personal borrowing return"
       title="Record item return"
       submitLabel={write.busy ? 'Recording…' : 'Record return'}
       {...write}
-      onSubmit={() => onSubmit(form)}
-      onClose={onClose}
+      onSubmit={async () => {
+        if (await onSubmit(form)) end();
+      }}
+      onClose={() => {
+        end();
+        onClose();
+      }}
     >
+      {offer}
       <p>
         <strong>{loan.item_name}</strong>
         <br />

@@ -61,7 +61,7 @@ export function SelfBorrowingPage() {
     report: Omit<Parameters<typeof requestReturn>[1], 'location'>,
   ) {
     const failed = { title: 'Return could not be recorded', fallback: 'Please try the return again.' };
-    void perform(failed, async () => {
+    return perform(failed, async () => {
       await withLocation((location) => requestReturn(id, { ...report, location }));
       close();
       void loans.reload();

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { counted } from '@/app/ui/counted';
 import { FormDialog } from '@/app/ui/FormDialog';
+import { type HandOver, useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { Actions } from '../../useActions';
 import { InspectionFields } from './InspectionFields';
 import {
@@ -14,26 +15,35 @@ import { type BulkAction, bulkActionLabels } from './stages';
 
 type Props = {
   action: BulkAction;
-  count: number;
+  ids: readonly number[];
   form: Actions['form'];
   onClose: () => void;
-  onSubmit: (inspection: Inspection) => void;
+  onSubmit: (inspection: Inspection, handOver: HandOver) => void;
 };
 
 /** The same is done with many requests, and noted of all of them. */
-export function BulkWorkflowModal({ action, count, form, onClose, onSubmit }: Props) {
+export function BulkWorkflowModal({ action, ids, form, onClose, onSubmit }: Props) {
   const [inspection, setInspection] = useState(uninspected);
+  const { offer, end, handOver } = useUnfinishedText({
+    keepAs: `${action} of requests ${ids}`,
+    text: inspection.remarks ? inspection : null,
+    goOn: setInspection,
+  });
   const of = inspectionOf[action];
   return (
     <FormDialog
       eyebrow="Bulk inventory workflow"
-      title={`${bulkActionLabels[action]} · ${counted(count, 'record')}`}
+      title={`${bulkActionLabels[action]} · ${counted(ids.length, 'record')}`}
       submitLabel={form.busy ? 'Processing…' : bulkActionLabels[action]}
       danger={!of}
       {...form}
-      onSubmit={() => onSubmit(inspection)}
-      onClose={onClose}
+      onSubmit={() => onSubmit(inspection, handOver)}
+      onClose={() => {
+        end();
+        onClose();
+      }}
     >
+      {offer}
       <p>
         Only records still eligible for this action will be changed. Completed or out-of-scope records remain
         untouched and appear in the result summary.

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { FormDialog } from '@/app/ui/FormDialog';
 import { Notice } from '@/app/ui/Notice';
+import { type HandOver, useUnfinishedText } from '@/app/ui/useUnfinishedText';
 import type { Actions } from '../../useActions';
 import type { WorkflowAction } from './actions';
 import { InspectionFields } from './InspectionFields';
@@ -18,7 +19,7 @@ type Props = {
   action: WorkflowAction;
   form: Actions['form'];
   onClose: () => void;
-  onSubmit: (inspection: Inspection) => void;
+  onSubmit: (inspection: Inspection, handOver: HandOver) => void;
 };
 
 const texts = {
@@ -44,6 +45,11 @@ const texts = {
 export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) {
   const { kind, record } = action;
   const [inspection, setInspection] = useState(() => firstInspection(action));
+  const { offer, end, handOver } = useUnfinishedText({
+    keepAs: `${kind} of request ${record.id}`,
+    text: inspection.remarks ? inspection : null,
+    goOn: setInspection,
+  });
   const of = inspectionOf[kind];
   const report = (kind === 'return' || kind === 'reject') && borrowerReport(record);
   return (
@@ -53,9 +59,13 @@ export function WorkflowActionModal({ action, form, onClose, onSubmit }: Props) 
       submitLabel={form.busy ? 'Saving…' : workflowTitles[kind]}
       danger={!of}
       {...form}
-      onSubmit={() => onSubmit(inspection)}
-      onClose={onClose}
+      onSubmit={() => onSubmit(inspection, handOver)}
+      onClose={() => {
+        end();
+        onClose();
+      }}
     >
+      {offer}
       <p>
         <strong>{record.borrower_name || record.borrower_lrn || 'Nimbra borrower'}</strong>
         <br />

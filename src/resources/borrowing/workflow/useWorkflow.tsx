@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { useAuth } from '@/app/session/useAuth';
+import type { HandOver } from '@/app/ui/useUnfinishedText';
 import type { useActions } from '../../useActions';
 import { type BulkActionResult, submitBulkWorkflow, submitWorkflow } from '../api';
 import type { WorkflowAction } from './actions';
@@ -34,16 +35,14 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
   );
   const [bulk, setBulk] = useState<{ action: BulkAction; ids: number[]; texts: BulkTexts } | null>(null);
 
-  function submitSingle(inspection: Inspection) {
+  function submitSingle(inspection: Inspection, handOver: HandOver) {
     if (!single) return;
     const { kind, record } = single.action;
     const body = singleBody(kind, inspection);
     const texts = { ...workflowTexts(kind, record.id, body), ...single.texts };
     void actions.perform(texts.failed, async () => {
-      const { queued } = await submitWorkflow(kind, record.id, body, {
-        actorId,
-        description: texts.description,
-      });
+      const sender = { actorId, description: texts.description };
+      const { queued } = await handOver(submitWorkflow(kind, record.id, body, sender));
       setSingle(null);
       if (queued) onQueued?.();
       else onSent();
@@ -51,16 +50,14 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
     });
   }
 
-  function submitBulk(inspection: Inspection) {
+  function submitBulk(inspection: Inspection, handOver: HandOver) {
     if (!bulk) return;
     const { ids, texts } = bulk;
     const { mode, action } = bulkWrites[bulk.action];
     void actions.perform(texts.failed, async () => {
-      const { queued, response } = await submitBulkWorkflow(
-        mode,
-        { ...bulkBody(bulk.action, inspection), ids, action },
-        { actorId, description: texts.description },
-      );
+      const body = { ...bulkBody(bulk.action, inspection), ids, action };
+      const sender = { actorId, description: texts.description };
+      const { queued, response } = await handOver(submitBulkWorkflow(mode, body, sender));
       setBulk(null);
       if (queued) {
         onQueued?.();
@@ -89,7 +86,7 @@ export function useWorkflow({ actions, onSent, onQueued }: Options): Workflow {
         {bulk && (
           <BulkWorkflowModal
             action={bulk.action}
-            count={bulk.ids.length}
+            ids={bulk.ids}
             form={actions.form}
             onClose={() => setBulk(null)}
             onSubmit={submitBulk}

@@ -22,6 +22,7 @@ export function RecommendationForm({ studentIds, reason, onReason, onSaved, onCl
       submitLabel="Record grouped recommendation"
       busyLabel="Recording…"
       fallback="The anecdotal recommendation could not be recorded."
+      keepAs={`recommendation for learners ${studentIds}`}
       record={{ reason }}
       save={(draft) => {
         onReason(draft.reason);

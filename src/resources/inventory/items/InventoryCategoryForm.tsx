@@ -24,6 +24,7 @@ export function InventoryCategoryForm({ category, onClose, onSaved }: Props) {
       title={category ? `Edit ${category.name}` : 'Add inventory category'}
       submitLabel="Save category"
       fallback="Inventory category could not be saved."
+      keepAs={`inventory category ${category?.id ?? 'new'}`}
       record={shown}
       stored={category}
       save={(draft, saving) =>

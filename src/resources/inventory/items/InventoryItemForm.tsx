@@ -46,6 +46,7 @@ export function InventoryItemForm({ item = {}, options = noChoices, onClose, onS
       title={id ? item.name : 'Add inventory item'}
       submitLabel="Save item"
       fallback="Inventory item could not be saved."
+      keepAs={`inventory item ${id ?? 'new'}`}
       record={shown}
       stored={id ? item : undefined}
       save={(draft, saving) => {

@@ -23,6 +23,7 @@ export function AssignCustodiansForm({ staff, locations, onClose, onSaved }: Pro
       eyebrow="Inventory administration"
       title="Assign one or more custodians"
       fallback="The location or custodian could not be saved."
+      keepAs="new custodians"
       record={custodianAssignmentDefaults}
       save={(draft, saving) =>
         assignCustodians({ ...draft, location_id: Number(draft.location_id) || null }, saving)

@@ -30,6 +30,7 @@ export function EditAssignmentForm({ assignment, staff, onClose, onSaved }: Prop
       title={assignment.user_name}
       submitLabel="Save changes"
       fallback="The requested change could not be saved."
+      keepAs={`custodian ${assignment.id}`}
       record={shown}
       save={(draft, saving) => {
         const body = { ...draft, user_id: Number(draft.user_id) };

@@ -26,6 +26,7 @@ export function EditLocationForm({ location, rooms, onClose, onSaved }: Props) {
       title={location.name}
       submitLabel="Save changes"
       fallback="The requested change could not be saved."
+      keepAs={`inventory location ${location.id}`}
       record={shown}
       save={(draft, saving) => {
         const body = { ...draft, room_id: Number(draft.room_id) || null };

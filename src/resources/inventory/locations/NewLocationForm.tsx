@@ -24,6 +24,7 @@ export function NewLocationForm({ options: { staff, rooms }, onClose, onSaved }:
       eyebrow="Inventory administration"
       title="Add inventory location"
       fallback="The location or custodian could not be saved."
+      keepAs="inventory location new"
       record={locationFormDefaults}
       save={(draft, saving) =>
         addLocation(

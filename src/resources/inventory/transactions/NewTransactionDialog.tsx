@@ -43,6 +43,7 @@ export function NewTransactionDialog({ onSaved, onClose }: Props) {
   return (
     <SaveDialog
       {...frame}
+      keepAs="inventory transaction"
       record={transactionFormDefaults}
       save={(form) => withLocation((location) => recordTransaction(transactionBody(form, location)))}
       fallback="Transaction could not be recorded."

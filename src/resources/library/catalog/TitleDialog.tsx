@@ -46,6 +46,7 @@ export function TitleDialog({ book, conditions, onSaved, onClose }: Props) {
       eyebrow="Library inventory"
       title={book ? 'Edit library title' : 'Add library title'}
       submitLabel="Save title"
+      keepAs={`library title ${book?.id ?? 'new'}`}
       record={record}
       save={(draft, options) =>
         book ? changeBook(book.id, changedFields(draft, options), options) : addBook(draft, options)

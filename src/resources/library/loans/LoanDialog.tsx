@@ -45,6 +45,7 @@ export function LoanDialog({ workspace, isRequest, onSaved, onClose }: Props) {
       eyebrow="Library circulation"
       title={isRequest ? 'Request a library book' : 'Release short-term loan'}
       submitLabel={isRequest ? 'Submit request' : 'Release and notify'}
+      keepAs={isRequest ? `book request of learner ${record.student_id}` : 'library loan'}
       record={record}
       save={(draft) => withLocation((location) => lendBook({ ...draft, location }))}
       onSaved={onSaved}

@@ -36,6 +36,7 @@ export function AssignTextbookDialog({ workspace, onSaved, onClose }: Props) {
       eyebrow="Textbook release"
       title="Assign textbook to learner"
       submitLabel="Assign and notify"
+      keepAs="textbook assignment"
       record={record}
       save={assignTextbook}
       onSaved={onSaved}

@@ -12,6 +12,7 @@ export function ArchiveDialog({ id, reference, onArchived, onClose }: Props) {
       submitLabel="Archive"
       busyLabel="Archiving…"
       danger
+      keepAs={`archiving of anecdotal record ${id}`}
       record={{ reason: '' }}
       save={({ reason }) => archiveAnecdotalRecord(id, reason)}
       onSaved={onArchived}

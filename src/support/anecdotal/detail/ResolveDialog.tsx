@@ -11,6 +11,7 @@ export function ResolveDialog({ id, reference, onResolved, onClose }: Props) {
       title={`Resolve ${reference ?? 'record'}`}
       submitLabel="Resolve"
       busyLabel="Resolving…"
+      keepAs={`resolution of anecdotal record ${id}`}
       record={{ summary: '' }}
       save={({ summary }) => resolveAnecdotalRecord(id, summary)}
       onSaved={onResolved}

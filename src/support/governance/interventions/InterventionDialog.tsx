@@ -34,6 +34,7 @@ export function InterventionDialog({ form, findings, people, reload, onClose }: 
       eyebrow="Accountable human decision"
       title={form.finding_title || title || 'Record intervention'}
       submitLabel="Save intervention"
+      keepAs={form.id ? `intervention ${form.id}` : `new intervention for ${form.finding_id}`}
       record={form}
       save={(draft, options) => rereadAfter(saveIntervention(draft, options), reload)}
       onSaved={onClose}

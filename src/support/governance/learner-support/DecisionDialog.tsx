@@ -31,6 +31,7 @@ export function DecisionDialog({ learner, recommendation, decision, reload, onCl
       title={recommendation.rule || 'Recommendation decision'}
       submitLabel="Record decision"
       busyLabel="Recording…"
+      keepAs={`decision on ${recommendation.key} for learner ${learner}`}
       record={record}
       save={(draft, options) =>
         rereadAfter(recordRecommendationDecision(learner, recommendation, draft, options), reload)

@@ -51,6 +51,7 @@ export function DecisionDialog({ conflict, reload, onClose }: Props) {
       title={title || 'Compare records'}
       submitLabel="Approve decision"
       busyLabel="Recording decision…"
+      keepAs={`reconciliation ${id}`}
       record={record}
       save={(draft, options) => rereadAfter(submitReconciliationDecision(id, draft, scope, options), reload)}
       onSaved={onClose}

@@ -23,6 +23,7 @@ export const MeasurementDialog = ({ form, reload, onClose }: Props) => (
     eyebrow="Separated research dataset"
     title={form.id ? 'Edit measurement' : 'Add workflow measurement'}
     submitLabel="Save measurement"
+    keepAs={`research measurement ${form.id ?? 'new'}`}
     record={form}
     save={(draft, options) => rereadAfter(saveResearchMeasurement(draft, options), reload)}
     onSaved={onClose}

@@ -32,6 +32,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
   const { confirmAction, confirmationModal } = useConfirmDialog();
   const formId = useId();
   const form = useSaveForm({
+    keepAs: `recommendation for finding ${finding.id}`,
     record: stored,
     fallback: 'The recommendation could not be updated.',
     save: async (draft, options) => {
@@ -48,6 +49,11 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
   const chosen = modules.find(({ key }) => key === form.draft.module_key);
   const roles = finding.explainability?.authorized_roles ?? [];
 
+  function close() {
+    form.discard();
+    onClose();
+  }
+
   async function openLinkedModule() {
     if (!chosen) return;
     const isLost = can_edit && form.draft.recommendation !== stored.recommendation;
@@ -58,7 +64,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
       danger: true,
     };
     if (isLost && !(await confirmAction(question))) return;
-    onClose();
+    close();
     void navigate(moduleAddress(chosen.path, finding));
   }
 
@@ -70,7 +76,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
       title={finding.entity || 'Review finding'}
       dismissible={!form.busy}
       unsaved={form.unsaved}
-      onClose={onClose}
+      onClose={close}
       footer={
         <>
           <CloseButton disabled={form.busy}>Close</CloseButton>
@@ -92,6 +98,7 @@ export function RecommendationDialog({ finding, guidance, recheck, onClose }: Pr
         }}
         onChange={() => setIsSaved(false)}
       >
+        {form.offer}
         <div className="quality-review__issue">
           <p className="eyebrow">Detected issue</p>
           <strong>{finding.entity}</strong>

@@ -20,6 +20,7 @@ export function TeacherLoadDialog({ finding, correction, recheck, onClose }: Pro
       size="lg"
       eyebrow="Guided data correction"
       title={finding.entity || 'Complete teacher load'}
+      keepAs={`teacher load of finding ${finding.id}`}
       record={record}
       submitLabel={can_edit ? 'Save and recheck' : ''}
       cancelLabel={can_edit ? 'Cancel' : 'Close'}

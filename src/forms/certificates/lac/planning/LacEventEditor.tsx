@@ -29,6 +29,7 @@ export function LacEventEditor({ event, register, planning }: Props) {
       eyebrow="Certificate manager"
       title={event ? 'Edit LAC certificate' : 'Create LAC certificate'}
       submitLabel="Save and issue"
+      keepAs={`LAC event ${event?.id ?? 'new'}`}
       record={eventBodyOf(event, register)}
       save={(body, options) => saveLacEvent(event?.id, body as LacEventBody, options)}
       fallback="LAC certificate could not be saved."

@@ -27,6 +27,7 @@ export function LacSessionEditor({ session, event, register, planning }: Props) 
         session ? 'Edit session and appreciation certificate' : 'Add session and appreciation certificate'
       }
       submitLabel="Save session"
+      keepAs={`LAC event ${event.id}, session ${session?.id ?? 'new'}`}
       record={sessionBodyOf(session, event)}
       save={(body, options) => saveLacSession(event.id, session?.id, body as LacSessionBody, options)}
       fallback="LAC session could not be saved."
