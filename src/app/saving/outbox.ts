@@ -61,7 +61,8 @@ async function keep(put: readonly OfflineOperation[], removed: readonly string[]
   );
   if (isKept) for (const { id } of owed) unkept.delete(id);
   else for (const { id } of put) if (records.has(id)) unkept.add(id);
-  if (owed.length > 0 || unkept.size > 0) announce('nimbra:tavrel-offline-changed');
+  // Whoever shows where the edits are has drawn them as kept.
+  if (owed.length > 0 || unkept.size > 0) apply({});
   return isKept;
 }
 
