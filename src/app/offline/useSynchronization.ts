@@ -5,8 +5,8 @@ import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
-import { unreadableRecords } from './browserStore';
 import { synchronizationTexts } from './synchronizationTexts';
+import { unreadableRecords } from './unreadable';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingWrites } from './useWaitingWrites';
 

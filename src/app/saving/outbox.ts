@@ -78,7 +78,8 @@ export function changeOutbox({ delivery, ...change }: OutboxChange): Promise<boo
 /** Until then this page knows only its own edits. A store that can't be read is asked again by the next caller. */
 export const readOutbox = once(async () => {
   if (!offlineStoreAvailable) return;
-  const former = await takeFormerQueue();
+  // A damaged offline document must not hide what waits beside it.
+  const former = await takeFormerQueue().catch(() => []);
   if (former.length > 0) otherTabs?.postMessage({ put: former });
   const stored = (await outboxStore.list()).map(withPayload);
   stored.sort((a, b) => a.created_at.localeCompare(b.created_at));

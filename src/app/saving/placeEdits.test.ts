@@ -3,23 +3,26 @@ import type { Entry, Target } from './edits';
 
 /** A phone's store, which outlives its pages. */
 const kept = vi.hoisted(() => new Map<string, unknown>());
-const phone = vi.hoisted(() => ({ isFull: false }));
+const phone = vi.hoisted(() => ({ isFull: false, unreadable: '' }));
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
   isNativeShell: true,
 }));
-vi.mock('@/app/offline/workspaceStore', () => ({
-  offlineStoreAvailable: true,
-  workspaceStore: {
-    get: async (name: string) => kept.get(name) ?? null,
+vi.mock('@/app/offline/workspaceStore', () => {
+  const store = {
+    get: async (name: string) => {
+      if (name === phone.unreadable) throw new Error('It can’t be decrypted.');
+      return kept.get(name) ?? null;
+    },
     set: async (name: string, value: unknown) => {
       if (phone.isFull) throw new Error('The device is full.');
       kept.set(name, value);
     },
     remove: async (name: string) => void kept.delete(name),
-  },
-}));
+  };
+  return { offlineStoreAvailable: true, workspaceStore: store, secureStore: store };
+});
 
 beforeEach(() => {
   vi.stubGlobal('window', Object.assign(new EventTarget(), { location: { hash: '' } }));
@@ -29,6 +32,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
   kept.clear();
   phone.isFull = false;
+  phone.unreadable = '';
 });
 
 const teacher = 5;
@@ -100,11 +104,12 @@ test('what was typed under a fast clock is sent once it is right, and a correcti
   ]);
 });
 
-test('an edit that the last release has kept is sent with its correction', async () => {
+test('an edit that the last release has kept is sent with its correction, whatever else is damaged', async () => {
   const { placeOf } = await import('./edits');
   const entry = { student_id: 1, score: 13, recorded_at: '2026-10-05T01:00:00.000Z' };
   const at = { place: placeOf(target), target, scope: { school_id: 1 }, created_at: entry.recorded_at };
   kept.set('outbox', 50).set('outbox:1', { id: 'former', actor_id: teacher, ...at, entry, with: { day: 3 } });
+  phone.unreadable = 'school-records-offline-v1';
   const { type, send, server } = await openPage('01:00');
   type(2, 14);
   await send();
