@@ -1,4 +1,5 @@
 import { isNativeShell } from '@/app/config/config';
+import { withTimeout } from '@/app/push/withTimeout';
 import { newUuid } from '@/app/uuid';
 import { shellBridge } from '@/plugins/bridge';
 import { browserStoreAvailable, browserWorkspaceStore } from './browserStore';
@@ -13,10 +14,11 @@ function callSecureStore(action: SecureStoreAction, ...args: string[]): Promise<
   const plugin = shellBridge()?.plugins?.secureToken;
   const call = plugin?.[action] as ((...args: unknown[]) => void) | undefined;
   if (!call) return Promise.reject(new Error('Encrypted Android storage is unavailable.'));
-  return new Promise((resolve, reject) => {
+  const answer = new Promise((resolve, reject) => {
     const failed = () => reject(new Error('Encrypted Android storage could not be accessed.'));
     call.call(plugin, ...args, (value: unknown) => resolve(value ?? null), failed);
   });
+  return withTimeout(answer, 'Encrypted Android storage did not answer.');
 }
 
 const parse = (value: unknown): unknown => (typeof value === 'string' ? JSON.parse(value || 'null') : value);
