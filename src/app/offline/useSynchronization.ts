@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { deviceIsOffline } from '@/app/http/retryable';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
+import { keepAgain } from '@/app/saving/outbox';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
@@ -36,7 +37,10 @@ export function useSynchronization(userId: number) {
   useEffect(() => {
     const watching = new AbortController();
     const { signal } = watching;
-    const keepInStep = () => void synchronize().then(prepare);
+    const keepInStep = () => {
+      void keepAgain();
+      void synchronize().then(prepare);
+    };
     keepInStep();
     const timer = setInterval(keepInStep, count > 0 ? 10_000 : 30_000);
     window.addEventListener('online', keepInStep, { signal });

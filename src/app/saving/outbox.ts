@@ -98,6 +98,11 @@ export function outboxOf(actorId: number): OfflineOperation[] {
 /** How many records stand in this page alone, because the device is full or keeps nothing. */
 export const unkeptCount = () => unkept.size;
 
+/** What the device could not keep, it may have space for by now. */
+export async function keepAgain(): Promise<void> {
+  if (unkept.size > 0) await keep([], []);
+}
+
 /** Returns the unsubscribe function. */
 export function watchOutbox(watcher: (change: OutboxChange) => void): () => void {
   watchers.add(watcher);

@@ -68,15 +68,17 @@ async function openPage(time: string) {
   return { type, page, send: () => replayOfflineQueue(teacher), server };
 }
 
-test('a full device is told at once, and also that it has kept everything after all', async () => {
+test('a full device is told at once, and keeps everything as soon as it has space', async () => {
   vi.stubGlobal('navigator', { onLine: false });
   const { type, page } = await openPage('01:00');
   phone.isFull = true;
   type(1, 13);
   await vi.waitFor(() => expect(page.says).toBe('unkept'));
-  phone.isFull = false;
   type(2, 14);
-  await vi.waitFor(() => expect(page.says).toBe('queued'));
+  phone.isFull = false;
+  const { keepAgain } = await import('./outbox');
+  await keepAgain();
+  expect(page.says).toBe('queued');
   const onPhone = JSON.stringify([...kept.values()]);
   for (const score of [13, 14]) expect(onPhone).toContain(`"score":${score}`);
 });
