@@ -24,6 +24,14 @@ mountWhenReady({
   onTimeout: () => showBridgeFailure(document, () => window.location.reload(), assetUrl('tavrel-logo.png')),
 });
 
+// Once it is asked for, a newer release may have taken its place.
+if (!isNativeShell) {
+  window.addEventListener('load', async () => {
+    const { followReleases } = await import('@/app/start/followReleases');
+    followReleases();
+  });
+}
+
 // In development the worker would answer with files that have changed since.
 if (!isNativeShell && import.meta.env.PROD && 'serviceWorker' in navigator) {
   window.addEventListener('load', () => void registerShellWorker().catch(() => {}));

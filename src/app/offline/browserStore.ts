@@ -118,6 +118,12 @@ export const browserWorkspaceStore = {
   remove: (name: string) => change([], [name]),
   change,
 
+  async names(): Promise<string[]> {
+    const { database } = await connect();
+    const names = await transact(database, 'readonly', (records) => records.getAllKeys());
+    return (names ?? []).map(String).filter((name) => name !== keyName);
+  },
+
   /** All readable records whose names begin so, in the order of their names. */
   async list(start: string): Promise<unknown[]> {
     const store = await connect();

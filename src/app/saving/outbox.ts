@@ -6,12 +6,10 @@ import { once } from '@/app/once';
 import { takeFormerQueue, withPayload } from './formerQueue';
 import type { OfflineOperation } from './offlineOperation';
 import { outboxStore } from './outboxStore';
+import { unkept } from './unkept';
 
 /** What waits on this device for the server, as this page knows it: screens and the sender read it without a pause. */
 const records = new Map<string, OfflineOperation>();
-
-/** What the device could not keep: it stands in this page alone. */
-const unkept = new Set<string>();
 
 /** What has left: the store may still be on its way to bring it back. */
 const gone = new Set<string>();
@@ -54,13 +52,13 @@ function apply(change: OutboxChange): void {
 }
 
 async function keep(put: readonly OfflineOperation[], removed: readonly string[]): Promise<boolean> {
-  const owed = [...unkept].flatMap((id) => records.get(id) ?? []);
+  const owed = [...unkept.keys()].flatMap((id) => records.get(id) ?? []);
   const isKept = await outboxStore.change([...owed, ...put], removed).then(
     () => true,
     () => false,
   );
   if (isKept) for (const { id } of owed) unkept.delete(id);
-  else for (const { id } of put) if (records.has(id)) unkept.add(id);
+  else for (const record of put) if (records.has(record.id)) unkept.set(record.id, record);
   // Whoever shows where the edits are has drawn them as kept.
   if (owed.length > 0 || unkept.size > 0) apply({});
   return isKept;
@@ -94,9 +92,6 @@ export const readOutbox = once(async () => {
 export function outboxOf(actorId: number): OfflineOperation[] {
   return [...records.values()].filter(({ actor_id }) => Number(actor_id) === Number(actorId));
 }
-
-/** How many records stand in this page alone, because the device is full or keeps nothing. */
-export const unkeptCount = () => unkept.size;
 
 /** What the device could not keep, it may have space for by now. */
 export async function keepAgain(): Promise<void> {

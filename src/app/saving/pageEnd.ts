@@ -1,5 +1,5 @@
-import { unkeptCount } from './outbox';
 import { sendAtOnce } from './sender';
+import { unkeptCount } from './unkept';
 
 /**
  * A phone may end a hidden page without a word, so what waits goes out as soon as it is hidden. Of what the device could
