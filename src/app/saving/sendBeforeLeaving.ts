@@ -1,10 +1,11 @@
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
 import { cellOf, entriesOf } from './edits';
-import { farewell } from './farewell';
+import { bidFarewell } from './farewell';
 import type { OfflineOperation } from './offlineOperation';
-import { outboxOf } from './outbox';
+import { outboxOf, readOutbox } from './outbox';
 import { sendNow } from './sender';
+import { unkeptCount } from './unkept';
 
 const patience = 4_000;
 
@@ -20,10 +21,20 @@ function changesOf(operation: OfflineOperation): string[] {
 }
 
 function describe(operations: readonly OfflineOperation[]): string {
+  if (operations.length === 0) return '';
   const kinds = new Set(operations.map(nounOf));
   const [noun = 'change'] = kinds.size === 1 ? kinds : [];
   const count = new Set(operations.flatMap(changesOf)).size;
-  return `${counted(count, noun)} ${count === 1 ? 'waits' : 'wait'} on this device for you.`;
+  const waits = `${counted(count, noun)} ${count === 1 ? 'waits' : 'wait'}`;
+  return unkeptCount() > 0
+    ? `${waits} on this page for you. Keep it open, and sign in again to send what waits.`
+    : `${waits} on this device for you. Sign in again to send what waits.`;
+}
+
+/** What a user's last session has left here; empty when the server has it all. */
+export async function describeLeft(actorId: number): Promise<string> {
+  await readOutbox().catch(() => undefined);
+  return describe(outboxOf(actorId));
 }
 
 /** Before someone signs out: sends what waits, for a few seconds, and notes what has to stay. */
@@ -32,6 +43,5 @@ export async function sendBeforeLeaving(actorId: number): Promise<void> {
     const sending = sendNow(actorId);
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
-  const left = outboxOf(actorId);
-  farewell.text = left.length > 0 ? describe(left) : '';
+  bidFarewell(describe(outboxOf(actorId)));
 }

@@ -235,7 +235,7 @@ test('signing out sends what waits first, and says what has to stay', async () =
   await screen.getByRole('button', { name: 'Sign out' }).click();
   await vi.waitFor(() => expect(logout).toHaveBeenCalled());
   expect(server.urls()).toContain('/tavrel/attendance/daily');
-  expect(farewell.text).toBe('3 marks wait on this device for you.');
+  expect(farewell()).toBe('3 marks wait on this device for you. Sign in again to send what waits.');
   await emptyOutbox(1);
 });
 
