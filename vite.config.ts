@@ -51,6 +51,8 @@ export default defineConfig(({ command, mode }) => ({
     outDir: mode === 'shell' ? 'dist-shell' : 'dist',
     manifest: true,
     target: 'es2022',
+    // Browsers that don't know it load the same files a moment later.
+    modulePreload: { polyfill: false },
     // Only the library of the face check is as large; what pages load is watched by tools/bundle-report.ts.
     chunkSizeWarningLimit: 1_600,
     rollupOptions: { output },

@@ -6,7 +6,6 @@ import { listenForInstallPrompt } from '@/app/install/installPrompt';
 import { mountApp } from '@/app/start/mountApp';
 import { mountWhenReady } from '@/app/start/mountWhenReady';
 import { registerShellWorker } from '@/app/start/serviceWorker';
-import { showBridgeFailure } from '@/app/start/showBridgeFailure';
 import { shellBridge } from '@/plugins/bridge';
 import { installPlugins } from '@/plugins/install';
 
@@ -21,8 +20,19 @@ mountWhenReady({
     if (isNativeShell) installPlugins(shellBridge());
     mountApp();
   },
-  onTimeout: () => showBridgeFailure(document, () => window.location.reload(), assetUrl('tavrel-logo.png')),
+  onTimeout: async () => {
+    const { showBridgeFailure } = await import('@/app/start/showBridgeFailure');
+    showBridgeFailure(document, () => window.location.reload(), assetUrl('tavrel-logo.png'));
+  },
 });
+
+// Once it is asked for, a newer release may have taken its place.
+if (!isNativeShell) {
+  window.addEventListener('load', async () => {
+    const { followReleases } = await import('@/app/start/followReleases');
+    followReleases();
+  });
+}
 
 // In development the worker would answer with files that have changed since.
 if (!isNativeShell && import.meta.env.PROD && 'serviceWorker' in navigator) {

@@ -4,10 +4,7 @@ import { forgetAnswers } from './exams/session/keptAnswers';
 import { listWaitingSubmissions, noteOutcome, shownAttempt } from './exams/session/submissionStore';
 import { submitExamAttempt } from './exams/session/submitExamAttempt';
 
-export {
-  listWaitingSubmissions as listWaitingExams,
-  type PendingExamSubmission as WaitingExam,
-} from './exams/session/submissionStore';
+export { listWaitingSubmissions as listWaitingExams } from './exams/session/submissionStore';
 
 let running: Promise<number> | null = null;
 

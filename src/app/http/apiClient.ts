@@ -34,6 +34,7 @@ const scopedPaths = [
 ];
 
 let token: string | null = null;
+/** Answers true when the page shows the sign-in by itself, and must not be loaded anew. */
 let onUnauthorized: (() => unknown) | null = null;
 let signingOut = false;
 
@@ -118,7 +119,7 @@ export const apiClient = {
 async function signOut(refused: string): Promise<void> {
   signingOut = true;
   try {
-    await onUnauthorized?.();
+    if ((await onUnauthorized?.()) === true) return;
   } catch {
     // The way to the sign-in page must stay open whatever the clean-up met.
   } finally {

@@ -1,3 +1,4 @@
+import { isMissingFile } from '@/app/start/staleBuild';
 import { RequestError } from './send';
 
 type ErrorBody = {
@@ -82,5 +83,7 @@ export function describeRequestError(
   if (fieldError) return refusalLine(...fieldError);
   if (body?.message) return body.message;
   if (reply) return fallback;
+  if (isMissingFile(error))
+    return 'A part of this page could not be loaded. Check your connection. If Nimbra has a new version, the page loads it as soon as you have finished what is open.';
   return 'Unable to reach the Nimbra service. Check your connection and try again.';
 }

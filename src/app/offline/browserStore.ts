@@ -1,4 +1,5 @@
 import { once } from '@/app/once';
+import { noteUnreadable } from './unreadable';
 
 /** The browser's copy of the offline work: IndexedDB records, each encrypted with a key that can't leave the browser. */
 
@@ -79,18 +80,13 @@ function isSealed(value: unknown): value is SealedRecord {
   return typeof value === 'object' && value !== null && 'sealed' in value && 'iv' in value;
 }
 
-let unreadable = 0;
-
-/** How many stored records this page has found that nobody can read any more. */
-export const unreadableRecords = () => unreadable;
-
 /** What can't be read is set aside, so that nothing is written over what it may hold. */
 async function unseal({ database, key }: Opened, name: string, record: SealedRecord): Promise<unknown> {
   try {
     const bytes = await crypto.subtle.decrypt({ name: 'AES-GCM', iv: record.iv }, key, record.sealed);
     return JSON.parse(new TextDecoder().decode(bytes));
   } catch {
-    unreadable += 1;
+    noteUnreadable();
     await transact(database, 'readwrite', (store) => {
       store.put(record, `${asideName}${crypto.randomUUID?.() ?? Math.random()}:${name}`);
       return store.delete(name);
@@ -121,6 +117,12 @@ export const browserWorkspaceStore = {
   set: (name: string, value: unknown) => change([[name, value]]),
   remove: (name: string) => change([], [name]),
   change,
+
+  async names(): Promise<string[]> {
+    const { database } = await connect();
+    const names = await transact(database, 'readonly', (records) => records.getAllKeys());
+    return (names ?? []).map(String).filter((name) => name !== keyName);
+  },
 
   /** All readable records whose names begin so, in the order of their names. */
   async list(start: string): Promise<unknown[]> {

@@ -1,12 +1,12 @@
 import { isNativeShell } from '@/app/config/config';
 import { browserWorkspaceStore } from './browserStore';
 import { createNumberedRecords } from './numberedRecords';
-import { workspaceStore } from './workspaceStore';
+import { secureStore } from './workspaceStore';
 
 /** Encrypted records of one kind, each by itself: a key press writes little, and no page writes over what another has written. */
 export const deviceRecords = <Kept extends { id: string }>(prefix: string) =>
   isNativeShell
-    ? createNumberedRecords(workspaceStore, prefix)
+    ? createNumberedRecords(secureStore, prefix)
     : {
         list: () => browserWorkspaceStore.list(`${prefix}:`),
         change: (put: readonly Kept[], removed: readonly string[]) =>

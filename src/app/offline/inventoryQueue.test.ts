@@ -17,14 +17,14 @@ vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
   isNativeShell: true,
 }));
-vi.mock('./workspaceStore', () => ({
-  offlineStoreAvailable: true,
-  workspaceStore: {
+vi.mock('./workspaceStore', () => {
+  const store = {
     get: async (name: string) => JSON.parse(device.records.get(name) ?? 'null'),
     set: async (name: string, value: unknown) => void device.records.set(name, JSON.stringify(value)),
     remove: async (name: string) => void device.records.delete(name),
-  },
-}));
+  };
+  return { offlineStoreAvailable: true, workspaceStore: store, secureStore: store };
+});
 
 const release = { actorId: 5, endpoint: '/borrowing/releases/12', description: 'Release' };
 const stored = new Map<string, string>();

@@ -1,40 +1,91 @@
 import { once } from '@/app/once';
 import { withLock } from './locks';
-import type { workspaceStore } from './workspaceStore';
+import { noteUnreadable } from './unreadable';
+import type { secureStore } from './workspaceStore';
 
 const step = 50;
+/** After so many free numbers there is no further record. */
+const longestGap = 1000;
+
+type NumberedRecord = { id: string };
 
 /**
  * Records in a store that finds a value by its name alone: they stand under numbers, and a note tells how many there may
  * be. It is written before the first record that needs it, so that none can be left out.
  */
-export function createNumberedRecords(store: typeof workspaceStore, prefix: string) {
+export function createNumberedRecords(store: typeof secureStore, prefix: string) {
   const numbers = new Map<string, number>();
+  /** What stands there may be readable again at the next start: nothing is written over it. */
+  const unreadable = new Set<number>();
   let noted = 0;
   const nameOf = (number: number) => `${prefix}:${number}`;
+  const highest = () => Math.max(0, ...numbers.values(), ...unreadable);
+
+  async function read(number: number): Promise<NumberedRecord[]> {
+    try {
+      const value = (await store.get(nameOf(number))) as NumberedRecord | null;
+      if (!value) return [];
+      if (!value.id) throw new Error('This is no record.');
+      numbers.set(value.id, number);
+      return [value];
+    } catch {
+      unreadable.add(number);
+      return [];
+    }
+  }
+
+  async function readFrom(first: number, count: number): Promise<NumberedRecord[]> {
+    const block = Array.from({ length: count }, (_, index) => first + index);
+    const values = await Promise.all(block.map(read));
+    if (count > 0 && block.every((number) => unreadable.has(number)))
+      throw new Error('The store can’t be read.');
+    return values.flat();
+  }
+
+  async function readWithoutNote(): Promise<NumberedRecord[]> {
+    const found: NumberedRecord[] = [];
+    for (let first = 1; first <= highest() + longestGap; first += step)
+      found.push(...(await readFrom(first, step)));
+    return found;
+  }
+
+  /** Once for each: at the next start it is no news. */
+  async function tellUnreadable(): Promise<void> {
+    const name = `${prefix}:unreadable`;
+    const known = unreadable.size > 0 && (await store.get(name).catch(() => null));
+    const news = [...unreadable].filter((number) => !(Array.isArray(known) && known.includes(number)));
+    if (news.length === 0) return;
+    noteUnreadable(news.length);
+    await store.set(name, [...unreadable]).catch(() => undefined);
+  }
 
   const find = once(async () => {
-    noted = Number((await store.get(prefix)) ?? 0);
-    const names = Array.from({ length: noted }, (_, index) => nameOf(index + 1));
-    const values = (await Promise.all(names.map((name) => store.get(name)))) as ({ id: string } | null)[];
-    for (const [index, value] of values.entries()) if (value) numbers.set(value.id, index + 1);
+    unreadable.clear();
+    const note = await store.get(prefix).catch(() => undefined);
+    const isReadable = note === null || Number.isInteger(note);
+    noted = isReadable ? Number(note) : 0;
+    const values = isReadable ? await readFrom(1, noted) : await readWithoutNote();
+    await tellUnreadable();
+    if (!isReadable) await makeRoom(1).catch(() => undefined);
+    return values;
   });
 
-  async function list(): Promise<unknown[]> {
-    await find();
-    const values = await Promise.all([...numbers.values()].map((number) => store.get(nameOf(number))));
-    return values.filter(Boolean);
+  let isChanged = false;
+  async function list(): Promise<NumberedRecord[]> {
+    const found = await find();
+    return isChanged ? (await Promise.all([...numbers.values()].map(read))).flat() : found;
   }
 
   async function makeRoom(number: number): Promise<void> {
     if (number <= noted) return;
-    await store.set(prefix, number + step);
-    noted = number + step;
+    const room = Math.max(number, highest()) + step;
+    await store.set(prefix, room);
+    noted = room;
   }
 
   /** What befalls one number goes in order; a key press waits for no other record. */
-  function keep(value: { id: string }): Promise<void> {
-    const taken = new Set(numbers.values());
+  function keep(value: NumberedRecord): Promise<void> {
+    const taken = new Set([...numbers.values(), ...unreadable]);
     let number = numbers.get(value.id) ?? 1;
     while (!numbers.has(value.id) && taken.has(number)) number += 1;
     numbers.set(value.id, number);
@@ -52,8 +103,9 @@ export function createNumberedRecords(store: typeof workspaceStore, prefix: stri
 
   return {
     list,
-    async change(put: readonly { id: string }[], removed: readonly string[]): Promise<void> {
+    async change(put: readonly NumberedRecord[], removed: readonly string[]): Promise<void> {
       await find();
+      isChanged = true;
       await Promise.all(put.map(keep));
       await Promise.all(removed.map(remove));
     },

@@ -23,18 +23,16 @@ vi.mock('./workspaceStore', () => {
     if (device.broken) throw new Error('The store is broken.');
     return action();
   };
-  return {
-    offlineStoreAvailable: true,
-    workspaceStore: {
-      get: (name: string) => use(() => JSON.parse(device.records.get(name) ?? 'null')),
-      set: (name: string, value: unknown) =>
-        use(() => {
-          if (device.full) throw new Error('The disk is full.');
-          device.records.set(name, JSON.stringify(value));
-        }),
-      remove: (name: string) => use(() => void device.records.delete(name)),
-    },
+  const store = {
+    get: (name: string) => use(() => JSON.parse(device.records.get(name) ?? 'null')),
+    set: (name: string, value: unknown) =>
+      use(() => {
+        if (device.full) throw new Error('The disk is full.');
+        device.records.set(name, JSON.stringify(value));
+      }),
+    remove: (name: string) => use(() => void device.records.delete(name)),
   };
+  return { offlineStoreAvailable: true, workspaceStore: store, secureStore: store };
 });
 
 const daily = '/tavrel/attendance/daily';

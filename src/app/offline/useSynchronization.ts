@@ -1,14 +1,15 @@
 import { useCallback, useEffect, useState } from 'react';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { sendHandedInExams } from '@/app/saving/handedInExams';
 import type { OfflineOperation } from '@/app/saving/offlineOperation';
+import { keepAgain } from '@/app/saving/outbox';
 import { watchPageEnd } from '@/app/saving/pageEnd';
 import { replayOfflineQueue, sendNow } from '@/app/saving/sender';
 import { forgetOldTexts } from '@/app/saving/unfinishedTexts';
 import { removeOfflineOperation, retryOfflineOperation } from '@/app/saving/waitingList';
 import { counted } from '@/app/ui/counted';
-import { sendWaitingExams } from '@/class-record/waitingExams';
-import { unreadableRecords } from './browserStore';
 import { synchronizationTexts } from './synchronizationTexts';
+import { unreadableRecords } from './unreadable';
 import { useDailyDownload } from './useDailyDownload';
 import { useWaitingExams } from './useWaitingExams';
 import { useWaitingWrites } from './useWaitingWrites';
@@ -30,7 +31,7 @@ export function useSynchronization(userId: number) {
       setOnline(!deviceIsOffline());
       if (deviceIsOffline()) return;
       setSyncing(true);
-      const sending = Promise.all([send(userId), sendWaitingExams(userId)]);
+      const sending = Promise.all([send(userId), sendHandedInExams(userId)]);
       const [{ processed }, arrived] = await sending.finally(() => setSyncing(false));
       if (arrived > 0) setMessage('Your exam has arrived. The exams page shows its receipt.');
       if (processed > 0) setMessage(`${counted(processed, 'offline school-record action')} synchronized.`);
@@ -42,7 +43,10 @@ export function useSynchronization(userId: number) {
   useEffect(() => {
     const watching = new AbortController();
     const { signal } = watching;
-    const keepInStep = () => void synchronize().then(prepare);
+    const keepInStep = () => {
+      void keepAgain();
+      void synchronize().then(prepare);
+    };
     keepInStep();
     const timer = setInterval(keepInStep, count > 0 ? 10_000 : 30_000);
     window.addEventListener('online', keepInStep, { signal });

@@ -1,6 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 import { listen } from '@/app/events';
-import { readOutbox, unkeptCount } from '@/app/saving/outbox';
+import { readOutbox } from '@/app/saving/outbox';
+import { unkeptCount } from '@/app/saving/unkept';
 import { isOnItsWay, listWaiting } from '@/app/saving/waitingList';
 
 /** Typing changes the outbox with every key; who looks at its list can wait a moment. */

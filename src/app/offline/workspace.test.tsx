@@ -5,10 +5,10 @@ import type { OfflineOperation } from '@/app/saving/offlineOperation';
 import { changeOutbox, outboxOf } from '@/app/saving/outbox';
 import { replayOfflineQueue } from '@/app/saving/sender';
 import { emptyOutbox } from '@/app/saving/testOutbox';
-import { unreadableRecords } from './browserStore';
 import { cachedOfflineUser, rememberOfflineUser } from './identity';
 import { appendOfflineOperation, buildOfflineOperation, listOfflineOperations } from './operations';
 import { readSnapshot, saveSnapshot } from './snapshots';
+import { unreadableRecords } from './unreadable';
 import { wipeOfflineWorkspace } from './workspace';
 
 const documentName = 'school-records-offline-v1';

@@ -53,6 +53,9 @@ export function snapshotRecord(key: string): string {
   return `${documentName}:${key}`;
 }
 
+/** Whether a record is a copy of what the server has. */
+export const isCopy = (name: string) => name.startsWith(documentName);
+
 /**
  * Takes every snapshot and the identity off the device; only the person for whom `stays` holds keeps theirs. Unsent
  * writes stay until the server has them.

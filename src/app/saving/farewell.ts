@@ -1,2 +1,15 @@
-/** What the last person to sign out here has left on the device, for the sign-in page to say. */
-export const farewell = { text: '' };
+import { pageStorage, readStorageSafely, removeStorageSafely, writeStorageSafely } from '@/app/storage';
+
+const storageKey = 'nimbra.auth.farewell';
+
+let text = readStorageSafely(pageStorage('session'), storageKey) ?? '';
+
+/** What the sign-in page says of the session before it. */
+export const farewell = () => text;
+
+/** The tab notes it down as well: after an ended session the page loads anew. */
+export function bidFarewell(next: string): void {
+  text = next;
+  if (next) writeStorageSafely(pageStorage('session'), storageKey, next);
+  else removeStorageSafely(pageStorage('session'), storageKey);
+}

@@ -6,12 +6,10 @@ import { once } from '@/app/once';
 import { takeFormerQueue, withPayload } from './formerQueue';
 import type { OfflineOperation } from './offlineOperation';
 import { outboxStore } from './outboxStore';
+import { unkept } from './unkept';
 
 /** What waits on this device for the server, as this page knows it: screens and the sender read it without a pause. */
 const records = new Map<string, OfflineOperation>();
-
-/** What the device could not keep: it stands in this page alone. */
-const unkept = new Set<string>();
 
 /** What has left: the store may still be on its way to bring it back. */
 const gone = new Set<string>();
@@ -54,14 +52,15 @@ function apply(change: OutboxChange): void {
 }
 
 async function keep(put: readonly OfflineOperation[], removed: readonly string[]): Promise<boolean> {
-  const owed = [...unkept].flatMap((id) => records.get(id) ?? []);
+  const owed = [...unkept.keys()].flatMap((id) => records.get(id) ?? []);
   const isKept = await outboxStore.change([...owed, ...put], removed).then(
     () => true,
     () => false,
   );
   if (isKept) for (const { id } of owed) unkept.delete(id);
-  else for (const { id } of put) if (records.has(id)) unkept.add(id);
-  if (owed.length > 0 || unkept.size > 0) announce('nimbra:tavrel-offline-changed');
+  else for (const record of put) if (records.has(record.id)) unkept.set(record.id, record);
+  // Whoever shows where the edits are has drawn them as kept.
+  if (owed.length > 0 || unkept.size > 0) apply({});
   return isKept;
 }
 
@@ -77,7 +76,8 @@ export function changeOutbox({ delivery, ...change }: OutboxChange): Promise<boo
 /** Until then this page knows only its own edits. A store that can't be read is asked again by the next caller. */
 export const readOutbox = once(async () => {
   if (!offlineStoreAvailable) return;
-  const former = await takeFormerQueue();
+  // A damaged offline document must not hide what waits beside it.
+  const former = await takeFormerQueue().catch(() => []);
   if (former.length > 0) otherTabs?.postMessage({ put: former });
   const stored = (await outboxStore.list()).map(withPayload);
   stored.sort((a, b) => a.created_at.localeCompare(b.created_at));
@@ -93,8 +93,10 @@ export function outboxOf(actorId: number): OfflineOperation[] {
   return [...records.values()].filter(({ actor_id }) => Number(actor_id) === Number(actorId));
 }
 
-/** How many records stand in this page alone, because the device is full or keeps nothing. */
-export const unkeptCount = () => unkept.size;
+/** What the device could not keep, it may have space for by now. */
+export async function keepAgain(): Promise<void> {
+  if (unkept.size > 0) await keep([], []);
+}
 
 /** Returns the unsubscribe function. */
 export function watchOutbox(watcher: (change: OutboxChange) => void): () => void {

@@ -3,25 +3,37 @@ import type { Entry, Target } from './edits';
 
 /** A phone's store, which outlives its pages. */
 const kept = vi.hoisted(() => new Map<string, unknown>());
+const phone = vi.hoisted(() => ({ isFull: false, unreadable: '' }));
 
 vi.mock('@/app/config/config', async (original) => ({
   ...(await original<typeof import('@/app/config/config')>()),
   isNativeShell: true,
 }));
-vi.mock('@/app/offline/workspaceStore', () => ({
-  offlineStoreAvailable: true,
-  workspaceStore: {
-    get: async (name: string) => kept.get(name) ?? null,
-    set: async (name: string, value: unknown) => void kept.set(name, value),
+vi.mock('@/app/offline/workspaceStore', () => {
+  const store = {
+    get: async (name: string) => {
+      if (name === phone.unreadable) throw new Error('It can’t be decrypted.');
+      return kept.get(name) ?? null;
+    },
+    set: async (name: string, value: unknown) => {
+      if (phone.isFull) throw new Error('The device is full.');
+      kept.set(name, value);
+    },
     remove: async (name: string) => void kept.delete(name),
-  },
-}));
+  };
+  return { offlineStoreAvailable: true, workspaceStore: store, secureStore: store };
+});
 
 beforeEach(() => {
   vi.stubGlobal('window', Object.assign(new EventTarget(), { location: { hash: '' } }));
   vi.stubGlobal('navigator', { onLine: true });
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  kept.clear();
+  phone.isFull = false;
+  phone.unreadable = '';
+});
 
 const teacher = 5;
 const target: Target = {
@@ -42,12 +54,34 @@ async function openPage(time: string) {
   const server = startTestServer();
   const { readOutbox } = await import('./outbox');
   await readOutbox();
-  const { putEdits } = await import('./placeEdits');
+  const { putEdits, standingAt } = await import('./placeEdits');
+  const { placeOf } = await import('./edits');
+  const { watchOutbox } = await import('./outbox');
+  /** What the open page says, which looks only when it is told to. */
+  const page = { says: '' };
+  watchOutbox(() => {
+    page.says = standingAt(teacher, placeOf(target)).state;
+  });
   const { replayOfflineQueue } = await import('./sender');
   const type = (student_id: number, score: number) =>
     putEdits(teacher, target, [{ student_id, score } as Entry]);
-  return { type, send: () => replayOfflineQueue(teacher), server };
+  return { type, page, send: () => replayOfflineQueue(teacher), server };
 }
+
+test('a full device is told at once, and keeps everything as soon as it has space', async () => {
+  vi.stubGlobal('navigator', { onLine: false });
+  const { type, page } = await openPage('01:00');
+  phone.isFull = true;
+  type(1, 13);
+  await vi.waitFor(() => expect(page.says).toBe('unkept'));
+  type(2, 14);
+  phone.isFull = false;
+  const { keepAgain } = await import('./outbox');
+  await keepAgain();
+  expect(page.says).toBe('queued');
+  const onPhone = JSON.stringify([...kept.values()]);
+  for (const score of [13, 14]) expect(onPhone).toContain(`"score":${score}`);
+});
 
 test('what was typed under a fast clock is sent once it is right, and a correction replaces it', async () => {
   const fast = await openPage('01:50');
@@ -72,12 +106,12 @@ test('what was typed under a fast clock is sent once it is right, and a correcti
   ]);
 });
 
-test('an edit that the last release has kept is sent with its correction', async () => {
+test('an edit that the last release has kept is sent with its correction, whatever else is damaged', async () => {
   const { placeOf } = await import('./edits');
   const entry = { student_id: 1, score: 13, recorded_at: '2026-10-05T01:00:00.000Z' };
   const at = { place: placeOf(target), target, scope: { school_id: 1 }, created_at: entry.recorded_at };
-  kept.clear();
   kept.set('outbox', 50).set('outbox:1', { id: 'former', actor_id: teacher, ...at, entry, with: { day: 3 } });
+  phone.unreadable = 'school-records-offline-v1';
   const { type, send, server } = await openPage('01:00');
   type(2, 14);
   await send();

@@ -10,9 +10,10 @@ import {
 } from './edits';
 import { nextStamp } from './nextStamp';
 import { buildWrite } from './offlineOperation';
-import { changeOutbox, outboxOf, unkeptCount } from './outbox';
+import { changeOutbox, outboxOf } from './outbox';
 import { serverIsReached } from './reached';
 import { isUnderway } from './sender';
+import { unkeptCount } from './unkept';
 
 /** Where the edits of a place are. `unkept` ones stand in this page alone, `queued` ones on the device. */
 export type EditsState = 'saved' | 'waiting' | 'saving' | 'queued' | 'refused' | 'unkept';

@@ -1,11 +1,12 @@
 import { withTimeout } from '@/app/push/withTimeout';
 import { counted } from '@/app/ui/counted';
-import { listWaitingExams, sendWaitingExams } from '@/class-record/waitingExams';
 import { cellOf, entriesOf } from './edits';
-import { farewell } from './farewell';
+import { bidFarewell } from './farewell';
+import { listHandedInExams, sendHandedInExams } from './handedInExams';
 import type { OfflineOperation } from './offlineOperation';
-import { outboxOf } from './outbox';
+import { outboxOf, readOutbox } from './outbox';
 import { sendNow } from './sender';
+import { unkeptCount } from './unkept';
 
 const patience = 4_000;
 
@@ -24,18 +25,27 @@ function describe(operations: readonly OfflineOperation[], exams: number): strin
   const kinds = new Set(operations.map(nounOf));
   const [noun = 'change'] = kinds.size === 1 ? kinds : [];
   const count = new Set(operations.flatMap(changesOf)).size;
+  if (exams + count === 0) return '';
   const named = [exams > 0 && counted(exams, 'exam'), count > 0 && counted(count, noun)].filter(Boolean);
-  return `${named.join(' and ')} ${exams + count === 1 ? 'waits' : 'wait'} on this device for you.`;
+  const waits = `${named.join(' and ')} ${exams + count === 1 ? 'waits' : 'wait'}`;
+  return unkeptCount() > 0
+    ? `${waits} on this page for you. Keep it open, and sign in again to send what waits.`
+    : `${waits} on this device for you. Sign in again to send what waits.`;
+}
+
+const examsOf = (actorId: number) => listHandedInExams(actorId).catch(() => []);
+
+/** What a user's last session has left here; empty when the server has it all. */
+export async function describeLeft(actorId: number): Promise<string> {
+  await readOutbox().catch(() => undefined);
+  return describe(outboxOf(actorId), (await examsOf(actorId)).length);
 }
 
 /** Before someone signs out: sends what waits, for a few seconds, and notes what has to stay. */
 export async function sendBeforeLeaving(actorId: number): Promise<void> {
-  const examsLeft = () => listWaitingExams(actorId).catch(() => []);
-  if (outboxOf(actorId).length > 0 || (await examsLeft()).length > 0) {
-    const sending = Promise.all([sendNow(actorId), sendWaitingExams(actorId)]);
+  if (outboxOf(actorId).length > 0 || (await examsOf(actorId)).length > 0) {
+    const sending = Promise.all([sendNow(actorId), sendHandedInExams(actorId)]);
     await withTimeout(sending, 'The last changes are still on their way.', patience).catch(() => undefined);
   }
-  const left = outboxOf(actorId);
-  const exams = (await examsLeft()).length;
-  farewell.text = left.length + exams > 0 ? describe(left, exams) : '';
+  bidFarewell(await describeLeft(actorId));
 }

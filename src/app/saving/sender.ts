@@ -5,6 +5,7 @@ import { deviceIsOffline, isRetryableError } from '@/app/http/retryable';
 import { attempt } from '@/app/offline/attempt';
 import { borrowingLine, leftUnchanged } from '@/app/offline/borrowingLine';
 import { withFreeLock } from '@/app/offline/locks';
+import { withTimeout } from '@/app/push/withTimeout';
 import { type NextWrite, nextWrite, reconciledEndpoints } from './nextWrite';
 import { type OfflineOperation, placeOfWrite } from './offlineOperation';
 import { changeOutbox, outboxOf, readOutbox } from './outbox';
@@ -130,7 +131,8 @@ type ReplayResult = { processed: number; pending: number };
 export async function replayOfflineQueue(actorId: number | undefined, place?: string): Promise<ReplayResult> {
   const actor = Number(actorId ?? 0);
   const token = getAuthToken();
-  await readOutbox().catch(() => undefined);
+  // What was typed here doesn't wait for a store that stays silent.
+  await withTimeout(readOutbox(), 'The device is busy.', 3_000).catch(() => undefined);
   due = allOf(actor);
   byHand = place ?? byHand;
   let processed = 0;

@@ -2,13 +2,14 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { isNativeShell } from '@/app/config/config';
 import { getAuthToken, setUnauthorizedHandler } from '@/app/http/apiClient';
 import { keepReportingEndedTokens } from './endedTokens';
+import { endSession } from './endSession';
 import type { Enter } from './enterSession';
 import { loginWithGoogle, registerGoogleStudent } from './googleSignIn';
 import { keepPresence } from './presence';
 import { refreshPendingApproval, switchWorkMode } from './renewUser';
 import { restoreSession, signedOut } from './restore';
 import { completeFirstLogin, completeMfa, login } from './signIn';
-import { clearSession, leaveWithOtherTab, signOut } from './signOut';
+import { leaveWithOtherTab, signOut } from './signOut';
 import { hearSignOuts } from './tabTokens';
 import type { AuthSession, AuthState } from './types';
 import { AuthContext } from './useAuth';
@@ -27,18 +28,20 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [attempt, setAttempt] = useState(0);
   const { user, token, ready, offline = false } = state;
 
+  const userId = user?.id;
+  const shownUser = useRef(userId);
+
   useEffect(() => {
     setUnauthorizedHandler(async () => {
       const refused = getAuthToken();
-      if (!refused) return;
-      await clearSession(refused);
+      if (!refused) return false;
+      const staysOpen = await endSession(refused, shownUser.current);
       setState(signedOut);
+      return staysOpen;
     });
     return () => setUnauthorizedHandler(null);
   }, []);
 
-  const userId = user?.id;
-  const shownUser = useRef(userId);
   useEffect(() => {
     shownUser.current = userId;
   }, [userId]);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useAuth } from './useAuth';
@@ -11,10 +12,17 @@ type Props = {
 /** Stands in for a page until the saved session is taken up again. Whoever can't wait for that signs in anew. */
 export function SavedSessionPanel({ loading, failed }: Props) {
   const { initializationError, retryInitialization, logout } = useAuth();
+  const [leaving, setLeaving] = useState(false);
+
+  function signInAnew() {
+    setLeaving(true);
+    void logout();
+  }
+
   if (!initializationError) return <StatePanel title={loading} />;
   return (
     <StatePanel type="error" title={failed} message={initializationError} onRetry={retryInitialization}>
-      <Button variant="quiet" onClick={logout}>
+      <Button variant="quiet" busy={leaving} onClick={signInAnew}>
         Sign in again
       </Button>
     </StatePanel>

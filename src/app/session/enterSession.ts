@@ -2,6 +2,7 @@ import { setAuthToken } from '@/app/http/apiClient';
 import { setWorkMode } from '@/app/http/workMode';
 import { cachedOfflineUser, clearInventoryOfflineUser, rememberOfflineUser } from '@/app/offline/identity';
 import { wipeOfflineWorkspace } from '@/app/offline/workspace';
+import { withTimeout } from '@/app/push/withTimeout';
 import { authEnvironment } from './authEnvironment';
 import { reportEndedTokens } from './endedTokens';
 import { forgetGameBoards } from './gameBoards';
@@ -13,23 +14,27 @@ import { readWebToken } from './webTokens';
 /** Opens the session on the screen. */
 export type Enter = (user: AuthUser, token: string) => void;
 
+/** Nobody waits long for the offline copies: a busy store does its part when its turn comes. */
+const inTime = <T>(task: Promise<T>): Promise<T | null> =>
+  withTimeout(task, 'The device is busy.', 2_000).catch(() => null);
+
 /** The account's own work mode, and a note of who uses this device, for a start without connection. */
 export async function welcomeUser(user: AuthUser, token: string): Promise<void> {
   // One that the last person left behind would lock this one out.
   setWorkMode(user.active_work_mode ?? '');
   clearInventoryOfflineUser();
-  await rememberOfflineUser(user, token);
+  await inTime(rememberOfflineUser(user, token));
 }
 
 /** Someone else was remembered here and never signed out: their session ends, and their copies leave the device. */
 async function replaceLastPerson(user: AuthUser): Promise<void> {
   const remembered = readWebToken(authEnvironment())?.token;
-  if (remembered && (await cachedOfflineUser(remembered))?.id !== user.id) {
+  if (remembered && (await inTime(cachedOfflineUser(remembered)))?.id !== user.id) {
     await endTokens([remembered]);
     void reportEndedTokens();
   }
   forgetGameBoards(user.id);
-  await wipeOfflineWorkspace((identity) => identity.user.id === user.id);
+  await inTime(wipeOfflineWorkspace((identity) => identity.user.id === user.id));
 }
 
 /** What every sign-in ends with. */

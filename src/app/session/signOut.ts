@@ -74,10 +74,11 @@ async function leave(userId?: number): Promise<void> {
     [...new Set([token, stored])].filter((known) => typeof known === 'string'),
     userId,
   );
+  // A store that another page keeps busy is emptied when its turn comes.
+  const wiped = withTimeout(wipeOfflineWorkspace(), 'The device is busy.').catch(() => false);
   await clearPage();
   closeTab(authEnvironment());
-  // A store that another page keeps busy is emptied when its turn comes.
-  await withTimeout(wipeOfflineWorkspace(), 'The device is busy.').catch(() => false);
+  await wiped;
   if (token) void tellServer(token);
 }
 

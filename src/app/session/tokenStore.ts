@@ -1,4 +1,5 @@
 import { ShownError } from '@/app/http/reply';
+import { withTimeout } from '@/app/push/withTimeout';
 import { type AuthEnvironment, authEnvironment } from './authEnvironment';
 import { requestTokenFromTabs, tabTokenResponder } from './tabTokens';
 import { clearWebTokens, isTabClosed, readWebToken, reopenTab, writeWebToken } from './webTokens';
@@ -11,12 +12,13 @@ async function callNativeTokenStore(
   { secureToken }: AuthEnvironment = authEnvironment(),
 ): Promise<string | null> {
   if (!secureToken) throw new ShownError('Secure mobile storage is unavailable.');
-  return new Promise((resolve, reject) => {
+  const answer = new Promise<string | null>((resolve, reject) => {
     const success = (answer?: unknown) => resolve(answer ? String(answer) : null);
     const failure = () => reject(new ShownError('Secure mobile storage operation failed.'));
     if (operation === 'set') secureToken.set(value, success, failure);
     else secureToken[operation](success, failure);
   });
+  return withTimeout(answer, 'The secure storage of this device does not answer. Try again.');
 }
 
 export async function readStoredToken(environment = authEnvironment()): Promise<string | null> {
@@ -41,7 +43,13 @@ export async function saveStoredToken(
   clearWebTokens(environment);
   reopenTab(environment);
   if (environment.nativeShell) {
-    await callNativeTokenStore(remember ? 'set' : 'remove', token, environment);
+    try {
+      await callNativeTokenStore(remember ? 'set' : 'remove', token, environment);
+    } catch (failure) {
+      // A slow store may still take the token, and would open the next start to whoever holds the phone.
+      void clearStoredToken(token, environment);
+      throw failure;
+    }
     return;
   }
   writeWebToken({ token, remembered: remember }, environment);

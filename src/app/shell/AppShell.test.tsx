@@ -244,7 +244,9 @@ test('signing out sends what waits first, and says what has to stay', async () =
   await vi.waitFor(() => expect(logout).toHaveBeenCalled());
   expect(server.urls()).toContain('/tavrel/attendance/daily');
   expect(server.urls()).toContain('/tavrel/exams/session/submit');
-  expect(farewell.text).toBe('1 exam and 3 marks wait on this device for you.');
+  expect(farewell()).toBe(
+    '1 exam and 3 marks wait on this device for you. Sign in again to send what waits.',
+  );
   await removePendingExamSubmission(1, 7);
   await emptyOutbox(1);
 });

@@ -4,7 +4,7 @@ import { Navigate, useLocation } from 'react-router';
 import { isNativeShell } from '@/app/config/config';
 import { useLoad } from '@/app/http/useLoad';
 import { InstallOfferDialog } from '@/app/install/InstallOfferDialog';
-import { farewell } from '@/app/saving/farewell';
+import { bidFarewell, farewell } from '@/app/saving/farewell';
 import { SavedSessionPanel } from '@/app/session/SavedSessionPanel';
 import { useAuth } from '@/app/session/useAuth';
 import { BrandMark } from '@/app/ui/BrandMark';
@@ -53,12 +53,7 @@ function SignIn() {
   const [installForced, setInstallForced] = useState(false);
   const notice = useLoad(() => import('./PrivacyNoticeModal'), [], { enabled: noticeOpen });
 
-  useEffect(
-    () => () => {
-      farewell.text = '';
-    },
-    [],
-  );
+  useEffect(() => () => bidFarewell(''), []);
 
   const { remember } = credentials;
   const firstLogin = gate !== null && gate.type !== 'mfa';
@@ -109,7 +104,7 @@ function SignIn() {
         </p>
       )}
 
-      {!gate && farewell.text && <Notice>{farewell.text} Sign in again to send what waits.</Notice>}
+      {!gate && farewell() && <Notice>{farewell()}</Notice>}
       {!gate && (
         <SignInForm
           value={credentials}

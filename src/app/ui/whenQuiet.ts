@@ -25,7 +25,7 @@ function pauseNeeded(): number {
 let hasMetUser = false;
 
 /** Calls back once the user has paused, with no dialog, exam or half-filled form open. Returns the function that gives it up. */
-function whenQuiet(callBack: () => void): () => void {
+export function whenQuiet(callBack: () => void): () => void {
   let timer: ReturnType<typeof setTimeout>;
   function stop() {
     clearTimeout(timer);

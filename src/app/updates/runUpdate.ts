@@ -1,6 +1,6 @@
 import { openExternal } from '@/app/config/addresses';
 import { callNativeNotifications } from '@/app/push/nativePush';
-import { unkeptCount } from '@/app/saving/outbox';
+import { unkeptCount } from '@/app/saving/unkept';
 import { hasUnfinishedForm } from '@/app/ui/unsavedPages';
 import { type ReleaseManifest, releaseSignature } from './manifest';
 import { isOfficialApkUrl } from './officialApk';

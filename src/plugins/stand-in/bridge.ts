@@ -6,6 +6,8 @@ type StandInStore = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
 export type StandInBridge = ShellBridge & {
   /** Makes an action fail (`'NimbraSecureToken.getData'`), or every action of a service; `ok` mends it. */
   fail(action: string): void;
+  /** As `fail`, but nothing is ever answered. */
+  silence(action: string): void;
   ok(action: string): void;
   /** Every call, newest last. */
   calls: { service: NativeService; action: string; args: unknown[] }[];
@@ -16,6 +18,7 @@ const prefix = 'nimbra-shell-stand-in:';
 /** The Android shell's services for a plain browser: the same calls, with their values kept in the page's store. */
 export function createStandInBridge(store: StandInStore): StandInBridge {
   const failing = new Set<string>();
+  const silent = new Set<string>();
   const calls: StandInBridge['calls'] = [];
   const read = (key: string) => store.getItem(prefix + key);
   const write = (key: string, value: unknown) => store.setItem(prefix + key, String(value ?? ''));
@@ -64,8 +67,10 @@ export function createStandInBridge(store: StandInStore): StandInBridge {
   function exec(service: NativeService, action: string, args: unknown[], success: Settle, failure: Settle) {
     calls.push({ service, action, args });
     const run = services[service]?.[action];
+    const isAmong = (actions: Set<string>) => actions.has(service) || actions.has(`${service}.${action}`);
     setTimeout(() => {
-      if (!run || failing.has(service) || failing.has(`${service}.${action}`)) {
+      if (isAmong(silent)) return;
+      if (!run || isAmong(failing)) {
         failure(`${service}.${action} is not available`);
         return;
       }
@@ -77,7 +82,11 @@ export function createStandInBridge(store: StandInStore): StandInBridge {
     exec,
     calls,
     fail: (action) => void failing.add(action),
-    ok: (action) => void failing.delete(action),
+    silence: (action) => void silent.add(action),
+    ok(action) {
+      failing.delete(action);
+      silent.delete(action);
+    },
     openExternal: (url) => void window.open(url, '_blank', 'noopener,noreferrer'),
   };
 }

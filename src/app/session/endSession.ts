@@ -1,0 +1,25 @@
+import { cachedOfflineUser } from '@/app/offline/identity';
+import { withTimeout } from '@/app/push/withTimeout';
+import { bidFarewell } from '@/app/saving/farewell';
+import { unkeptCount } from '@/app/saving/unkept';
+import { clearSession } from './signOut';
+
+async function describeWaiting(userId: number | undefined): Promise<string> {
+  if (!userId) return '';
+  const { describeLeft } = await import('@/app/saving/sendBeforeLeaving');
+  return describeLeft(userId);
+}
+
+/**
+ * The server has refused the session: the sign-in page says so, and what waits for its user. Answers whether the page
+ * must not be loaded anew, since it alone holds some of that.
+ */
+export async function endSession(refused: string, userId?: number): Promise<boolean> {
+  // Read before the clean-up takes it off the device.
+  const owner = userId ?? cachedOfflineUser(refused).then((user) => user?.id);
+  await clearSession(refused);
+  const waiting = Promise.resolve(owner).then(describeWaiting);
+  const left = await withTimeout(waiting, 'The device is busy.', 2_000).catch(() => '');
+  bidFarewell(`Your session has ended. ${left || 'Sign in again to go on.'}`);
+  return unkeptCount() > 0;
+}
