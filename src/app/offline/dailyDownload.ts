@@ -19,8 +19,8 @@ import {
   type TeachingLoad,
 } from './api';
 import { nextClassDays } from './classDays';
-import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
-import { saveSnapshot } from './snapshots';
+import { attendanceIdentity, classRecordIdentity, copyIdentity, sf2Identity } from './snapshotIdentity';
+import { listSnapshots, saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspaceStore';
 
 type DailyDownload = { sections: number; loads: number; cached_at: string };
@@ -66,6 +66,8 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const signIn = () => `${getAuthToken()}:${getWorkMode()}`;
   const startedUnder = signIn();
   const today = manilaDate();
+  // What another work mode has pushed out since is kept anew.
+  const onDevice = await listSnapshots(actorId);
   let missed = false;
 
   function checkStillPossible(): void {
@@ -74,7 +76,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
 
   async function keep(namespace: string, identity: string, load: () => Promise<unknown>): Promise<void> {
     const key = [startedUnder, today, namespace, identity].join(':');
-    if (kept.has(key)) return;
+    if (kept.has(key) && onDevice.has(`${namespace}:${identity}`)) return;
     checkStillPossible();
     const started = performance.now();
     const data = await load().catch((failure) => {
@@ -95,7 +97,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
   const { data: loads = [] } = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
   const opening = { context, attendance_options: options, loads };
-  await keep('bootstrap', scopeIdentity(context), async () => opening);
+  await keep('bootstrap', copyIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
     const load = async () => ({ base64: bytesToBase64(await getOwnPhoto()) });

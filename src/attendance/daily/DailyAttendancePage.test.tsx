@@ -240,7 +240,7 @@ test('keeps marks made without connection on the device, each once, and delivers
 
   // The phone loads the page anew, still without connection: the period and its marks are there.
   await screen.unmount();
-  await saveSnapshot('bootstrap', actorId, '1:3', { attendance_options: options });
+  await saveSnapshot('bootstrap', actorId, '1:3:default', { attendance_options: options });
   await openPage(router.state.location);
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(page.getByText('Saved on this device')).toBeVisible();

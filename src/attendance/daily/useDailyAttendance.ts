@@ -1,7 +1,7 @@
 import { createElement, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { announce } from '@/app/events';
 import { useLoad } from '@/app/http/useLoad';
-import { attendanceIdentity, scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { attendanceIdentity, copyIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { createStore } from '@/app/store';
@@ -39,7 +39,7 @@ export function useDailyAttendance(): DailyAttendance {
   const [sectionFilter, setSectionFilter] = useState(noFilter);
   const { confirmAction, confirmationModal } = useConfirmDialog({ eyebrow: 'Daily Attendance' });
 
-  const identity = scopeIdentity(context);
+  const identity = copyIdentity(context);
   const options = useLoad<AttendanceOptions>(() => readOptions(actorId, identity, say), [actorId, identity], {
     keepAs: 'attendance options',
   });

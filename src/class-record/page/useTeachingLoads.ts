@@ -5,7 +5,7 @@ import { describeRequestError } from '@/app/http/reply';
 import { emptyRequestCache } from '@/app/http/requestCache';
 import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
-import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
 import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
@@ -81,7 +81,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
   const [switching, setSwitching] = useState(false);
 
-  const identity = scopeIdentity(context);
+  const identity = copyIdentity(context);
   const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity], {
     keepAs: 'teaching loads',
   });
