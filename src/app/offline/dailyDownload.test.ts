@@ -26,7 +26,12 @@ const replies: Record<string, unknown> = {
       terms: [{ start: '2020-01-01', end: '2040-01-01' }],
     },
   },
-  '/tavrel/loads': { data: { data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })) } },
+  '/tavrel/loads': {
+    data: {
+      data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })),
+      opens_first: { load: 74, period: 2 },
+    },
+  },
 };
 
 let server: ReturnType<typeof startTestServer>;
@@ -66,6 +71,8 @@ test('keeps what the screens look up, the classes of today and tomorrow before t
       'attendance 1:9:default:7:2026-02-01',
       'sf2 1:9:default:3:2026-02:month:0',
       'class-record 1:9:default:3:2',
+      // The one that opens first, however late it is listed.
+      'class-record 1:9:default:74:2',
     ]),
   );
   expect(saved()).not.toContain('attendance 1:9:default:7:2026-02-02');

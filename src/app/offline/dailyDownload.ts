@@ -17,6 +17,7 @@ import {
   getOwnPhoto,
   getTeachingLoads,
   type TeachingLoad,
+  type TeachingLoads,
 } from './api';
 import { nextClassDays } from './classDays';
 import { attendanceIdentity, classRecordIdentity, copyIdentity, sf2Identity } from './snapshotIdentity';
@@ -95,8 +96,9 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const context = await getContext(scope);
   const options = await getAttendanceOptions(scope);
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
-  const { data: loads = [] } = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
-  const opening = { context, attendance_options: options, loads };
+  const list: TeachingLoads = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
+  const { data: loads = [], opens_first } = list;
+  const opening = { context, attendance_options: options, loads, opens_first };
   await keep('bootstrap', copyIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
@@ -114,6 +116,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
 
   const roster = (id: number, date: string) => () =>
     keep('attendance', attendanceIdentity(context, id, date), () => getDailyRoster(scope, id, date));
+  const first = opens_first ? [{ id: opens_first.load, period: opens_first.period }] : [];
   const record = (id: number, period: number) => () =>
     keep('class-record', classRecordIdentity(context, id, period), () => getClassRecord(scope, id, period));
   const report = (id: number) => () =>
@@ -122,7 +125,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const copies = [
     ...own.map((id) => roster(id, today)),
     ...next,
-    ...distinctLoads(loads).map(({ id, period }) => record(id, period)),
+    ...distinctLoads([...first, ...loads]).map(({ id, period }) => record(id, period)),
     ...later.flat(),
     ...others.map((id) => roster(id, today)),
     ...(canViewSf2 ? sections.map(report) : []),
