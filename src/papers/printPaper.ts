@@ -1,3 +1,4 @@
+import { openOwnWindow } from '@/app/export/ownWindows';
 import { ShownError } from '@/app/http/reply';
 import { shellBridge } from '@/plugins/bridge';
 import { type OfficialPaper, officialPage, openOfficialPrint } from './officialPrint';
@@ -21,7 +22,7 @@ export async function printPaper(
     const { printHtml } = await import('@/app/export/appPrinter');
     return printHtml(printer, await officialPage(paper), paper.job ?? paper.title);
   }
-  const target = window.open('', '_blank');
+  const target = openOwnWindow();
   if (!target) throw new ShownError(refused);
   target.document.body.textContent = 'Preparing…';
   try {
