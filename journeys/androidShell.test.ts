@@ -53,6 +53,33 @@ test('marks that the school has not heard of outlive the app', async () => {
   expect(recordedIn(school).marks).toEqual(Array(20).fill('absent'));
 });
 
+test('a report and a list reach the app’s printer, since a web view prints nothing', async () => {
+  const device = await school.newDevice({ viewport: { width: 390, height: 844 } });
+  const page = await device.newPage();
+  await school.signIn(page, 'adviser', '/#/attendance/sf2');
+  const offline = await school.newDevice({ offline: true, javaScriptEnabled: false });
+  const paper = await offline.newPage();
+  for (const [address, shown, last] of [
+    ['/#/attendance/sf2', 'SCHOOL FORM 2 (SF2)', 'School Head'],
+    // The list turns to its next page on the screen, and has them all on paper.
+    ['/#/students', 'Abad, Emmanuel Camacho', 'Zamora, Alyssa Salonga'],
+  ] as const) {
+    await page.goto(address);
+    await page
+      .getByRole('button', { name: /^Print/ })
+      .first()
+      .click();
+    const printed = () => page.evaluate(() => localStorage.getItem('nimbra-shell-stand-in:printed') ?? '');
+    await expect.poll(printed, { timeout: 20_000 }).toContain(shown);
+    await paper.setContent(await printed());
+    await paper.emulateMedia({ media: 'print' });
+    const text = await paper.locator('body').innerText();
+    expect(text).toContain(shown);
+    expect(text).toContain(last);
+    expect(text).not.toContain('Refresh');
+  }
+});
+
 test('without its native services the app says so and offers another start', async () => {
   const device = await school.newDevice();
   const page = await device.newPage();

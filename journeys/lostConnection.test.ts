@@ -59,7 +59,7 @@ test('what somebody recorded offline waits for them, not for the next person at 
   await expect.poll(recorded).toEqual(once);
 });
 
-test('the next morning without signal, attendance can be taken', async () => {
+test('the next morning without signal, the class record opens and attendance can be taken', async () => {
   const device = await school.newDevice();
   const page = await device.newPage();
   await school.signIn(page, 'adviser');
@@ -67,6 +67,10 @@ test('the next morning without signal, attendance can be taken', async () => {
   await device.setOffline(true);
   await device.clock.setSystemTime('2026-10-07T09:05:00+08:00');
   await page.reload();
+  // The start page has nothing to show; what works is one press away, and opens in the present term.
+  await page.locator('#main-content').getByRole('link', { name: 'Tavrel Record' }).click();
+  await page.getByRole('tab', { name: 'Term 2', selected: true }).waitFor();
+  await page.locator('[data-learner] [data-field]').first().waitFor();
   await markOneAbsent(page);
   await connectionIs(page, 'Offline · 1 pending');
 

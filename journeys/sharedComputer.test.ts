@@ -152,3 +152,30 @@ test('a mark made in one tab while the other signs out waits for its adviser, an
       WHERE date = '2026-10-06' AND username = 'adviser'`);
   await expect.poll(marks, { timeout: 30_000 }).toEqual([{ status: 'absent' }]);
 });
+
+test('printed records close with the session, whichever tab opened them and however it ends', async () => {
+  const device = await school.newDevice({ serviceWorkers: 'block' });
+  const page = await device.newPage();
+  const openPaper = async (tab: Page) => {
+    await tab.goto('/attendance');
+    const opening = tab.waitForEvent('popup');
+    await tab.getByRole('button', { name: 'Official print / PDF' }).click();
+    const paper = await opening;
+    await paper.getByText('SUBJECT-BASED DAILY ATTENDANCE').waitFor();
+    return paper;
+  };
+  const isClosed = (papers: Page[]) => expect.poll(() => papers.map((paper) => paper.isClosed()));
+  await school.signIn(page, 'adviser');
+  const secondTab = await device.newPage();
+  const papers = [await openPaper(page), await openPaper(secondTab)];
+  await school.signOut(page);
+  await isClosed(papers).toEqual([true, true]);
+
+  await school.giveCredentials(page, 'adviser');
+  await page.locator('#main-content').waitFor();
+  const paper = await openPaper(page);
+  school.db.run('DELETE FROM tokens');
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
+  await isClosed([paper]).toEqual([true]);
+});

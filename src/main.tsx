@@ -17,7 +17,13 @@ mountWhenReady({
   document,
   window,
   mount: () => {
-    if (isNativeShell) installPlugins(shellBridge());
+    if (isNativeShell) {
+      installPlugins(shellBridge());
+      void import('@/app/export/appPrinter').then(({ printThrough }) => {
+        const printer = shellBridge()?.plugins?.printer;
+        if (printer) printThrough(printer);
+      });
+    }
     mountApp();
   },
   onTimeout: async () => {

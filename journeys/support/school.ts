@@ -61,7 +61,12 @@ export async function openSchool({
   async function signOut(page: Page): Promise<void> {
     await page.locator('.account-button').click();
     await page.getByRole('button', { name: 'Sign out' }).click();
-    await page.getByRole('button', { name: 'Sign in securely' }).waitFor();
+    // Without a connection it asks first.
+    const anyway = page.getByRole('button', { name: 'Sign out anyway' });
+    const signedOut = page.getByRole('button', { name: 'Sign in securely' });
+    await anyway.or(signedOut).waitFor();
+    if (await anyway.isVisible()) await anyway.click();
+    await signedOut.waitFor();
   }
 
   /** Waits until the device has what a school day without network needs. */

@@ -25,13 +25,16 @@ type Confirmation = { message?: string };
 /** A write that waits on the device when there is no connection; `load` and `period` say which record it changes. */
 type RecordWrite = { actorId: number; load: number; period: number };
 
-export async function listTeachingLoads(): Promise<TeachingLoad[]> {
-  const reply = await cachedGet('/tavrel/loads');
-  const { data = [], opens_first } = unwrapResponseData<Partial<LoadList>>(reply);
+/** The loads, of which the one that opens first is the current one. */
+export function loadsIn({ data = [], opens_first }: Partial<LoadList>): TeachingLoad[] {
   return data.map((load) => {
     const isFirst = load.id === opens_first?.load && load.period === opens_first.period;
     return isFirst ? { ...load, is_current: true } : load;
   });
+}
+
+export async function listTeachingLoads(): Promise<TeachingLoad[]> {
+  return loadsIn(unwrapResponseData<Partial<LoadList>>(await cachedGet('/tavrel/loads')));
 }
 
 /** Asks the server itself: the list may have changed since this page was opened. */

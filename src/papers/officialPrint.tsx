@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { openOwnWindow } from '@/app/export/ownWindows';
 import { settled } from '@/app/export/settled';
 import gradeBandStyle from './gradeBands.css?inline';
 import letterheadStyle from './letterhead.css?inline';
@@ -55,7 +56,7 @@ const actions =
 
 /** Shows an official paper in a window of its own and offers to print it. */
 export function openOfficialPrint({ target, ...paper }: OfficialPrint): Window {
-  const printWindow = target ?? window.open('', '_blank');
+  const printWindow = target ?? openOwnWindow();
   if (!printWindow) throw new Error('Allow pop-ups to open the official print view.');
   // Closed while the data was on its way: the user no longer wants the paper.
   if (printWindow.closed) return printWindow;

@@ -1,18 +1,12 @@
+import { openOwnWindow } from '@/app/export/ownWindows';
 import { ShownError } from '@/app/http/reply';
-import { type PrinterPlugin, shellBridge } from '@/plugins/bridge';
+import { shellBridge } from '@/plugins/bridge';
 import { type OfficialPaper, officialPage, openOfficialPrint } from './officialPrint';
 
 type PrintedPaper = OfficialPaper & {
   /** What the Android app's printer calls it; else it has the paper's title. */
   job?: string;
 };
-
-function printHtml(printer: PrinterPlugin, page: string, job: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const fail = (reason: unknown) => reject(new ShownError(String(reason || 'Printing failed.')));
-    printer.print(page, job, () => resolve(), fail);
-  });
-}
 
 /**
  * Prints a paper whose data may still have to be loaded, in the Android app too. Call it while the click is handled:
@@ -25,9 +19,10 @@ export async function printPaper(
   const printer = shellBridge()?.plugins?.printer;
   if (printer) {
     const paper = await prepare();
+    const { printHtml } = await import('@/app/export/appPrinter');
     return printHtml(printer, await officialPage(paper), paper.job ?? paper.title);
   }
-  const target = window.open('', '_blank');
+  const target = openOwnWindow();
   if (!target) throw new ShownError(refused);
   target.document.body.textContent = 'Preparing…';
   try {

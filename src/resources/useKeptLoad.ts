@@ -1,6 +1,6 @@
 import { type Loaded, useLoad } from '@/app/http/useLoad';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
-import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 
@@ -13,7 +13,7 @@ type Copied<T> = Awaited<ReturnType<typeof loadOrCopy<T>>>;
 
 /**
  * `useLoad` for what custodians need where there is no signal: then `cachedAt` says when this device kept the copy that
- * is shown. Copies are kept by person, school and year, and leave the device at sign-out.
+ * is shown. Copies are kept by person, school, year and work mode, and leave the device at sign-out.
  */
 export function useKeptLoad<T>(
   namespace: 'borrowing-record' | 'workflow' | 'releases' | 'returns',
@@ -22,7 +22,7 @@ export function useKeptLoad<T>(
   { keeps = true, ...options }: Options = {},
 ): Loaded<Copied<T>> {
   const actorId = useAuth().user?.id ?? 0;
-  const scope = scopeIdentity(useWorkspace().nimbraContext);
+  const scope = copyIdentity(useWorkspace().nimbraContext);
   const identity = JSON.stringify({ ...view, scope });
   return useLoad(
     async (signal) =>

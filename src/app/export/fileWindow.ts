@@ -1,9 +1,11 @@
+import { openOwnWindow } from './ownWindows';
+
 /**
  * A window for a file that is still to be made or loaded. It opens while the press is handled, since browsers refuse it
  * later; `show` says whether it could show the file.
  */
 export function openFileWindow(title: string) {
-  const opened = window.open('', '_blank');
+  const opened = openOwnWindow();
   if (opened) {
     opened.opener = null;
     opened.document.title = title;

@@ -185,7 +185,7 @@ const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMEN
  * The bytes of a picture that the page shows already, no finer than it will be drawn: a chart has a hundred photos. One
  * that never came, or mustn't be read, stays blank.
  */
-function pictureData(image: HTMLImageElement, scale: number): string {
+export function pictureData(image: HTMLImageElement, scale: number): string {
   if (image.src.startsWith('data:')) return image.src;
   const { naturalWidth, naturalHeight, offsetWidth, offsetHeight } = image;
   if (!naturalWidth) return '';

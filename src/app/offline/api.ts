@@ -6,6 +6,12 @@ import type { DayEvent, TermDates } from './classDays';
 
 export type TeachingLoad = { id: number; period?: number | null };
 
+/** `opens_first` names the class record that opens when nobody has chosen one. */
+export type TeachingLoads = {
+  data?: TeachingLoad[];
+  opens_first?: { load: number; period: number } | null;
+};
+
 const readShared = async <T>(scope: RequestScope, path: string) =>
   unwrapResponseData<T>(await cachedGet(path, { scope }));
 
@@ -15,8 +21,7 @@ export const getAttendanceOptions = (scope: RequestScope) =>
     '/tavrel/attendance/options',
   );
 
-export const getTeachingLoads = (scope: RequestScope) =>
-  readShared<{ data?: TeachingLoad[] }>(scope, '/tavrel/loads');
+export const getTeachingLoads = (scope: RequestScope) => readShared<TeachingLoads>(scope, '/tavrel/loads');
 
 export const getCalendarEvents = (scope: RequestScope) =>
   readShared<{ events?: DayEvent[] }>(scope, '/tavrel/calendar');

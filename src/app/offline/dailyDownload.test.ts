@@ -1,13 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { TavrelStanding } from '@/app/access/types';
-import { setClock } from '@/app/dates/clock';
+import { manilaDate, setClock } from '@/app/dates/clock';
 import { setAuthToken } from '@/app/http/apiClient';
 import { startTestServer } from '@/app/http/testServer';
 import { bootstrapOfflineWorkspace, bytesToBase64, distinctLoads } from './dailyDownload';
-import { saveSnapshot } from './snapshots';
+import { listSnapshots, saveSnapshot } from './snapshots';
 
 vi.mock('./workspaceStore', () => ({ offlineStoreAvailable: true, workspaceStore: {} }));
-vi.mock('./snapshots', () => ({ saveSnapshot: vi.fn(async () => true) }));
+vi.mock('./snapshots', () => ({
+  saveSnapshot: vi.fn(async () => true),
+  listSnapshots: vi.fn(async () => new Set()),
+}));
 
 const navigator = { onLine: true };
 /** The user teaches two of the sections. */
@@ -23,7 +26,12 @@ const replies: Record<string, unknown> = {
       terms: [{ start: '2020-01-01', end: '2040-01-01' }],
     },
   },
-  '/tavrel/loads': { data: { data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })) } },
+  '/tavrel/loads': {
+    data: {
+      data: Array.from({ length: 75 }, (_, id) => ({ id, period: 2 })),
+      opens_first: { load: 74, period: 2 },
+    },
+  },
 };
 
 let server: ReturnType<typeof startTestServer>;
@@ -32,6 +40,9 @@ const saved = () =>
 
 beforeEach(() => {
   vi.clearAllMocks();
+  vi.mocked(listSnapshots).mockImplementation(
+    async () => new Set(saved().map((copy) => copy.replace(' ', ':'))),
+  );
   navigator.onLine = true;
   vi.stubGlobal('navigator', navigator);
   setAuthToken(`token-${Math.random()}`);
@@ -48,21 +59,23 @@ test('keeps what the screens look up, the classes of today and tomorrow before t
   restore();
   expect(saved()).toHaveLength(everything);
   expect(saved().slice(0, 5)).toEqual([
-    'bootstrap 1:9',
-    'attendance 1:9:3:2026-02-01',
-    'attendance 1:9:4:2026-02-01',
-    'attendance 1:9:3:2026-02-02',
-    'attendance 1:9:4:2026-02-02',
+    'bootstrap 1:9:default',
+    'attendance 1:9:default:3:2026-02-01',
+    'attendance 1:9:default:4:2026-02-01',
+    'attendance 1:9:default:3:2026-02-02',
+    'attendance 1:9:default:4:2026-02-02',
   ]);
   expect(saved()).toEqual(
     expect.arrayContaining([
-      'attendance 1:9:4:2026-02-04',
-      'attendance 1:9:7:2026-02-01',
+      'attendance 1:9:default:4:2026-02-04',
+      'attendance 1:9:default:7:2026-02-01',
       'sf2 1:9:default:3:2026-02:month:0',
-      'class-record 1:9:3:2',
+      'class-record 1:9:default:3:2',
+      // The one that opens first, however late it is listed.
+      'class-record 1:9:default:74:2',
     ]),
   );
-  expect(saved()).not.toContain('attendance 1:9:7:2026-02-02');
+  expect(saved()).not.toContain('attendance 1:9:default:7:2026-02-02');
 });
 
 test('asks for one thing at a time, and for no more when the user has signed out', async () => {
@@ -93,6 +106,16 @@ test('goes on after the connection was lost where it had stopped', async () => {
   expect(saved()).toHaveLength(everything);
 });
 
+test('what another work mode has pushed off the device is kept anew', async () => {
+  await bootstrapOfflineWorkspace(5);
+  const left = new Set(saved().map((copy) => copy.replace(' ', ':')));
+  left.delete(`attendance:1:9:default:3:${manilaDate()}`);
+  vi.mocked(listSnapshots).mockResolvedValue(left);
+  vi.mocked(saveSnapshot).mockClear();
+  await bootstrapOfflineWorkspace(5);
+  expect(saved()).toEqual([`attendance 1:9:default:3:${manilaDate()}`]);
+});
+
 test('asks for nothing that the screens of a learner or parent can not show', async () => {
   server.answer = ({ url = '' }) => ({ data: url === '/context' ? contextWith({}) : replies[url] });
   expect(await bootstrapOfflineWorkspace(5)).toMatchObject({ sections: 60, loads: 0 });
@@ -119,7 +142,7 @@ test('keeps nothing of the next user under the name of the last', async () => {
     return { data: replies[url] ?? {} };
   };
   await expect(bootstrapOfflineWorkspace(5)).rejects.toThrow();
-  expect(saved()).toEqual(['bootstrap 1:9']);
+  expect(saved()).toEqual(['bootstrap 1:9:default']);
 });
 
 test('a load that is listed twice counts once, as it was listed last', () => {

@@ -17,10 +17,11 @@ import {
   getOwnPhoto,
   getTeachingLoads,
   type TeachingLoad,
+  type TeachingLoads,
 } from './api';
 import { nextClassDays } from './classDays';
-import { attendanceIdentity, classRecordIdentity, scopeIdentity, sf2Identity } from './snapshotIdentity';
-import { saveSnapshot } from './snapshots';
+import { attendanceIdentity, classRecordIdentity, copyIdentity, sf2Identity } from './snapshotIdentity';
+import { listSnapshots, saveSnapshot } from './snapshots';
 import { offlineStoreAvailable } from './workspaceStore';
 
 type DailyDownload = { sections: number; loads: number; cached_at: string };
@@ -66,6 +67,8 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const signIn = () => `${getAuthToken()}:${getWorkMode()}`;
   const startedUnder = signIn();
   const today = manilaDate();
+  // What another work mode has pushed out since is kept anew.
+  const onDevice = await listSnapshots(actorId);
   let missed = false;
 
   function checkStillPossible(): void {
@@ -74,7 +77,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
 
   async function keep(namespace: string, identity: string, load: () => Promise<unknown>): Promise<void> {
     const key = [startedUnder, today, namespace, identity].join(':');
-    if (kept.has(key)) return;
+    if (kept.has(key) && onDevice.has(`${namespace}:${identity}`)) return;
     checkStillPossible();
     const started = performance.now();
     const data = await load().catch((failure) => {
@@ -93,9 +96,10 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const context = await getContext(scope);
   const options = await getAttendanceOptions(scope);
   const { canViewSf2, canViewTavrelRecord } = buildAccess(null, context);
-  const { data: loads = [] } = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
-  const opening = { context, attendance_options: options, loads };
-  await keep('bootstrap', scopeIdentity(context), async () => opening);
+  const list: TeachingLoads = canViewTavrelRecord ? await getTeachingLoads(scope) : {};
+  const { data: loads = [], opens_first } = list;
+  const opening = { context, attendance_options: options, loads, opens_first };
+  await keep('bootstrap', copyIdentity(context), async () => opening);
   // Only the shell checks a face without connection; a browser keeps no copy of the photo.
   if (isNativeShell && (context.access?.isStudent || context.access?.isBeadle)) {
     const load = async () => ({ base64: bytesToBase64(await getOwnPhoto()) });
@@ -115,6 +119,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
 
   const roster = (id: number, date: string) => () =>
     keep('attendance', attendanceIdentity(context, id, date), () => getDailyRoster(scope, id, date));
+  const first = opens_first ? [{ id: opens_first.load, period: opens_first.period }] : [];
   const record = (id: number, period: number) => () =>
     keep('class-record', classRecordIdentity(context, id, period), () => getClassRecord(scope, id, period));
   const report = (id: number) => () =>
@@ -123,7 +128,7 @@ export async function bootstrapOfflineWorkspace(actorId: number | undefined): Pr
   const copies = [
     ...own.map((id) => roster(id, today)),
     ...next,
-    ...distinctLoads(loads).map(({ id, period }) => record(id, period)),
+    ...distinctLoads([...first, ...loads]).map(({ id, period }) => record(id, period)),
     ...later.flat(),
     ...others.map((id) => roster(id, today)),
     ...(canViewSf2 ? sections.map(report) : []),

@@ -1,26 +1,28 @@
 import type { SchoolContext } from '@/app/access/types';
-import { getWorkMode } from '@/app/http/workMode';
 
 /** The names under which the daily download keeps replies and the screens look them up. */
 
 type Id = number | string;
 
-/** `bootstrap`: the school and school year. The other identities begin with it. */
+/** The school and school year. */
 export function scopeIdentity({ school, school_year }: SchoolContext): string {
   return `${school?.id ?? 0}:${school_year?.id ?? 0}`;
 }
 
+/**
+ * `bootstrap` and `sf2-options`; the other identities begin with it. What a copy shows, and what may be written in it,
+ * also depends on the function that the user performs.
+ */
+export function copyIdentity(context: SchoolContext): string {
+  return `${scopeIdentity(context)}:${context.active_work_mode || 'default'}`;
+}
+
 export function attendanceIdentity(context: SchoolContext, sectionId: Id, date: string): string {
-  return `${scopeIdentity(context)}:${sectionId}:${date}`;
+  return `${copyIdentity(context)}:${sectionId}:${date}`;
 }
 
 export function classRecordIdentity(context: SchoolContext, loadId: Id, period: Id): string {
-  return `${scopeIdentity(context)}:${loadId}:${period}`;
-}
-
-/** `sf2-options`: what an SF2 shows also depends on the function that the user performs. */
-export function sf2ScopeIdentity(context: SchoolContext): string {
-  return `${scopeIdentity(context)}:${getWorkMode() || 'default'}`;
+  return `${copyIdentity(context)}:${loadId}:${period}`;
 }
 
 /** Without a term the report covers the whole month. */
@@ -29,5 +31,5 @@ export function sf2Identity(
   report: { sectionId: Id; month: string; term?: string; cumulative?: boolean },
 ): string {
   const { sectionId, month, term, cumulative } = report;
-  return [sf2ScopeIdentity(context), sectionId, month, term || 'month', cumulative ? 1 : 0].join(':');
+  return [copyIdentity(context), sectionId, month, term || 'month', cumulative ? 1 : 0].join(':');
 }

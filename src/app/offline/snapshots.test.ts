@@ -1,5 +1,17 @@
-import { expect, test } from 'vitest';
-import { overflowingSnapshots } from './snapshots';
+import { expect, test, vi } from 'vitest';
+import { setAuthToken } from '@/app/http/apiClient';
+import { clearWorkMode, setWorkMode } from '@/app/http/workMode';
+import { attendanceIdentity } from './snapshotIdentity';
+import { overflowingSnapshots, readSnapshot, saveSnapshot } from './snapshots';
+
+const records = vi.hoisted(() => new Map<string, unknown>());
+vi.mock('./workspaceStore', () => ({
+  workspaceStore: {
+    get: async (name: string) => records.get(name) ?? null,
+    set: async (name: string, value: unknown) => void records.set(name, value),
+    remove: async (name: string) => void records.delete(name),
+  },
+}));
 
 test('a full day of rosters pushes out the oldest ones, never what the screens open with', () => {
   const entry = (actor_id: number, namespace: string, minute: number) => ({
@@ -18,4 +30,22 @@ test('a full day of rosters pushes out the oldest ones, never what the screens o
   };
   expect(overflowingSnapshots(snapshots, 5, 5)).toEqual(['roster-3', 'others-context']);
   expect(overflowingSnapshots(snapshots, 5, 180)).toEqual([]);
+});
+
+test('a class that was kept for the adviser opens for the adviser only, also from the build before', async () => {
+  const openIn = async (active_work_mode: string) => {
+    setWorkMode(active_work_mode);
+    const context = { school: { id: 1 }, school_year: { id: 9 }, active_work_mode };
+    return (await readSnapshot('attendance', 5, attendanceIdentity(context, 3, '2026-10-06')))?.data;
+  };
+  vi.stubGlobal('window', new EventTarget());
+  setAuthToken('token-5');
+  await saveSnapshot('bootstrap', 5, '1:9', { context: { active_work_mode: 'adviser' } });
+  await saveSnapshot('attendance', 5, '1:9:3:2026-10-06', 'kept before the update');
+  expect(await openIn('parent')).toBeUndefined();
+  expect(await openIn('adviser')).toBe('kept before the update');
+  await saveSnapshot('attendance', 5, '1:9:adviser:3:2026-10-06', 'kept since');
+  expect(await openIn('parent')).toBeUndefined();
+  expect(await openIn('adviser')).toBe('kept since');
+  clearWorkMode();
 });

@@ -1,5 +1,7 @@
 import { nowIso } from '@/app/dates/clock';
 import { getAuthToken } from '@/app/http/apiClient';
+import { getWorkMode } from '@/app/http/workMode';
+import { earlierIdentity } from './earlierCopies';
 import {
   lockWorkspace,
   type OfflineSnapshot,
@@ -72,6 +74,39 @@ export async function saveSnapshot(
   }
 }
 
+async function readEntry<T>(
+  snapshots: OfflineWorkspace['snapshots'],
+  key: string,
+): Promise<OfflineSnapshot<T> | null> {
+  const entry = snapshots[key];
+  if (!entry) return null;
+  if ('data' in entry) return entry as OfflineSnapshot<T>;
+  return (await workspaceStore.get(snapshotRecord(key))) as OfflineSnapshot<T> | null;
+}
+
+/** A copy of the build before opens in the work mode for which that build had prepared the device. */
+async function readEarlier<T>(
+  snapshots: OfflineWorkspace['snapshots'],
+  actorId: ActorId,
+  namespace: string,
+  identity: string,
+): Promise<OfflineSnapshot<T> | null> {
+  const earlier = earlierIdentity(identity, getWorkMode());
+  const key = earlier && snapshotKey(actorId, namespace, earlier.identity);
+  if (!key || !snapshots[key]) return null;
+  type Opening = { context?: { active_work_mode?: string | null } };
+  const opening = await readEntry<Opening>(snapshots, snapshotKey(actorId, 'bootstrap', earlier.scope));
+  const preparedFor = opening && (opening.data.context?.active_work_mode ?? '');
+  return preparedFor === getWorkMode() ? readEntry<T>(snapshots, key) : null;
+}
+
+/** The names of what this user's copies are of, each after its namespace. */
+export async function listSnapshots(actorId: number): Promise<Set<string>> {
+  const kept = Object.values((await readStoredWorkspace()).snapshots);
+  const own = kept.filter(({ actor_id }) => actor_id === actorId);
+  return new Set(own.map(({ namespace, identity }) => `${namespace}:${identity}`));
+}
+
 /** The kept reply, however old: the reader shows its `cached_at`. */
 export async function readSnapshot<T = unknown>(
   namespace: string,
@@ -79,12 +114,10 @@ export async function readSnapshot<T = unknown>(
   identity: string,
 ): Promise<OfflineSnapshot<T> | null> {
   if (!actorId) return null;
-  const key = snapshotKey(actorId, namespace, identity);
   try {
-    const entry = (await readStoredWorkspace()).snapshots[key];
-    if (!entry) return null;
-    if ('data' in entry) return entry as OfflineSnapshot<T>;
-    return (await workspaceStore.get(snapshotRecord(key))) as OfflineSnapshot<T> | null;
+    const { snapshots } = await readStoredWorkspace();
+    const kept = await readEntry<T>(snapshots, snapshotKey(actorId, namespace, identity));
+    return kept ?? (await readEarlier<T>(snapshots, actorId, namespace, identity));
   } catch {
     return null;
   }

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { getAuthToken } from '@/app/http/apiClient';
 import { deviceIsOffline } from '@/app/http/retryable';
+import { getWorkMode } from '@/app/http/workMode';
 import { clientIsStored, storeWordLists } from '@/app/start/serviceWorker';
 import { counted } from '@/app/ui/counted';
 import { bootstrapOfflineWorkspace } from './dailyDownload';
@@ -10,19 +11,21 @@ import { isDownloadedToday, markDownloadedToday } from './dailyMarker';
 const headStart = 3_000;
 const pauseAfterFailure = 60_000;
 
-/** Prepares the device for work without connection, once a day in each tab. */
+/** Prepares the device for work without connection, once a day in each tab and for each work mode. */
 export function useDailyDownload(userId: number, onMessage: (text: string) => void) {
   const [preparing, setPreparing] = useState(false);
   const earliest = useRef(0);
 
   const prepare = useCallback(async () => {
-    if (isDownloadedToday(userId) || deviceIsOffline() || performance.now() < earliest.current) return;
+    const workMode = getWorkMode();
+    if (isDownloadedToday(userId, workMode) || deviceIsOffline() || performance.now() < earliest.current)
+      return;
     const token = getAuthToken();
     earliest.current = Number.POSITIVE_INFINITY;
     await new Promise((resolve) => setTimeout(resolve, headStart));
     try {
       // What the next person is shown must not be kept under this one's name.
-      if (getAuthToken() !== token) return;
+      if (getAuthToken() !== token || getWorkMode() !== workMode) return;
       setPreparing(true);
       onMessage(
         'Downloading your authorized attendance and class-record workspace for encrypted offline use…',
@@ -31,7 +34,7 @@ export function useDailyDownload(userId: number, onMessage: (text: string) => vo
       if (!(await clientIsStored())) throw new Error('The client could not be stored.');
       const result = await bootstrapOfflineWorkspace(userId);
       if (!result) return;
-      markDownloadedToday(userId);
+      markDownloadedToday(userId, workMode);
       void storeWordLists();
       const sections = counted(result.sections, 'class section');
       onMessage(`Offline workspace secured: ${sections} and ${counted(result.loads, 'teaching load')}.`);

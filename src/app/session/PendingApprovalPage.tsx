@@ -12,7 +12,7 @@ const interval = 30_000;
 /** All that a Google account sees until the adviser has said whose it is. */
 export function PendingApprovalPage() {
   const { user, refreshPendingApproval } = useAuth();
-  const { signOut, leaving } = useSignOut();
+  const { signOut, leaving, question } = useSignOut();
   const [checking, setChecking] = useState(false);
   const [message, setMessage] = useState('');
 
@@ -68,6 +68,7 @@ export function PendingApprovalPage() {
           </Button>
         </div>
       </section>
+      {question}
     </main>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useSignOut } from '@/app/shell/useSignOut';
 import { Button } from '@/app/ui/Button';
 import { StatePanel } from '@/app/ui/StatePanel';
 import { useAuth } from './useAuth';
@@ -11,20 +11,15 @@ type Props = {
 
 /** Stands in for a page until the saved session is taken up again. Whoever can't wait for that signs in anew. */
 export function SavedSessionPanel({ loading, failed }: Props) {
-  const { initializationError, retryInitialization, logout } = useAuth();
-  const [leaving, setLeaving] = useState(false);
-
-  function signInAnew() {
-    setLeaving(true);
-    void logout();
-  }
-
+  const { initializationError, retryInitialization } = useAuth();
+  const { signOut, leaving, question } = useSignOut();
   if (!initializationError) return <StatePanel title={loading} />;
   return (
     <StatePanel type="error" title={failed} message={initializationError} onRetry={retryInitialization}>
-      <Button variant="quiet" busy={leaving} onClick={signInAnew}>
+      <Button variant="quiet" busy={leaving} onClick={signOut}>
         Sign in again
       </Button>
+      {question}
     </StatePanel>
   );
 }

@@ -1,4 +1,5 @@
 import { isNativeShell } from '@/app/config/config';
+import { closeOwnWindows } from '@/app/export/ownWindows';
 import { getAuthToken, isUnauthorized, setAuthToken } from '@/app/http/apiClient';
 import { clearScope } from '@/app/http/schoolScope';
 import { clearWorkMode } from '@/app/http/workMode';
@@ -16,6 +17,7 @@ import { closeTab, readWebToken } from './webTokens';
 /** Leaves nothing of the person in this page. */
 async function clearPage(ended?: string | null): Promise<void> {
   setAuthToken(null);
+  closeOwnWindows();
   clearScope();
   clearWorkMode();
   await clearStoredToken(ended);

@@ -28,7 +28,7 @@ export function AppShell(props: Props) {
 }
 
 function SignedInShell({ user, content, withoutContext }: Props & { user: AuthUser }) {
-  const { signOut, leaving } = useSignOut();
+  const { signOut, leaving, question } = useSignOut();
   const { context, outdated, error, reload, scopeSwitch } = useSchoolContext(user);
   const isLate = useLate(context === null, useLocation().pathname);
   if (withoutContext && (isLate || (error && !context))) return withoutContext;
@@ -50,6 +50,7 @@ function SignedInShell({ user, content, withoutContext }: Props & { user: AuthUs
       <Button variant="quiet" busy={leaving} onClick={signOut}>
         Sign out
       </Button>
+      {question}
     </main>
   );
 }

@@ -16,7 +16,7 @@ type Props = { userId: number; open: boolean; onClose: () => void };
 /** Joins the profile dialog, which is fetched when it is first opened, to the session. */
 export function ProfileDialog({ userId, open, onClose }: Props) {
   const { switchWorkMode } = useAuth();
-  const { signOut, leaving } = useSignOut();
+  const { signOut, leaving, question } = useSignOut();
   const navigate = useNavigate();
   const levels = useGameLevels(userId);
   const { data: dialog, error } = useLoad(fetchDialog, [], { enabled: open });
@@ -41,16 +41,19 @@ export function ProfileDialog({ userId, open, onClose }: Props) {
   if (!open) return null;
   if (!dialog) return <MessageModal message={error} eyebrow="Account" onClose={onClose} />;
   return (
-    <dialog.MyProfileModal
-      open
-      onClose={onClose}
-      onNavigate={navigate}
-      onSignOut={signOut}
-      signingOut={leaving}
-      onSwitchMode={switchMode}
-      scrabbleProfile={levels.scrabble}
-      chessProfile={levels.chess}
-      generalsProfile={levels.generals}
-    />
+    <>
+      <dialog.MyProfileModal
+        open
+        onClose={onClose}
+        onNavigate={navigate}
+        onSignOut={signOut}
+        signingOut={leaving}
+        onSwitchMode={switchMode}
+        scrabbleProfile={levels.scrabble}
+        chessProfile={levels.chess}
+        generalsProfile={levels.generals}
+      />
+      {question}
+    </>
   );
 }

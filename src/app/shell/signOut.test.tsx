@@ -1,10 +1,10 @@
 import { BrowserRouter, Route, Routes, useLocation } from 'react-router';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { startTestServer } from '@/app/http/testServer';
 import { AuthProvider } from '@/app/session/AuthProvider';
 import { ProtectedRoute } from '@/app/session/ProtectedRoute';
-import { saveStoredToken } from '@/app/session/tokenStore';
+import { readStoredToken, saveStoredToken } from '@/app/session/tokenStore';
 import { AppShell } from './AppShell';
 
 function SignInPage() {
@@ -12,7 +12,15 @@ function SignInPage() {
   return <output>{JSON.stringify([pathname, state])}</output>;
 }
 
-test('the next person does not land on the page of the one who signed out', async () => {
+const online = vi.spyOn(navigator, 'onLine', 'get');
+
+beforeEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+  online.mockReturnValue(true);
+});
+
+async function openWorkspace() {
   startTestServer(async ({ url }) => {
     await new Promise((resolve) => setTimeout(resolve, 5));
     if (url === '/auth/session') return { data: { user: { id: 1, name: 'Ana Cruz' } } };
@@ -20,7 +28,7 @@ test('the next person does not land on the page of the one who signed out', asyn
   });
   await saveStoredToken('token', false);
   window.history.replaceState(null, '', '/students/7');
-  const screen = await render(
+  return render(
     <BrowserRouter>
       <AuthProvider>
         <Routes>
@@ -38,6 +46,10 @@ test('the next person does not land on the page of the one who signed out', asyn
       </AuthProvider>
     </BrowserRouter>,
   );
+}
+
+test('the next person does not land on the page of the one who signed out', async () => {
+  const screen = await openWorkspace();
   await screen.getByRole('button', { name: /Ana Cruz/ }).click();
   await screen.getByRole('button', { name: 'Sign out' }).click();
   const signInPage = screen.getByText('/login');
@@ -45,4 +57,22 @@ test('the next person does not land on the page of the one who signed out', asyn
   // The route guard's own redirect may still be on its way.
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(signInPage.element().textContent).toBe('["/login",null]');
+});
+
+test('without a connection, which is the only way back in, it asks first', async () => {
+  const screen = await openWorkspace();
+  await screen.getByRole('button', { name: /Ana Cruz/ }).click();
+  const signOut = screen.getByRole('button', { name: 'Sign out', exact: true });
+  await expect.element(signOut).toBeVisible();
+  online.mockReturnValue(false);
+
+  await signOut.click();
+  await expect.element(screen.getByText(/only sign in again when the connection is back/)).toBeVisible();
+  await screen.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(screen.getByText('A learner')).toBeInTheDocument();
+  expect(await readStoredToken()).toBe('token');
+
+  await signOut.click();
+  await screen.getByRole('button', { name: 'Sign out anyway' }).click();
+  await expect.element(screen.getByText('/login')).toBeVisible();
 });

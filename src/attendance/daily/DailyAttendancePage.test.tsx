@@ -240,7 +240,7 @@ test('keeps marks made without connection on the device, each once, and delivers
 
   // The phone loads the page anew, still without connection: the period and its marks are there.
   await screen.unmount();
-  await saveSnapshot('bootstrap', actorId, '1:3', { attendance_options: options });
+  await saveSnapshot('bootstrap', actorId, '1:3:default', { attendance_options: options });
   await openPage(router.state.location);
   await expect.element(markOf(1, 'L · Late')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(page.getByText('Saved on this device')).toBeVisible();
@@ -428,6 +428,26 @@ test('a phone marks in low rows: time and reason open below, and the next learne
   await fourth.getByRole('button', { name: 'P · Present' }).click();
   await expect.element(page.getByLabelText('Remarks for L03, Ana')).not.toBeInTheDocument();
   expect(Math.abs(top() - before)).toBeLessThan(2);
+});
+
+test('without a connection a phone says in two lines that marks are safe, and offers nothing that can not work', async () => {
+  await page.viewport(390, 844);
+  const online = vi.spyOn(navigator, 'onLine', 'get');
+  await openPage();
+  const present = page.getByRole('row', { name: 'L01, Ana' }).getByRole('button', { name: 'P · Present' });
+  await expect.element(present).toBeVisible();
+  interrupt = () => 'unreachable';
+  online.mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
+  await present.click();
+  const label = page.getByText('Saved on this device');
+  await expect.element(label).toBeVisible();
+  const again = page.getByRole('button', { name: 'Send again' });
+  await expect.element(again).not.toBeInTheDocument();
+  expect(label.element().closest('.status-bar')?.clientHeight).toBeLessThanOrEqual(56);
+  online.mockRestore();
+  window.dispatchEvent(new Event('online'));
+  await expect.element(again).toBeVisible();
 });
 
 test('the keyboard marks a class: a letter gives the mark and goes on, the same letter again takes it back', async () => {

@@ -5,12 +5,12 @@ import { describeRequestError } from '@/app/http/reply';
 import { emptyRequestCache } from '@/app/http/requestCache';
 import { mayPass } from '@/app/http/retryable';
 import { useLoad } from '@/app/http/useLoad';
-import { scopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { useCorrectAddress } from '@/app/routes/useCorrectAddress';
-import { listTeachingLoads, listTeachingLoadsOfTerm } from '../api';
+import { listTeachingLoads, listTeachingLoadsOfTerm, loadsIn } from '../api';
 import { isGradedLoad } from '../gradedLoads';
-import type { TeachingLoad } from '../types';
+import type { LoadList as LoadReply, TeachingLoad } from '../types';
 import {
   changeFilter,
   filtersOf,
@@ -56,9 +56,12 @@ async function readLoads(actorId: number, identity: string): Promise<LoadList> {
   try {
     return { loads: (await listTeachingLoads()).filter(isGradedLoad) };
   } catch (failure) {
-    const kept = await readSnapshot<{ loads?: TeachingLoad[] }>('bootstrap', actorId, identity);
-    const loads = kept?.data.loads?.filter(isGradedLoad) ?? [];
-    if (!kept || loads.length === 0) throw failure;
+    type Opening = { loads?: TeachingLoad[]; opens_first?: LoadReply['opens_first'] };
+    const kept = await readSnapshot<Opening>('bootstrap', actorId, identity);
+    if (!kept) throw failure;
+    const { loads: data, opens_first } = kept.data;
+    const loads = loadsIn({ data, opens_first }).filter(isGradedLoad);
+    if (loads.length === 0) throw failure;
     return { loads, cachedAt: kept.cached_at };
   }
 }
@@ -81,7 +84,7 @@ export function useTeachingLoads(options: Options): TeachingLoads {
   const [chosen, setChosen] = useState<LoadFilters | null>(null);
   const [switching, setSwitching] = useState(false);
 
-  const identity = scopeIdentity(context);
+  const identity = copyIdentity(context);
   const { data, error, loading, reload } = useLoad(() => readLoads(actorId, identity), [actorId, identity], {
     keepAs: 'teaching loads',
   });

@@ -2,8 +2,8 @@ import { fullDateLabel } from '@/app/dates/calendarDates';
 import { manilaDate } from '@/app/dates/clock';
 import { directoryPersonName } from '@/app/personNames';
 import { Table } from '@/app/ui/table/Table';
-import { openOfficialPrint } from '@/papers/officialPrint';
 import { orDash } from '@/papers/orDash';
+import { printPaper } from '@/papers/printPaper';
 import {
   countsOf,
   type DemographicCounts,
@@ -137,10 +137,10 @@ function Counts({ total, male, female, ip, fourPs, both }: DemographicCounts) {
   );
 }
 
-export function printDemographicReport(report: DemographicReportProps): void {
-  openOfficialPrint({
+export function printDemographicReport(report: DemographicReportProps): Promise<void> {
+  return printPaper(() => ({
     title: 'Learner Profile and Demographic Report',
     body: <DemographicReport {...report} />,
     styles: `${style} @page { margin: 12mm; }`,
-  });
+  }));
 }

@@ -1,3 +1,4 @@
+import { useOnline } from '@/app/http/useOnline';
 import type { EditsState } from '@/app/saving/placeEdits';
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import { useStoredSoon } from '@/app/store';
@@ -16,13 +17,14 @@ const texts: Record<EditsState, string> = {
 /** Whether what was entered has reached the school. */
 export function AttendanceState({ attendance }: { attendance: Attendance }) {
   const { state, error } = useStoredSoon(attendance.standing, (standing) => standing);
+  const online = useOnline();
   return (
     <div className="pta-attendance__state">
       <SavingIcon state={state} size={16} />
       <span role="status">
         {texts[state]} {state === 'refused' && error}
       </span>
-      {(state === 'queued' || state === 'refused') && (
+      {online && (state === 'queued' || state === 'refused') && (
         <Button size="sm" onClick={() => void attendance.sendNow()}>
           Send again
         </Button>

@@ -1,7 +1,7 @@
 import type { SchoolContext } from '@/app/access/types';
 import { mayPass } from '@/app/http/retryable';
 import { loadOrCopy } from '@/app/offline/loadOrCopy';
-import { scopeIdentity, sf2Identity, sf2ScopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity, sf2Identity } from '@/app/offline/snapshotIdentity';
 import { readSnapshot } from '@/app/offline/snapshots';
 import { type AttendanceOptions, getSharedAttendanceOptions } from '@/attendance/api';
 import { getSf2Report } from '../api';
@@ -12,15 +12,13 @@ type Reader = { actorId: number; context: SchoolContext };
 
 /** What the user may choose from; without connection, as it was kept last. */
 export async function readOptions({ actorId, context }: Reader): Promise<AttendanceOptions> {
+  const identity = copyIdentity(context);
   try {
-    const identity = sf2ScopeIdentity(context);
     return (await loadOrCopy('sf2-options', actorId, identity, getSharedAttendanceOptions)).data;
   } catch (failure) {
     // Who has never opened the report on this device has the options of the daily download.
     type Download = { attendance_options?: AttendanceOptions };
-    const kept = mayPass(failure)
-      ? await readSnapshot<Download>('bootstrap', actorId, scopeIdentity(context))
-      : null;
+    const kept = mayPass(failure) ? await readSnapshot<Download>('bootstrap', actorId, identity) : null;
     if (!kept?.data.attendance_options) throw failure;
     return kept.data.attendance_options;
   }

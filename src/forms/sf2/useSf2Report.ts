@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { toList } from '@/app/access/roles';
 import { useAddressFilters } from '@/app/http/useAddressFilters';
 import { useLoad } from '@/app/http/useLoad';
-import { sf2ScopeIdentity } from '@/app/offline/snapshotIdentity';
+import { copyIdentity } from '@/app/offline/snapshotIdentity';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
 import { onAttendanceChanged } from '../attendanceChanged';
@@ -15,7 +15,7 @@ const noAddress = { section_id: '', month: '', term: '', cumulative: '', student
 export function useSf2Report() {
   const { nimbraContext: context, access } = useWorkspace();
   const actorId = Number(useAuth().user?.id ?? 0);
-  const scope = sf2ScopeIdentity(context);
+  const scope = copyIdentity(context);
   const reader = { actorId, context };
   const options = useLoad(() => readOptions(reader), [actorId, scope], { keepAs: 'SF2 options' });
   const { filters: address, set } = useAddressFilters(noAddress);

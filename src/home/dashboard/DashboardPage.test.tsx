@@ -75,6 +75,20 @@ async function open(
 
 const sent = (path: string) => school.requests.filter(({ url }) => url === path);
 
+test.each([
+  ['/tavrel/section-visibility', true, ['Daily Attendance', 'Tavrel Record']],
+  ['/tavrel/dashboard', false, ['Daily Attendance']],
+])(
+  'without %s the page leads to what works without a connection',
+  async (path, canViewTavrelRecord, ways) => {
+    special.set(`get ${path}`, () => ({ status: 503 }));
+    const { screen } = await open({ canViewTavrelRecord });
+    await expect.element(screen.getByRole('button', { name: 'Try again' })).toBeVisible();
+    const links = screen.getByRole('alert').getByRole('link');
+    expect(links.elements().map(({ textContent }) => textContent)).toEqual(ways);
+  },
+);
+
 test('the page asks once for what it shows, and for nothing that is hidden', async () => {
   const { screen, press } = await open();
   await expect.element(screen.getByRole('button', { name: 'Active learners 1,234' })).toBeVisible();

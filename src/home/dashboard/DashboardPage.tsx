@@ -7,6 +7,7 @@ import { getDataQuality } from '@/support/api';
 import { DashboardContent } from './DashboardContent';
 import { DashboardHeader } from './DashboardHeader';
 import { DrilldownProvider } from './drilldownContext';
+import { OfflineWork } from './OfflineWork';
 import { dashboardRoleKey, dashboardRoles } from './roles';
 import { SectionControl } from './SectionControl';
 import { useDashboardSections } from './sections';
@@ -60,7 +61,9 @@ function Dashboard() {
         title="Loading your saved dashboard visibility"
         message={sections.error}
         onRetry={sections.error ? () => void sections.reload() : undefined}
-      />
+      >
+        <OfflineWork />
+      </StatePanel>
     );
   }
   if (!workspace) {
@@ -92,7 +95,9 @@ function Dashboard() {
           sections={sections}
         />
       ) : error ? (
-        <StatePanel type="error" message={error} onRetry={() => void reload()} />
+        <StatePanel type="error" message={error} onRetry={() => void reload()}>
+          <OfflineWork />
+        </StatePanel>
       ) : (
         <StatePanel title="Preparing your tavrel workspace" />
       )}

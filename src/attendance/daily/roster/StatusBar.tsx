@@ -1,3 +1,4 @@
+import { useOnline } from '@/app/http/useOnline';
 import { SavingIcon } from '@/app/saving/SavingIcon';
 import { useStoredSoon } from '@/app/store';
 import { Button } from '@/app/ui/Button';
@@ -11,6 +12,7 @@ import './StatusBar.css';
 /** Stays in sight while the list scrolls: whether the marks are safe, and who has none yet. */
 export function StatusBar({ page }: { page: DailyAttendance }) {
   const { state, label, text } = useSaveStatus(page.saving);
+  const online = useOnline();
   const marking = page.canEdit && page.selection.view === 'day';
   const tellsState = marking || state !== 'saved';
   if (!tellsState && !text) return null;
@@ -23,7 +25,7 @@ export function StatusBar({ page }: { page: DailyAttendance }) {
           <span className={repeatsLabel(text) ? 'status-bar__repeated' : 'status-bar__text'}>{text}</span>
         </span>
       </p>
-      {(state === 'refused' || state === 'queued') && (
+      {online && (state === 'refused' || state === 'queued') && (
         <Button size="sm" onClick={() => void page.saveNow()}>
           Send again
         </Button>
