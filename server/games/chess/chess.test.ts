@@ -126,6 +126,6 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
   expect((await guest('POST', answer, { decision: 'accept' })).data).toEqual({ game_id: room.id });
   expect((await guest('GET', '/games/chess/presence')).data.invitations).toEqual([]);
   const parent = await school.signIn('parent');
-  expect((await parent('GET', search)).data).toEqual([]);
+  expect((await parent('GET', '/games/chess/players?q=ocampo')).data).toEqual([]);
   school.server.close();
 });

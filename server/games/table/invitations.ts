@@ -1,7 +1,8 @@
 import { invalid, notFound } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { matchOf, sideOf } from './matches.ts';
+import { hasStranger, isStranger } from './families.ts';
+import { hasStrangers, matchOf, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { takeFreeSeat } from './rooms.ts';
 
@@ -27,11 +28,12 @@ export function invite<Game>(call: Call, referee: Referee<Game>, users: number[]
   if (sideOf(match, viewer.account.id) === null) throw notFound('This match was not found.');
   if (match.status !== 'waiting') throw invalid({ user_ids: ['This room is full.'] });
   for (const user of users) {
-    const guest = db.get(
-      'SELECT 1 FROM users WHERE id = ? AND id <> ? AND school_id = ? AND is_active = 1 AND parent_id IS NULL',
-      [user, viewer.account.id, viewer.school_id],
-    );
-    if (!guest) throw invalid({ user_ids: ['This player was not found.'] });
+    const guest = db.get('SELECT 1 FROM users WHERE id = ? AND id <> ? AND school_id = ? AND is_active = 1', [
+      user,
+      viewer.account.id,
+      viewer.school_id,
+    ]);
+    if (!guest || hasStrangers(db, user, match)) throw invalid({ user_ids: ['This player was not found.'] });
     // Asked again, whoever has declined may think better of it: it is another invitation, with a number of its own.
     db.run(
       `INSERT INTO game_invitations (match_id, user_id, from_id, created_at) VALUES (?, ?, ?, ?)
@@ -51,8 +53,9 @@ export function pendingInvitations({ db, viewer }: Call, kind: string, settings:
   return db.all<Invitation>(
     `SELECT i.id, u.spoken_name AS "from"${told}
      FROM game_invitations i JOIN game_matches m ON m.id = i.match_id JOIN users u ON u.id = i.from_id
-     WHERE i.user_id = ? AND i.status = 'pending' AND m.status = 'waiting' AND m.kind = ? ORDER BY i.created_at`,
-    [viewer.account.id, kind],
+     WHERE i.user_id = :own AND i.status = 'pending' AND m.status = 'waiting' AND m.kind = :kind
+       AND NOT ${isStranger} AND NOT ${hasStranger} ORDER BY i.created_at`,
+    { own: viewer.account.id, kind },
   );
 }
 

@@ -4,6 +4,7 @@ import type { Database } from '../../core/database.ts';
 import { notFound, RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
+import { strangersAmong } from './families.ts';
 import type { Match, Moment, Referee, Seat } from './referee.ts';
 import { keepResults } from './results.ts';
 
@@ -49,12 +50,20 @@ export function readMatch<Game>(db: Database, kind: GameKind, id: number): Store
   return { ...row, seats: seatsOf(db, id), game: JSON.parse(row.game) };
 }
 
-/** A match of another school is none of the viewer's business. */
+/** A match of another school is none of the viewer's business, nor is one with players whom the viewer may not meet. */
 export function matchOf<Game>({ db, viewer }: Call, kind: GameKind, id: number): Stored<Game> {
   const match = readMatch<Game>(db, kind, id);
-  if (match.school_id !== viewer.school_id) throw notFound('This match was not found.');
+  const isOpen = match.school_id === viewer.school_id && !hasStrangers(db, viewer.account.id, match);
+  if (!isOpen) throw notFound('This match was not found.');
   return match;
 }
+
+export const hasStrangers = (db: Database, user: number, { seats }: Pick<Match<unknown>, 'seats'>) =>
+  strangersAmong(
+    db,
+    user,
+    seats.map(({ user_id }) => user_id),
+  ).size > 0;
 
 function seatsOf(db: Database, match: number): StoredSeat[] {
   return db.all<StoredSeat>(

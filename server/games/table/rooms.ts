@@ -5,8 +5,10 @@ import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { isEmpty, noteSeen } from '../presence.ts';
+import { mayMeet, whoMeets } from './families.ts';
 import {
   beginWhenFull,
+  hasStrangers,
   isFree,
   matchOf,
   momentOf,
@@ -36,6 +38,7 @@ export function openMatch<Game>(
   form: Record<string, unknown>,
   players: number[] = [viewer.account.id],
 ): Stored<Game> {
+  if (!mayMeet(db, players)) throw invalid({ players: [whoMeets] });
   const moment = momentOf({ now });
   const { game, seats } = referee.open(form, moment);
   const time = now.toISOString();
@@ -70,6 +73,7 @@ export function roomWithCode({ db, viewer, body }: Call, kind: GameKind): number
     [code, kind, viewer.school_id],
   );
   if (!room) throw invalid({ code: ['No room has this code.'] });
+  if (hasStrangers(db, viewer.account.id, readMatch(db, kind, room.id))) throw invalid({ code: [whoMeets] });
   return room.id;
 }
 
