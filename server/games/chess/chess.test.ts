@@ -12,6 +12,7 @@ async function openMatch(form: object = {}) {
   const { data: room } = await white('POST', '/games/chess', { first_player: 'host', ...form });
   const { data: match } = await black('POST', '/games/chess/join', { code: room.code.toLowerCase() });
   const path = `/games/chess/${match.id}`;
+  for (const player of [white, black]) await player('GET', path);
   return { school, white, black, match, path };
 }
 

@@ -2,11 +2,11 @@ import { forbidden, invalid, notFound } from '../../core/errors.ts';
 import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
+import { beginWhenFull } from '../table/beginning.ts';
 import { keepMessage } from '../table/chat.ts';
 import { hasStranger } from '../table/families.ts';
 import { answerInvitation, invite } from '../table/invitations.ts';
 import {
-  beginWhenFull,
   isFree,
   matchOf,
   momentOf,
@@ -171,7 +171,7 @@ export function startEarly(call: Call) {
   }
   const ready = readMatch<ScrabbleRoom>(db, 'scrabble', match.id);
   ready.game.max_players = taken.length;
-  beginWhenFull(scrabbleReferee, ready, momentOf(call));
+  beginWhenFull(call, scrabbleReferee, ready);
   return playerRecord(call, saveMatch(db, scrabbleReferee, ready, now));
 }
 

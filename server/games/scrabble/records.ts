@@ -2,7 +2,7 @@ import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { messagesOf } from '../table/chat.ts';
 import { isStranger } from '../table/families.ts';
-import { isFree, type Stored, sideOf } from '../table/matches.ts';
+import { awaitedIn, isFree, type Stored, sideOf } from '../table/matches.ts';
 import { playersById, profileOf } from './people.ts';
 import { eligibleSeats, isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
@@ -85,6 +85,7 @@ export function playerRecord(call: Call, match: Room) {
     seat,
     rack: own?.rack ?? [],
     turn_ends_at: game.turn_ends_at,
+    awaits: awaitedIn(match).map(({ name }) => name),
     review_ends_at: game.review_ends_at,
     pause: pause && {
       ...pause,

@@ -2,17 +2,8 @@ import { forbidden } from '../../core/errors.ts';
 import { oneOf, readFields } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
-import {
-  beginWhenFull,
-  isFree,
-  matchOf,
-  momentOf,
-  presentMatch,
-  roomOf,
-  type Stored,
-  saveMatch,
-  sideOf,
-} from './matches.ts';
+import { beginWhenFull } from './beginning.ts';
+import { isFree, matchOf, presentMatch, roomOf, type Stored, saveMatch, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 
 /** In minutes. */
@@ -112,7 +103,7 @@ function seatBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>)
     ]);
   }
   const full = matchOf<Game>(call, referee.kind, match.id);
-  beginWhenFull(referee, full, momentOf(call));
+  beginWhenFull(call, referee, full);
   return saveMatch(db, referee, full, now);
 }
 

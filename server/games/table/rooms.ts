@@ -5,9 +5,9 @@ import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { isEmpty, noteSeen } from '../presence.ts';
+import { beginWhenFull } from './beginning.ts';
 import { mayMeet, whoMeets } from './families.ts';
 import {
-  beginWhenFull,
   hasStrangers,
   isFree,
   matchOf,
@@ -33,14 +33,14 @@ function freeCode(db: Database): string {
 
 /** Opens a room. `players` are seated in its free places, the host first. */
 export function openMatch<Game>(
-  { db, now, viewer }: Pick<Call, 'db' | 'now' | 'viewer'>,
+  call: Call,
   referee: Referee<Game>,
   form: Record<string, unknown>,
-  players: number[] = [viewer.account.id],
+  players: number[] = [call.viewer.account.id],
 ): Stored<Game> {
+  const { db, now, viewer } = call;
   if (!mayMeet(db, players)) throw invalid({ players: [whoMeets] });
-  const moment = momentOf({ now });
-  const { game, seats } = referee.open(form, moment);
+  const { game, seats } = referee.open(form, momentOf(call));
   const time = now.toISOString();
   const { id } = db.run(
     `INSERT INTO game_matches (kind, school_id, code, status, game, created_at, changed_at)
@@ -53,14 +53,15 @@ export function openMatch<Game>(
     takeSeat(db, id, side, plan, user ?? null);
   }
   const match = readMatch<Game>(db, referee.kind, id);
-  beginWhenFull(referee, match, moment);
+  beginWhenFull(call, referee, match);
   return saveMatch(db, referee, match, now);
 }
 
 function takeSeat(db: Database, match: number, side: number, plan: SeatPlan, user: number | null): void {
   const bot = plan.taker === 'bot' ? plan : null;
   db.run(
-    'INSERT INTO game_seats (match_id, side, user_id, bot_name, bot_level, banner) VALUES (?, ?, ?, ?, ?, ?)',
+    `INSERT INTO game_seats (match_id, side, user_id, bot_name, bot_level, banner, has_come)
+     VALUES (?, ?, ?, ?, ?, ?, 0)`,
     [match, side, user, bot?.name ?? null, bot?.level ?? null, plan.banner ?? null],
   );
 }
@@ -104,7 +105,7 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (match.status === 'finished') throw invalid({ code: ['This room is closed.'] });
   const seat = match.seats.find(isFree);
   if (!seat || match.status !== 'waiting') throw invalid({ code: ['This room is full.'] });
-  db.run('UPDATE game_seats SET user_id = ? WHERE match_id = ? AND side = ?', [
+  db.run('UPDATE game_seats SET user_id = ?, has_come = 0 WHERE match_id = ? AND side = ?', [
     viewer.account.id,
     match.id,
     seat.side,
@@ -112,7 +113,7 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (referee.banners?.some((sign) => sign === body.banner)) giveBanner(db, match, seat, String(body.banner));
   noteSeen(db, now, viewer.account.id, roomOf(match));
   const joined = matchOf<Game>(call, referee.kind, match.id);
-  beginWhenFull(referee, joined, momentOf(call));
+  beginWhenFull(call, referee, joined);
   return saveMatch(db, referee, joined, now);
 }
 
