@@ -1,5 +1,5 @@
 import { gameNames } from '../../../src/games/gameNames.ts';
-import { notify } from '../../app/notify.ts';
+import { type News, notify } from '../../app/notify.ts';
 import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { awaitedIn, isFree, momentOf, roomOf, type Stored } from './matches.ts';
@@ -20,17 +20,18 @@ export function beginWhenFull<Game>(call: Call, referee: Referee<Game>, match: S
     tellPlayer(call, referee, match, user_id, {
       title: `Your match of ${gameNames[referee.kind]} has begun`,
       body: `You play with ${others.join(', ')}.`,
+      tone: 'warning',
     });
   }
 }
 
-/** What a player should see to now, with the way to the board. */
+/** Reaches a player who is elsewhere, and leads to the board. */
 export function tellPlayer<Game>(
   call: Call,
   { kind }: Referee<Game>,
   { id }: Pick<Stored<Game>, 'id'>,
   user: number,
-  news: { title: string; body: string },
+  news: Omit<News, 'path'>,
 ): void {
-  notify(call, { user }, { ...news, path: `/games/${kind}?game=${id}`, tone: 'warning' });
+  notify(call, { user }, { ...news, path: `/games/${kind}?game=${id}` });
 }
