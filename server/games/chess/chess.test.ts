@@ -119,7 +119,16 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
     return `/games/chess/invitations/${invitations[0].id}/respond`;
   };
   const declined = await ask();
-  await guest('POST', declined, { decision: 'decline' });
+  const told = async () =>
+    (await host('GET', '/notifications')).data.items.filter(({ title }: { title: string }) =>
+      title.endsWith(' declined your challenge'),
+    );
+  for (const _ of ['sent', 'sent again']) {
+    await guest('POST', declined, { decision: 'decline', message: 'After class, please.' });
+  }
+  expect(await told()).toMatchObject([
+    { message: '“After class, please.”', link: `/games/chess?game=${room.id}` },
+  ]);
   const answer = await ask();
   // The client shows no invitation twice.
   expect(answer).not.toBe(declined);

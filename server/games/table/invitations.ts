@@ -1,6 +1,8 @@
+import { gameNames } from '../../../src/games/gameNames.ts';
 import { invalid, notFound } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { tellPlayer } from './beginning.ts';
 import { hasStranger, isStranger } from './families.ts';
 import { hasStrangers, matchOf, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
@@ -61,10 +63,11 @@ export function pendingInvitations({ db, viewer }: Call, kind: string, settings:
 
 export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { game_id: number | null } {
   const { db, viewer, body } = call;
-  const invitation = db.get<{ id: number; match_id: number }>(
-    `SELECT i.id, i.match_id FROM game_invitations i JOIN game_matches m ON m.id = i.match_id
-     WHERE i.id = ? AND i.user_id = ? AND m.kind = ?`,
-    [pathId(call), viewer.account.id, referee.kind],
+  const invitation = db.get<{ id: number; match_id: number; from_id: number; status: string }>(
+    `SELECT i.id, i.match_id, i.from_id, i.status
+     FROM game_invitations i JOIN game_matches m ON m.id = i.match_id JOIN users u ON u.id = i.from_id
+     WHERE i.id = :id AND i.user_id = :own AND m.kind = :kind AND NOT ${isStranger}`,
+    { id: pathId(call), own: viewer.account.id, kind: referee.kind },
   );
   if (!invitation) throw notFound('This invitation was not found.');
   const { decision, message } = readFields(body, {
@@ -72,6 +75,14 @@ export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { ga
     message: optional(text(300)),
   });
   const isAccepted = decision === 'accept';
+  // A host sees by the board who has come, but not what they wrote.
+  if (invitation.status === 'pending' && (message || !isAccepted)) {
+    const answer = isAccepted ? 'accepted' : 'declined';
+    tellPlayer(call, referee, { id: invitation.match_id }, invitation.from_id, {
+      title: `${viewer.account.spoken_name} ${answer} your challenge`,
+      body: message ? `“${message}”` : `You had invited them to ${gameNames[referee.kind]}.`,
+    });
+  }
   db.run('UPDATE game_invitations SET status = ?, message = ? WHERE id = ?', [
     isAccepted ? 'accepted' : 'declined',
     message,
