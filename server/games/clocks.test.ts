@@ -22,12 +22,16 @@ const noticesOf = async (player: Send) =>
     link,
   ]);
 
-/** The host opens a room and goes elsewhere; the guest comes, and waits for ten minutes. */
+/** The host opens a room and does something else; the guest comes much later, and waits for ten minutes. */
 async function waitForHost(kind: string, form: object) {
   const { data: room } = await host('POST', `/games/${kind}`, { first_player: 'host', ...form });
   const path = `/games/${kind}/${room.id}`;
   await host('GET', path);
-  pass(60);
+  for (let minute = 0; minute < 10; minute += 1) {
+    pass(60);
+    await host('GET', '/games/tournament-presence');
+    await guest('POST', `/games/${kind}/${room.id}/dismiss-empty`);
+  }
   await guest('POST', `/games/${kind}/join`, { code: room.code });
   for (let minute = 0; minute < 10; minute += 1) {
     await guest('GET', path);
@@ -89,4 +93,40 @@ test('a move made meanwhile starts no clock, and counts though the other comes j
   await guest('POST', `/games/chess/${next.id}/moves`, san);
   pass(600);
   expect((await host('GET', `/games/chess/${next.id}`)).data.clocks).toEqual({ w: 300, b: 300 });
+});
+
+test('in a tournament, no time passes before both players have found their match', async () => {
+  const principal = await school.signIn('principal');
+  const { data: cup } = await principal('POST', '/games/chess/competitions', {
+    name: 'Blitz Cup',
+    scope_type: 'school',
+    format: 'individual',
+    eligibility: 'students',
+    entry_mode: 'all',
+    max_entries: 8,
+    playoff_limit: 2,
+    win_points: 3,
+    draw_points: 1,
+    loss_points: 0,
+    chess_mode: 'blitz',
+    time_seconds: 60,
+  });
+  const path = `/games/chess/competitions/${cup.id}`;
+  for (const player of [host, guest]) await player('POST', `${path}/registration`, { action: 'accept' });
+  const { data: begun } = await principal('POST', `${path}/start`);
+  const appointment = `${path}/matches/${begun.matches[0].id}`;
+  await host('POST', appointment, { action: 'propose' });
+  await guest('POST', appointment, { action: 'accept' });
+  const { game_id } = (await guest('POST', appointment, { action: 'start' })).data.matches[0];
+  pass(300);
+  await guest('GET', `/games/chess/${game_id}`);
+  pass(300);
+  expect((await noticesOf(host))[0]).toEqual([
+    'Your match of Chess has begun',
+    `/games/chess?game=${game_id}`,
+  ]);
+  expect((await host('GET', `/games/chess/${game_id}`)).data).toMatchObject({
+    status: 'active',
+    clocks: { w: 60, b: 60 },
+  });
 });

@@ -54,11 +54,16 @@ async function fillSchool(player: Send, name: string) {
        VALUES (?, 1, ?, 'Cup', 'round_robin', 'school', '{"format":"individual"}', '')`,
       [kind, user],
     ).id;
-    db.run("INSERT INTO tournament_players (tournament_id, user_id, status) VALUES (?, ?, 'accepted')", [
+    const team = `Team of ${accountOf(name).spoken_name}`;
+    db.run(
+      "INSERT INTO tournament_players (tournament_id, user_id, status, team) VALUES (?, ?, 'accepted', ?)",
+      [cup, user, team],
+    );
+    db.run('INSERT INTO tournament_entries (tournament_id, team, members) VALUES (?, ?, ?)', [
       cup,
-      user,
+      team,
+      `[${user}]`,
     ]);
-    db.run('INSERT INTO tournament_entries (tournament_id, members) VALUES (?, ?)', [cup, `[${user}]`]);
     if (kind !== 'scrabble') await player('POST', `/games/${kind}/tournaments`, { name: 'Small cup' });
     else {
       for (const [category, mode, match] of [

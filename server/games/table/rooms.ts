@@ -4,7 +4,7 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { isEmpty, noteSeen } from '../presence.ts';
+import { isEmpty, noteSeen, whoIsHere } from '../presence.ts';
 import { beginWhenFull } from './beginning.ts';
 import { mayMeet, whoMeets } from './families.ts';
 import {
@@ -144,7 +144,7 @@ const waitsForMove = 7 * 24 * 60 * minute;
 
 /**
  * Closes the rooms in which nobody has been for long. A page asks for it when its player leaves; it does so too when it
- * reloads or a phone puts it away, so a room stays for a while.
+ * reloads or a phone puts it away, so a room stays for a while. Whoever waits elsewhere in the client keeps the room.
  */
 export function closeEmptyRooms<Game>({ db, now, viewer }: Call, referee: Referee<Game>): void {
   const before = (time: number) => new Date(now.getTime() - time).toISOString();
@@ -159,9 +159,12 @@ export function closeEmptyRooms<Game>({ db, now, viewer }: Call, referee: Refere
       begun: before(waitsForMove),
     },
   );
+  const online = whoIsHere(db, now, 'school', waitsForPlayers);
   for (const room of quiet) {
     if (!isEmpty(db, now, roomOf(room), waitsForPlayers)) continue;
     const match = readMatch<Game>(db, referee.kind, room.id);
+    const isAwaited = match.seats.some(({ user_id }) => user_id !== null && online.includes(user_id));
+    if (room.status === 'waiting' && isAwaited) continue;
     referee.close(match, room.status === 'waiting' ? 'cancelled' : 'abandoned', momentOf({ now }));
     saveMatch(db, referee, match, now);
   }
