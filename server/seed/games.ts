@@ -1,7 +1,7 @@
 import type { Section } from './sections.ts';
 
 const events = [
-  { kind: 'chess', name: 'Buwan ng Wika Chess Cup', entries: ['teacher', 'beadle', 'parent'] },
+  { kind: 'chess', name: 'Buwan ng Wika Chess Cup', entries: ['teacher', 'beadle', 'adviser'] },
   { kind: 'dama', name: 'Dama after class', entries: ['beadle'] },
   { kind: 'damath', name: 'Math Month Damath', entries: ['beadle'] },
   { kind: 'generals', name: 'Foundation Day Generals', entries: ['beadle'] },

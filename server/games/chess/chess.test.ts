@@ -12,6 +12,7 @@ async function openMatch(form: object = {}) {
   const { data: room } = await white('POST', '/games/chess', { first_player: 'host', ...form });
   const { data: match } = await black('POST', '/games/chess/join', { code: room.code.toLowerCase() });
   const path = `/games/chess/${match.id}`;
+  for (const player of [white, black]) await player('GET', path);
   return { school, white, black, match, path };
 }
 
@@ -118,7 +119,16 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
     return `/games/chess/invitations/${invitations[0].id}/respond`;
   };
   const declined = await ask();
-  await guest('POST', declined, { decision: 'decline' });
+  const told = async () =>
+    (await host('GET', '/notifications')).data.items.filter(({ title }: { title: string }) =>
+      title.endsWith(' declined your challenge'),
+    );
+  for (const _ of ['sent', 'sent again']) {
+    await guest('POST', declined, { decision: 'decline', message: 'After class, please.' });
+  }
+  expect(await told()).toMatchObject([
+    { message: '“After class, please.”', link: `/games/chess?game=${room.id}` },
+  ]);
   const answer = await ask();
   // The client shows no invitation twice.
   expect(answer).not.toBe(declined);
@@ -126,6 +136,6 @@ test('an invited schoolmate is seated, and nobody else is asked', async () => {
   expect((await guest('POST', answer, { decision: 'accept' })).data).toEqual({ game_id: room.id });
   expect((await guest('GET', '/games/chess/presence')).data.invitations).toEqual([]);
   const parent = await school.signIn('parent');
-  expect((await parent('GET', search)).data).toEqual([]);
+  expect((await parent('GET', '/games/chess/players?q=ocampo')).data).toEqual([]);
   school.server.close();
 });

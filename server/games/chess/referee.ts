@@ -150,6 +150,10 @@ export const chessReferee: Referee<ChessGame> & { kind: 'chess' } = {
     return true;
   },
 
+  setClocks(match, from) {
+    match.game.turn_began_at = from?.toISOString() ?? null;
+  },
+
   showsClocks: ({ status, game }) => status === 'active' && game.time_seconds !== null,
 
   outcomeOf({ game }) {

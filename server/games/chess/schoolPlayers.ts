@@ -1,17 +1,19 @@
 import type { Call } from '../../core/request.ts';
 import { columnsHold } from '../../core/wordSearch.ts';
+import { isFamily, isStranger } from '../table/families.ts';
 import { levelOf } from '../table/results.ts';
 
 const mostFound = 10;
 
-/** Whom one may challenge. A family's account knows its own children, not the whole school by name. */
+/** Whom one may challenge. Parents are found by nobody: they come by themselves. */
 export function findPlayers({ db, viewer, query }: Call) {
   const search = (query.q ?? '').trim();
-  if (search.length < 2 || viewer.viewerMode === 'family') return [];
+  if (search.length < 2) return [];
   const { where, values } = columnsHold(['u.search_text'], search);
   return db.all<{ id: number; name: string }>(
     `SELECT u.id, u.spoken_name AS name FROM users u
-     WHERE u.school_id = :school AND u.id <> :own AND u.is_active = 1 AND u.parent_id IS NULL AND ${where}
+     WHERE u.school_id = :school AND u.id <> :own AND u.is_active = 1 AND ${where}
+       AND NOT ${isFamily('u')} AND NOT ${isStranger}
      ORDER BY u.spoken_name LIMIT ${mostFound}`,
     { ...values, school: viewer.school_id, own: viewer.account.id },
   );
@@ -25,9 +27,10 @@ export function listGhosts({ db, viewer }: Call) {
     `SELECT r.user_id, u.spoken_name AS name, sum(r.xp) AS xp, count(*) AS played,
        count(CASE WHEN r.result = 'win' THEN 1 END) AS wins
      FROM game_results r JOIN users u ON u.id = r.user_id
-     WHERE r.kind = 'chess' AND r.match_id IS NOT NULL AND u.school_id = ? AND u.id <> ? AND u.is_active = 1
+     WHERE r.kind = 'chess' AND r.match_id IS NOT NULL AND u.school_id = :school AND u.id <> :own AND u.is_active = 1
+       AND NOT ${isStranger}
      GROUP BY r.user_id ORDER BY xp DESC, name LIMIT 5`,
-    [viewer.school_id, viewer.account.id],
+    { school: viewer.school_id, own: viewer.account.id },
   );
   return players.map(({ user_id, name, xp, wins, played }) => ({
     user_id,

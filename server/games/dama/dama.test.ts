@@ -33,6 +33,7 @@ test('in damath the minute of a turn and the match’s own time run on the serve
   const [host, guest] = (await Promise.all(['learner', 'teacher'].map(school.signIn))) as [Send, Send];
   const { data: room } = await host('POST', '/games/damath', { first_player: 'host', variant: 'integer' });
   await guest('POST', '/games/damath/join', { code: room.code });
+  for (const player of [host, guest]) await player('GET', `/games/damath/${room.id}`);
   const later = async (minutes: number) => {
     clock.set(new Date(clock.now().getTime() + minutes * 60_000));
     return (await guest('GET', `/games/damath/${room.id}`)).data;

@@ -115,6 +115,14 @@ export const damaReferee = <Kind extends 'dama' | 'damath'>(
 
   settle: settleDamath,
 
+  setClocks({ game }, from) {
+    const time = from?.toISOString() ?? null;
+    Object.assign(game, { started_at: time, turn_began_at: time });
+  },
+
+  /** The last player comes before the second move, which tells the others that the clocks run. */
+  showsClocks: ({ status, game }) => kind === 'damath' && status === 'active' && game.moves.length < 2,
+
   outcomeOf({ game }) {
     const { winner, reason, moves } = game;
     const isDraw = winner === null && !withoutWinner.includes(reason ?? '');

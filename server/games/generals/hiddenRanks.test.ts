@@ -59,7 +59,7 @@ async function openClassic(school: School) {
 
 async function openBattle(school: School) {
   const [host, foe, ally, last, stranger] = (await Promise.all(
-    ['learner', 'beadle', 'teacher', 'parent', 'nurse'].map(school.signIn),
+    ['learner', 'beadle', 'teacher', 'adviser', 'nurse'].map(school.signIn),
   )) as [Send, Send, Send, Send, Send];
   const form = { format: 'allies', opponents: 'online' };
   const { data: room } = await host('POST', '/games/battle-generals', form);

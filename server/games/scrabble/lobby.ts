@@ -2,6 +2,7 @@ import { scrabbleBotLevels } from '../../../src/games/rules/scrabble/bots.ts';
 import type { Call } from '../../core/request.ts';
 import { noteSeen, whoIsHere } from '../presence.ts';
 import { wordsOfSearch } from '../search.ts';
+import { hasStranger, isFamily, isStranger } from '../table/families.ts';
 import { pendingInvitations } from '../table/invitations.ts';
 import { isFree, readMatch, sideOf } from '../table/matches.ts';
 import { profileOf, type SchoolPlayer, schoolPlayers } from './people.ts';
@@ -48,35 +49,29 @@ function grouped(call: Call, people: SchoolPlayer[]) {
 
 const mostFound = 20;
 
-/** A family's account knows its own children, not the whole school by name. */
+/** Parents are found by nobody: they come by themselves. */
+const mayBeAsked = `u.id <> :own AND NOT ${isFamily('u')} AND NOT ${isStranger}`;
+
 export function findPlayers(call: Call) {
   const { viewer, query } = call;
   const search = (query.q ?? '').trim().slice(0, 60);
-  if (search.length < 2 || viewer.viewerMode === 'family') return [];
+  if (search.length < 2) return [];
   const { where, values } = wordsOfSearch(search);
-  const people = schoolPlayers(
-    call,
-    `u.parent_id IS NULL AND u.id <> :own AND ${where} ORDER BY u.spoken_name LIMIT ${mostFound}`,
-    { ...values, own: viewer.account.id },
-  );
+  const people = schoolPlayers(call, `${where} AND ${mayBeAsked} ORDER BY u.spoken_name LIMIT ${mostFound}`, {
+    ...values,
+    own: viewer.account.id,
+  });
   return grouped(call, people);
 }
 
 export function showLobby(call: Call) {
   const { db, now, viewer, query } = call;
-  const here = whoIsHere(db, now).filter((user) => user !== viewer.account.id);
   const { where, values } = wordsOfSearch((query.q ?? '').slice(0, 60));
-  const online =
-    viewer.viewerMode === 'family'
-      ? []
-      : schoolPlayers(
-          call,
-          `u.parent_id IS NULL AND u.id IN (SELECT value FROM json_each(:here)) AND ${where}`,
-          {
-            ...values,
-            here: JSON.stringify(here),
-          },
-        );
+  const online = schoolPlayers(
+    call,
+    `u.id IN (SELECT value FROM json_each(:here)) AND ${where} AND ${mayBeAsked}`,
+    { ...values, here: JSON.stringify(whoIsHere(db, now)), own: viewer.account.id },
+  );
   return {
     online: grouped(call, online),
     rooms: openRooms(call),
@@ -86,9 +81,9 @@ export function showLobby(call: Call) {
 
 function openRooms({ db, viewer }: Call) {
   const ids = db.all<{ id: number }>(
-    `SELECT id FROM game_matches WHERE kind = 'scrabble' AND school_id = ? AND status = 'waiting'
-     AND game ->> 'listed' ORDER BY created_at DESC LIMIT 30`,
-    [viewer.school_id],
+    `SELECT m.id FROM game_matches m WHERE m.kind = 'scrabble' AND m.school_id = :school AND m.status = 'waiting'
+     AND m.game ->> 'listed' AND NOT ${hasStranger} ORDER BY m.created_at DESC LIMIT 30`,
+    { school: viewer.school_id, own: viewer.account.id },
   );
   return ids.map(({ id }) => {
     const match = readMatch<ScrabbleRoom>(db, 'scrabble', id);
@@ -113,7 +108,7 @@ function openRooms({ db, viewer }: Call) {
 export function listGhosts(call: Call) {
   const people = schoolPlayers(
     call,
-    `u.id <> :own AND xp >= 4500 AND EXISTS
+    `u.id <> :own AND NOT ${isStranger} AND xp >= 4500 AND EXISTS
        (SELECT 1 FROM scrabble_scores c WHERE c.user_id = u.id AND c.match_id IS NOT NULL AND c.is_valid)
      ORDER BY xp DESC LIMIT 20`,
     { own: call.viewer.account.id },

@@ -2,10 +2,11 @@ import { forbidden, invalid, notFound } from '../../core/errors.ts';
 import { idsUpTo, oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
+import { beginWhenFull } from '../table/beginning.ts';
 import { keepMessage } from '../table/chat.ts';
+import { hasStranger } from '../table/families.ts';
 import { answerInvitation, invite } from '../table/invitations.ts';
 import {
-  beginWhenFull,
   isFree,
   matchOf,
   momentOf,
@@ -170,7 +171,7 @@ export function startEarly(call: Call) {
   }
   const ready = readMatch<ScrabbleRoom>(db, 'scrabble', match.id);
   ready.game.max_players = taken.length;
-  beginWhenFull(scrabbleReferee, ready, momentOf(call));
+  beginWhenFull(call, scrabbleReferee, ready);
   return playerRecord(call, saveMatch(db, scrabbleReferee, ready, now));
 }
 
@@ -207,11 +208,12 @@ export function sendSpectatorMessage(call: Call) {
 }
 
 /** The viewer's own matches, or those of the school that may be watched. */
-function summaries(call: Call, where: string, values: (string | number)[]) {
+function summaries(call: Call, where: string) {
   const ids = call.db.all<{ id: number; changed_at: string }>(
-    `SELECT id, changed_at FROM game_matches m WHERE kind = 'scrabble' AND school_id = ? AND ${where}
+    `SELECT id, changed_at FROM game_matches m
+     WHERE kind = 'scrabble' AND school_id = :school AND ${where} AND NOT ${hasStranger}
      ORDER BY status = 'finished', changed_at DESC LIMIT 40`,
-    [call.viewer.school_id, ...values],
+    { school: call.viewer.school_id, own: call.viewer.account.id },
   );
   return ids.map(({ id, changed_at }) => ({
     match: settledMatch(call, scrabbleReferee, matchOf<ScrabbleRoom>(call, 'scrabble', id)),
@@ -221,9 +223,8 @@ function summaries(call: Call, where: string, values: (string | number)[]) {
 
 export const listOwnMatches = (call: Call) => {
   const user = call.viewer.account.id;
-  return summaries(call, 'EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id = ?)', [
-    user,
-  ]).map(({ match, changed_at }) => {
+  const isOwn = 'EXISTS (SELECT 1 FROM game_seats s WHERE s.match_id = m.id AND s.user_id = :own)';
+  return summaries(call, isOwn).map(({ match, changed_at }) => {
     const people = match.seats.filter((seat) => !isFree(seat));
     return {
       id: match.id,
@@ -241,7 +242,7 @@ export const listOwnMatches = (call: Call) => {
 
 export function listWatchable(call: Call) {
   removeOldInvalidGames(call);
-  const matches = summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL", []);
+  const matches = summaries(call, "status <> 'waiting' AND game ->> 'started_at' IS NOT NULL");
   return matches.map(({ match }) => ({
     id: match.id,
     code: match.code,

@@ -1,7 +1,8 @@
 import type { Call } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
 import { messagesOf } from '../table/chat.ts';
-import { isFree, type Stored, sideOf } from '../table/matches.ts';
+import { isStranger } from '../table/families.ts';
+import { awaitedIn, isFree, type Stored, sideOf } from '../table/matches.ts';
 import { playersById, profileOf } from './people.ts';
 import { eligibleSeats, isValidResult, type ScrabbleRoom, xpOfSeat } from './room.ts';
 
@@ -84,6 +85,7 @@ export function playerRecord(call: Call, match: Room) {
     seat,
     rack: own?.rack ?? [],
     turn_ends_at: game.turn_ends_at,
+    awaits: awaitedIn(match).map(({ name }) => name),
     review_ends_at: game.review_ends_at,
     pause: pause && {
       ...pause,
@@ -99,13 +101,13 @@ export function playerRecord(call: Call, match: Room) {
       my_vote: (seat !== null && vote.votes[seat]) || null,
     },
     drafts: Object.entries(game.drafts).map(([side, placement]) => ({ seat: Number(side), placement })),
-    messages: seat === null ? [] : messagesOf(call.db, match.id, 'players'),
+    messages: seat === null ? [] : messagesOf(call, match.id, 'players'),
     listed: game.listed,
     early_start_at: game.early_start_at,
     invitations: call.db.all(
       `SELECT u.spoken_name AS name, i.status FROM game_invitations i JOIN users u ON u.id = i.user_id
-       WHERE i.match_id = ? ORDER BY i.id`,
-      [match.id],
+       WHERE i.match_id = :match AND NOT ${isStranger} ORDER BY i.id`,
+      { match: match.id, own: call.viewer.account.id },
     ),
   };
 }
@@ -119,7 +121,7 @@ export function watchRecord(call: Call, match: Room) {
     ...record,
     moves: record.moves.reverse(),
     // Whoever watches may know a better word.
-    spectator_messages: isPlayer && !isOver ? [] : messagesOf(call.db, match.id, 'spectators'),
+    spectator_messages: isPlayer && !isOver ? [] : messagesOf(call, match.id, 'spectators'),
     can_chat: !isPlayer && !isOver,
   };
 }

@@ -9,6 +9,7 @@ import {
   leaveMatch,
   type ScrabbleRoom,
   type ScrabbleRoomMatch,
+  setClocks,
   settleRoom,
   takeTurn,
   xpOfSeat,
@@ -89,6 +90,7 @@ export const scrabbleReferee: Referee<ScrabbleRoom> = {
   close: (match, reason, { now }) => finish(match, reason, now.toISOString()),
   standIn: (_, seat) => ({ name: `Bot ${seat + 1} · ${usualBotLevel.label}`, level: usualBotLevel.id }),
   settle: (match, moment) => settleRoom(match, moment, playBot),
+  setClocks,
 
   outcomeOf(match) {
     const { game, seats } = match;

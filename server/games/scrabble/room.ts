@@ -37,6 +37,8 @@ export type ScrabbleRoom = Omit<PlayableScrabble, 'players'> & {
   game_type: 'classic' | 'ranked';
   early_start_at: string;
   turn_ends_at: string | null;
+  /** A player hasn't come yet, so turns take as long as they like. */
+  clocks_stand?: boolean;
   /** Until then everybody reads the last play. */
   review_ends_at: string | null;
   paused_at: string | null;
@@ -82,8 +84,20 @@ function beginTurn(game: ScrabbleRoom, from: string): void {
   for (let step = 0; step < players.length && !isPlaying(players[game.turn] as RoomPlayer); step += 1) {
     game.turn = (game.turn + 1) % players.length;
   }
-  game.turn_ends_at = turn_minutes ? later(from, turn_minutes * 60_000) : null;
+  game.turn_ends_at = turn_minutes && !game.clocks_stand ? later(from, turn_minutes * 60_000) : null;
   game.drafts = {};
+}
+
+/** Everyone reads the last play first. */
+export function setClocks({ game }: ScrabbleRoomMatch, from: Date | null): void {
+  game.clocks_stand = from === null;
+  game.turn_ends_at = null;
+  if (!from) return;
+  const time = from.toISOString();
+  const { turn_minutes, review_ends_at } = game;
+  const begin = review_ends_at && review_ends_at > time ? review_ends_at : time;
+  if (turn_minutes) game.turn_ends_at = later(begin, turn_minutes * 60_000);
+  if (game.moves.length === 0) game.started_at = time;
 }
 
 function playerOf({ game }: ScrabbleRoomMatch, seat: number): RoomPlayer {

@@ -6,6 +6,7 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
+import { withoutStrangers } from '../table/families.ts';
 import { readMatch, type Stored } from '../table/matches.ts';
 import { isAmongPeople } from '../table/results.ts';
 import { ownProfile, playersById, profileOf } from './people.ts';
@@ -110,10 +111,18 @@ const ofSchool = `scrabble_scores c JOIN users u ON u.id = c.user_id AND u.is_ac
 const asked = `${ofSchool} AND c.match_id IS NOT NULL AND c.play_mode = :mode AND c.category = :category
   AND (:clock = 'all' OR c.turn_minutes IS CAST(nullif(:clock, '') AS INTEGER))`;
 /** Each team of each match; a pair is the same one wherever the two have sat. */
-const teamGames = `SELECT group_concat(user_id) AS pair, group_concat(name, ' + ') AS names, sum(score) AS score
+const teamGames = `SELECT group_concat(user_id) AS pair, sum(score) AS score,
+    json_group_array(json_object('user_id', user_id, 'name', name)) AS members
   FROM (SELECT c.match_id, c.seat % 2 AS side, c.user_id, u.spoken_name AS name, c.score FROM ${asked}
         ORDER BY c.match_id, side, c.user_id)
   GROUP BY match_id, side`;
+
+type Team = { members: string };
+
+function withNames<Line extends Team>(call: Call, { members, ...line }: Line) {
+  const people = withoutStrangers(call, JSON.parse(members) as { user_id: number; name: string }[]);
+  return { ...line, names: people.map(({ name }) => name).join(' + ') };
+}
 
 export function scrabbleStats(call: Call) {
   const { db, viewer, query } = call;
@@ -134,32 +143,38 @@ export function scrabbleStats(call: Call) {
     call,
     top.map(({ user_id }) => user_id),
   );
-  const best = (column: string, what: string) =>
-    db.get(
-      `SELECT ${what}, u.spoken_name AS name FROM ${asked} AND c.${column} > 0
+  const best = (column: string, what: string) => {
+    const found = db.all<{ user_id: number; name: string }>(
+      `SELECT ${what}, c.user_id, u.spoken_name AS name FROM ${asked} AND c.${column} > 0
        ORDER BY c.${column} DESC, c.id LIMIT 1`,
       values,
-    ) ?? null;
-  const ofTeams = { ...values, mode: 'team' };
+    );
+    return withoutStrangers(call, found)[0] ?? null;
+  };
+  const teams = (what: string) =>
+    db.all<Team>(`SELECT members, ${what}`, { ...values, mode: 'team' }).map((team) => withNames(call, team));
   return {
     my_profile: ownProfile(call),
     can_admin: managers.include(viewer),
     my_word_achievements: achievementsOf(db, viewer.account.id),
-    top: top.map(({ user_id, total_score }) => {
-      const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
-      return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
-    }),
-    top_teams: db.all(
-      `SELECT names, sum(score) AS total_score FROM (${teamGames}) GROUP BY pair
-       ORDER BY total_score DESC, names LIMIT 10`,
-      ofTeams,
+    top: withoutStrangers(
+      call,
+      top.map(({ user_id, total_score }) => {
+        const { name = '', is_teacher, section, grade_level, xp = 0 } = people.get(user_id) ?? {};
+        return { user_id, name, is_teacher, section, grade_level, profile: profileOf({ xp }), total_score };
+      }),
+    ),
+    top_teams: teams(
+      `sum(score) AS total_score FROM (${teamGames}) GROUP BY pair ORDER BY total_score DESC, members LIMIT 10`,
     ),
     bot_leaderboards: Object.fromEntries(
-      ['college', 'professional', 'expert'].map((level) => [level, botLeaders(db, school, level)]),
+      ['college', 'professional', 'expert'].map((level) => [
+        level,
+        withoutStrangers(call, botLeaders(db, school, level)),
+      ]),
     ),
     highest_game: best('score', 'c.score'),
-    highest_team_game:
-      db.get(`SELECT names, score FROM (${teamGames}) ORDER BY score DESC LIMIT 1`, ofTeams) ?? null,
+    highest_team_game: teams(`score FROM (${teamGames}) ORDER BY score DESC LIMIT 1`)[0] ?? null,
     highest_word: best('best_word_points', 'c.best_word AS word, c.best_word_points AS points'),
     highest_play: best('best_play_points', 'c.best_play AS words, c.best_play_points AS points'),
     longest_words: db.all(
@@ -171,7 +186,7 @@ export function scrabbleStats(call: Call) {
 }
 
 const botLeaders = (db: Database, school: number, level: string) =>
-  db.all(
+  db.all<{ user_id: number; name: string; total_xp: number }>(
     `SELECT c.user_id, u.spoken_name AS name, sum(c.xp) AS total_xp FROM ${ofSchool} AND c.bot_level = :level
      GROUP BY c.user_id ORDER BY total_xp DESC, name LIMIT 10`,
     { school, level },

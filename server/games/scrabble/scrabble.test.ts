@@ -20,6 +20,7 @@ async function openMatch(racks: string[], form: object = {}) {
     game.turn = 0;
     for (const [seat, rack] of racks.entries()) Object.assign(game.players[seat] ?? {}, { rack: [...rack] });
   });
+  for (const player of players) await player('GET', `/games/scrabble/${room.id}`);
   return { players, id: room.id as number, path: `/games/scrabble/${room.id}` };
 }
 

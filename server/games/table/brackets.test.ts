@@ -32,7 +32,7 @@ test('two players meet, and the winner is the champion', async () => {
 test('four chess players meet in semifinals and a final; a draw is played again with the colours turned', async () => {
   const school = openTestSchool();
   close = () => school.server.close();
-  const names = ['learner', 'beadle', 'teacher', 'parent'];
+  const names = ['learner', 'beadle', 'teacher', 'adviser'];
   const ids = names.map(
     (name) => school.server.db.get<{ id: number }>('SELECT id FROM users WHERE username = ?', [name])?.id,
   );

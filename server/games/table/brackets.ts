@@ -4,6 +4,7 @@ import { everyone } from '../../core/callers.ts';
 import { forbidden, invalid, notFound } from '../../core/errors.ts';
 import { optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { isStranger, mayMeet, strangersAmong } from './families.ts';
 import { momentOf, refusing } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { openMatch } from './rooms.ts';
@@ -85,7 +86,10 @@ function bracketOf(call: Call, kind: BoardKind): Bracket {
     'SELECT * FROM game_brackets WHERE id = ? AND kind = ? AND school_id = ?',
     [pathId(call), kind, call.viewer.school_id],
   );
-  if (!found) throw notFound('This tournament was not found.');
+  const people = found ? [found.host_id, ...entriesOf(call, found.id).map(({ user_id }) => user_id)] : [];
+  if (!found || strangersAmong(call.db, call.viewer.account.id, people).size > 0) {
+    throw notFound('This tournament was not found.');
+  }
   return found;
 }
 
@@ -94,9 +98,12 @@ function listBrackets<Game>(call: Call, referee: BoardReferee<Game>) {
   const { kind } = referee;
   const list = () =>
     db.all<Bracket>(
-      `SELECT id, name, variant, status, host_id, champion_id FROM game_brackets
-       WHERE kind = ? AND school_id = ? ORDER BY id DESC LIMIT 30`,
-      [kind, viewer.school_id],
+      `SELECT id, name, variant, status, host_id, champion_id FROM game_brackets b
+       WHERE kind = :kind AND school_id = :school AND NOT EXISTS (SELECT 1 FROM users u
+         WHERE (u.id = b.host_id OR u.id IN (SELECT user_id FROM game_bracket_entries WHERE bracket_id = b.id))
+           AND ${isStranger})
+       ORDER BY id DESC LIMIT 30`,
+      { kind, school: viewer.school_id, own: viewer.account.id },
     );
   if (kind === 'chess') return list().map((bracket) => chessRecord(call, bracket));
   // Nobody has a button for that where two players meet once.
@@ -188,6 +195,12 @@ const meet = <Game>(
 /** Plays draws again with the colours turned, and lets the winners meet until one is left. */
 function advance<Game>(call: Call, referee: BoardReferee<Game>, bracket: Bracket): void {
   const { db } = call;
+  const players = entriesOf(call, bracket.id).map(({ user_id }) => user_id);
+  // They entered when parents and learners still met here, or a teacher has left and is a parent only.
+  if (!mayMeet(db, players)) {
+    db.run("UPDATE game_brackets SET status = 'finished' WHERE id = ?", [bracket.id]);
+    return;
+  }
   const pairings = pairingsOf(call, bracket.id);
   const round = Math.max(...pairings.map((pairing) => pairing.round));
   const last = pairings.filter((pairing) => pairing.round === round);

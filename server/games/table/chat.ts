@@ -1,7 +1,7 @@
-import type { Database } from '../../core/database.ts';
 import { forbidden } from '../../core/errors.ts';
 import { oneOf, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { isStranger } from './families.ts';
 import { presentMatch, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 
@@ -20,13 +20,17 @@ CREATE INDEX game_messages_by_match ON game_messages (match_id, channel);
 export type Channel = 'players' | 'spectators';
 type Message = { id: number; user_id: number; name: string; body: string; created_at: string };
 
-/** The newest ones, in the order in which they were written. */
-export function messagesOf(db: Database, match: number, channel: Channel): Message[] {
+/**
+ * The newest ones, in the order in which they were written. Among the spectators may be some who don't meet each other:
+ * they don't read each other either.
+ */
+export function messagesOf({ db, viewer }: Call, match: number, channel: Channel): Message[] {
   return db
     .all<Message>(
       `SELECT m.id, m.user_id, u.spoken_name AS name, m.body, m.created_at FROM game_messages m
-       JOIN users u ON u.id = m.user_id WHERE m.match_id = ? AND m.channel = ? ORDER BY m.id DESC LIMIT 100`,
-      [match, channel],
+       JOIN users u ON u.id = m.user_id
+       WHERE m.match_id = :match AND m.channel = :channel AND NOT ${isStranger} ORDER BY m.id DESC LIMIT 100`,
+      { match, channel, own: viewer.account.id },
     )
     .reverse();
 }
@@ -52,11 +56,11 @@ function openChannel<Game>(call: Call, referee: Referee<Game>, asked: Record<str
 
 export function showChat<Game>(call: Call, referee: Referee<Game>): Message[] {
   const { id, channel } = openChannel(call, referee, call.query);
-  return messagesOf(call.db, id, channel);
+  return messagesOf(call, id, channel);
 }
 
 export function sendMessage<Game>(call: Call, referee: Referee<Game>): Message[] {
   const { id, channel } = openChannel(call, referee, call.body);
   keepMessage(call, id, channel, readFields(call.body, { body: text(300) }).body);
-  return messagesOf(call.db, id, channel);
+  return messagesOf(call, id, channel);
 }

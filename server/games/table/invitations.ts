@@ -1,7 +1,10 @@
+import { gameNames } from '../../../src/games/gameNames.ts';
 import { invalid, notFound } from '../../core/errors.ts';
 import { oneOf, optional, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
-import { matchOf, sideOf } from './matches.ts';
+import { tellPlayer } from './beginning.ts';
+import { hasStranger, isStranger } from './families.ts';
+import { hasStrangers, matchOf, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 import { takeFreeSeat } from './rooms.ts';
 
@@ -27,11 +30,12 @@ export function invite<Game>(call: Call, referee: Referee<Game>, users: number[]
   if (sideOf(match, viewer.account.id) === null) throw notFound('This match was not found.');
   if (match.status !== 'waiting') throw invalid({ user_ids: ['This room is full.'] });
   for (const user of users) {
-    const guest = db.get(
-      'SELECT 1 FROM users WHERE id = ? AND id <> ? AND school_id = ? AND is_active = 1 AND parent_id IS NULL',
-      [user, viewer.account.id, viewer.school_id],
-    );
-    if (!guest) throw invalid({ user_ids: ['This player was not found.'] });
+    const guest = db.get('SELECT 1 FROM users WHERE id = ? AND id <> ? AND school_id = ? AND is_active = 1', [
+      user,
+      viewer.account.id,
+      viewer.school_id,
+    ]);
+    if (!guest || hasStrangers(db, user, match)) throw invalid({ user_ids: ['This player was not found.'] });
     // Asked again, whoever has declined may think better of it: it is another invitation, with a number of its own.
     db.run(
       `INSERT INTO game_invitations (match_id, user_id, from_id, created_at) VALUES (?, ?, ?, ?)
@@ -51,17 +55,19 @@ export function pendingInvitations({ db, viewer }: Call, kind: string, settings:
   return db.all<Invitation>(
     `SELECT i.id, u.spoken_name AS "from"${told}
      FROM game_invitations i JOIN game_matches m ON m.id = i.match_id JOIN users u ON u.id = i.from_id
-     WHERE i.user_id = ? AND i.status = 'pending' AND m.status = 'waiting' AND m.kind = ? ORDER BY i.created_at`,
-    [viewer.account.id, kind],
+     WHERE i.user_id = :own AND i.status = 'pending' AND m.status = 'waiting' AND m.kind = :kind
+       AND NOT ${isStranger} AND NOT ${hasStranger} ORDER BY i.created_at`,
+    { own: viewer.account.id, kind },
   );
 }
 
 export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { game_id: number | null } {
   const { db, viewer, body } = call;
-  const invitation = db.get<{ id: number; match_id: number }>(
-    `SELECT i.id, i.match_id FROM game_invitations i JOIN game_matches m ON m.id = i.match_id
-     WHERE i.id = ? AND i.user_id = ? AND m.kind = ?`,
-    [pathId(call), viewer.account.id, referee.kind],
+  const invitation = db.get<{ id: number; match_id: number; from_id: number; status: string }>(
+    `SELECT i.id, i.match_id, i.from_id, i.status
+     FROM game_invitations i JOIN game_matches m ON m.id = i.match_id JOIN users u ON u.id = i.from_id
+     WHERE i.id = :id AND i.user_id = :own AND m.kind = :kind AND NOT ${isStranger}`,
+    { id: pathId(call), own: viewer.account.id, kind: referee.kind },
   );
   if (!invitation) throw notFound('This invitation was not found.');
   const { decision, message } = readFields(body, {
@@ -69,6 +75,14 @@ export function answerInvitation<Game>(call: Call, referee: Referee<Game>): { ga
     message: optional(text(300)),
   });
   const isAccepted = decision === 'accept';
+  // A host sees by the board who has come, but not what they wrote.
+  if (invitation.status === 'pending' && (message || !isAccepted)) {
+    const answer = isAccepted ? 'accepted' : 'declined';
+    tellPlayer(call, referee, { id: invitation.match_id }, invitation.from_id, {
+      title: `${viewer.account.spoken_name} ${answer} your challenge`,
+      body: message ? `“${message}”` : `You had invited them to ${gameNames[referee.kind]}.`,
+    });
+  }
   db.run('UPDATE game_invitations SET status = ?, message = ? WHERE id = ?', [
     isAccepted ? 'accepted' : 'declined',
     message,

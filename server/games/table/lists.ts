@@ -1,6 +1,7 @@
 import type { GameKind, GameStatus } from '../../../src/games/table/types.ts';
 import { notFound } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { hasStranger } from './families.ts';
 import { isFree, matchOf, presentMatch, recordOf, settledMatch } from './matches.ts';
 import type { Referee, Seat } from './referee.ts';
 import { closeEmptyRooms } from './rooms.ts';
@@ -10,8 +11,8 @@ type Listed = Line & { bot_level: string | null; bot: boolean; players: object[]
 
 const most = 30;
 const week = 7 * 24 * 60 * 60_000;
-const isOwn = 'm.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user)';
-const isOwnOrOpen = `m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :user
+const isOwn = 'm.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :own)';
+const isOwnOrOpen = `m.id IN (SELECT s.match_id FROM game_seats s WHERE s.user_id = :own
   UNION SELECT w.id FROM game_matches w WHERE w.kind = :kind AND w.school_id = :school AND w.status = 'waiting')`;
 /** Of a room that has closed before it was full, nobody needs to hear again. */
 const hasHappened = `(m.status <> 'finished' OR NOT EXISTS
@@ -23,12 +24,12 @@ function listOf({ db, now, viewer }: Call, kind: GameKind, where: string): Liste
   const plus = where.startsWith('m.id IN') ? '+' : '';
   const lines = db.all<Line>(
     `SELECT m.id, m.code, m.status FROM game_matches m
-     WHERE ${plus}m.kind = :kind AND ${plus}m.school_id = :school AND ${hasHappened} AND ${where}
+     WHERE ${plus}m.kind = :kind AND ${plus}m.school_id = :school AND ${hasHappened} AND ${where} AND NOT ${hasStranger}
      ORDER BY m.changed_at DESC LIMIT ${most}`,
     {
       kind,
       school: viewer.school_id,
-      ...(where.includes(':user') && { user: viewer.account.id }),
+      own: viewer.account.id,
       ...(where.includes(':lately') && { lately: new Date(now.getTime() - week).toISOString() }),
     },
   );

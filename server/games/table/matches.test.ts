@@ -50,7 +50,12 @@ test('what was done on an older board, out of turn or by a stranger changes noth
   table.db.run("UPDATE users SET school_id = 2 WHERE username = 'teacher'");
   expect((await teacher('GET', path)).status).toBe(404);
   expect((await teacher('POST', actions, move)).status).toBe(404);
-  expect((await ana('GET', path)).data).toEqual({ ...match, my_side: 0, state: expect.anything() });
+  expect((await ana('GET', path)).data).toEqual({
+    ...match,
+    my_side: 0,
+    awaits: [match.players[1].name],
+    state: expect.anything(),
+  });
 });
 
 test('a poll that knows the present board gets a short answer', async () => {

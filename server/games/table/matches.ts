@@ -4,6 +4,7 @@ import type { Database } from '../../core/database.ts';
 import { notFound, RequestError } from '../../core/errors.ts';
 import type { Call } from '../../core/request.ts';
 import { noteSeen } from '../presence.ts';
+import { strangersAmong } from './families.ts';
 import type { Match, Moment, Referee, Seat } from './referee.ts';
 import { keepResults } from './results.ts';
 
@@ -12,6 +13,7 @@ type StoredSeat = Seat & {
   done_requests: string;
   wants_bots: number;
   idle_vote: number | null;
+  has_come: number;
 };
 
 type Row = {
@@ -49,17 +51,25 @@ export function readMatch<Game>(db: Database, kind: GameKind, id: number): Store
   return { ...row, seats: seatsOf(db, id), game: JSON.parse(row.game) };
 }
 
-/** A match of another school is none of the viewer's business. */
+/** A match of another school is none of the viewer's business, nor is one with players whom the viewer may not meet. */
 export function matchOf<Game>({ db, viewer }: Call, kind: GameKind, id: number): Stored<Game> {
   const match = readMatch<Game>(db, kind, id);
-  if (match.school_id !== viewer.school_id) throw notFound('This match was not found.');
+  const isOpen = match.school_id === viewer.school_id && !hasStrangers(db, viewer.account.id, match);
+  if (!isOpen) throw notFound('This match was not found.');
   return match;
 }
+
+export const hasStrangers = (db: Database, user: number, { seats }: Pick<Match<unknown>, 'seats'>) =>
+  strangersAmong(
+    db,
+    user,
+    seats.map(({ user_id }) => user_id),
+  ).size > 0;
 
 function seatsOf(db: Database, match: number): StoredSeat[] {
   return db.all<StoredSeat>(
     `SELECT s.side, s.user_id, coalesce(u.spoken_name, s.bot_name, 'Open seat') AS name, s.bot_level, s.banner,
-       s.done_requests, s.wants_bots, s.idle_vote
+       s.done_requests, s.wants_bots, s.idle_vote, s.has_come
      FROM game_seats s LEFT JOIN users u ON u.id = s.user_id WHERE s.match_id = ? ORDER BY s.side`,
     [match],
   );
@@ -67,6 +77,12 @@ function seatsOf(db: Database, match: number): StoredSeat[] {
 
 export const sideOf = ({ seats }: Pick<Match<unknown>, 'seats'>, user: number): number | null =>
   seats.find(({ user_id }) => user_id === user)?.side ?? null;
+
+/** The players who haven't seen the board since the match began. */
+export const awaitedIn = ({ status, seats }: Pick<Stored<unknown>, 'status' | 'seats'>): StoredSeat[] =>
+  status === 'setup' || status === 'active'
+    ? seats.filter(({ user_id, has_come }) => user_id !== null && !has_come)
+    : [];
 
 export const isFree = ({ user_id, bot_level }: Seat) => user_id === null && bot_level === null;
 
@@ -78,7 +94,28 @@ export function presentMatch<Game>(call: Call, referee: Referee<Game>, id: numbe
   const { db, now, viewer } = call;
   const match = matchOf<Game>(call, referee.kind, id);
   if (sideOf(match, viewer.account.id) !== null) noteSeen(db, now, viewer.account.id, roomOf(match));
-  return settledMatch(call, referee, match);
+  return settledMatch(call, referee, withViewerCome(call, referee, match));
+}
+
+/** The last one to come starts the clocks. That is no new version: a move that is under way still counts. */
+function withViewerCome<Game>(
+  { db, now, viewer }: Call,
+  referee: Referee<Game>,
+  match: Stored<Game>,
+): Stored<Game> {
+  const own = awaitedIn(match).find(({ user_id }) => user_id === viewer.account.id);
+  if (!own) return match;
+  db.run('UPDATE game_seats SET has_come = 1 WHERE match_id = ? AND side = ?', [match.id, own.side]);
+  own.has_come = 1;
+  if (awaitedIn(match).length > 0) return match;
+  referee.setClocks?.(match, now);
+  const changed_at = now.toISOString();
+  db.run('UPDATE game_matches SET game = ?, changed_at = ? WHERE id = ?', [
+    JSON.stringify(match.game),
+    changed_at,
+    match.id,
+  ]);
+  return { ...match, changed_at };
 }
 
 /** A clock may have run out while nobody looked. */
@@ -92,10 +129,6 @@ export function settledMatch<Game>(call: Call, referee: Referee<Game>, match: St
   return isSettled || leaver !== null ? saveMatch(db, referee, match, now) : match;
 }
 
-export function beginWhenFull<Game>(referee: Referee<Game>, match: Match<Game>, moment: Moment): void {
-  if (match.status === 'waiting' && !match.seats.some(isFree)) referee.begin(match, moment);
-}
-
 /** Writes what the rules have made of the match. Its players learn from it when it has just ended. */
 export function saveMatch<Game>(
   db: Database,
@@ -105,6 +138,7 @@ export function saveMatch<Game>(
 ): Stored<Game> {
   const time = now.toISOString();
   const version = match.version + 1;
+  if (awaitedIn(match).length > 0) referee.setClocks?.(match, null);
   db.run(
     `UPDATE game_matches SET status = :status, version = :version, game = :game, changed_at = :time,
        answer_by = NULL, finished_at = CASE WHEN :status = 'finished' THEN coalesce(finished_at, :time) END
@@ -135,6 +169,7 @@ export function recordOf<Game>(
     players: seats
       .filter((seat) => !isFree(seat))
       .map(({ user_id, name, side }) => ({ id: user_id, name, side })),
+    awaits: awaitedIn(match).map(({ name }) => name),
     ...referee.view(match, side, momentOf({ now })),
   };
 }

@@ -61,6 +61,8 @@ export type Referee<Game> = {
   standIn?(match: Match<Game>, side: number): { name: string; level: string };
   /** For games with clocks: what has happened by itself since. Answers whether anything has. */
   settle?(match: Match<Game>, moment: Moment): boolean;
+  /** For games with clocks: they begin now, with the turn as it stands, or stand still until a player has come. */
+  setClocks?(match: Match<Game>, from: Date | null): void;
   /** Whether a player's clock is told anew with each poll, also while nothing else changes. */
   showsClocks?(match: Match<Game>): boolean;
   /** Only of finished matches. */

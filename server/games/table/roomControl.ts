@@ -1,18 +1,10 @@
+import { gameNames } from '../../../src/games/gameNames.ts';
 import { forbidden } from '../../core/errors.ts';
 import { oneOf, readFields } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
 import { whoIsHere } from '../presence.ts';
-import {
-  beginWhenFull,
-  isFree,
-  matchOf,
-  momentOf,
-  presentMatch,
-  roomOf,
-  type Stored,
-  saveMatch,
-  sideOf,
-} from './matches.ts';
+import { beginWhenFull, tellPlayer } from './beginning.ts';
+import { isFree, matchOf, presentMatch, roomOf, type Stored, saveMatch, sideOf } from './matches.ts';
 import type { Referee } from './referee.ts';
 
 /** In minutes. */
@@ -97,6 +89,13 @@ function carryOutVotes<Game>(call: Call, referee: Referee<Game>, match: Stored<G
   if (!target || match.answer_by || !isAgreed(idle)) return match;
   const answer_by = later(call.now, waitForAnswer);
   call.db.run('UPDATE game_matches SET answer_by = ? WHERE id = ?', [answer_by, match.id]);
+  if (target.user_id !== null) {
+    tellPlayer(call, referee, match, target.user_id, {
+      title: 'Are you still playing?',
+      body: `The others wait for you in ${gameNames[referee.kind]}. Answer or move within five minutes to stay in the game.`,
+      tone: 'danger',
+    });
+  }
   return { ...match, answer_by };
 }
 
@@ -112,7 +111,7 @@ function seatBots<Game>(call: Call, referee: Referee<Game>, match: Stored<Game>)
     ]);
   }
   const full = matchOf<Game>(call, referee.kind, match.id);
-  beginWhenFull(referee, full, momentOf(call));
+  beginWhenFull(call, referee, full);
   return saveMatch(db, referee, full, now);
 }
 

@@ -57,6 +57,11 @@ test('whoever has left the others waiting answers within five minutes, or resign
   const flagged = await vote(ben, room, 'idle_vote');
   expect(flagged).toMatchObject({ idle_votes: 1, idle_required: 1, warning_for_me: false });
   expect(Date.parse(flagged.deadline) - Date.parse(flagged.server_now)).toBe(300_000);
+  await ben('GET', `${room}/room-control`);
+  // Whoever is elsewhere reads it there, once.
+  const told = "SELECT user_id, path FROM notifications WHERE title = 'Are you still playing?'";
+  const { players } = (await ben('GET', room)).data;
+  expect(table.db.all(told)).toEqual([{ user_id: players[0].id, path: `/games/dama?game=${room.slice(1)}` }]);
   expect((await ana('GET', `${room}/room-control`)).data).toMatchObject({
     warning_for_me: true,
     can_vote_idle: false,

@@ -4,9 +4,11 @@ import type { Database } from '../../core/database.ts';
 import { invalid } from '../../core/errors.ts';
 import { readFields, text } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
-import { isEmpty, noteSeen } from '../presence.ts';
+import { isEmpty, noteSeen, whoIsHere } from '../presence.ts';
+import { beginWhenFull } from './beginning.ts';
+import { mayMeet, whoMeets } from './families.ts';
 import {
-  beginWhenFull,
+  hasStrangers,
   isFree,
   matchOf,
   momentOf,
@@ -31,13 +33,14 @@ function freeCode(db: Database): string {
 
 /** Opens a room. `players` are seated in its free places, the host first. */
 export function openMatch<Game>(
-  { db, now, viewer }: Pick<Call, 'db' | 'now' | 'viewer'>,
+  call: Call,
   referee: Referee<Game>,
   form: Record<string, unknown>,
-  players: number[] = [viewer.account.id],
+  players: number[] = [call.viewer.account.id],
 ): Stored<Game> {
-  const moment = momentOf({ now });
-  const { game, seats } = referee.open(form, moment);
+  const { db, now, viewer } = call;
+  if (!mayMeet(db, players)) throw invalid({ players: [whoMeets] });
+  const { game, seats } = referee.open(form, momentOf(call));
   const time = now.toISOString();
   const { id } = db.run(
     `INSERT INTO game_matches (kind, school_id, code, status, game, created_at, changed_at)
@@ -50,14 +53,15 @@ export function openMatch<Game>(
     takeSeat(db, id, side, plan, user ?? null);
   }
   const match = readMatch<Game>(db, referee.kind, id);
-  beginWhenFull(referee, match, moment);
+  beginWhenFull(call, referee, match);
   return saveMatch(db, referee, match, now);
 }
 
 function takeSeat(db: Database, match: number, side: number, plan: SeatPlan, user: number | null): void {
   const bot = plan.taker === 'bot' ? plan : null;
   db.run(
-    'INSERT INTO game_seats (match_id, side, user_id, bot_name, bot_level, banner) VALUES (?, ?, ?, ?, ?, ?)',
+    `INSERT INTO game_seats (match_id, side, user_id, bot_name, bot_level, banner, has_come)
+     VALUES (?, ?, ?, ?, ?, ?, 0)`,
     [match, side, user, bot?.name ?? null, bot?.level ?? null, plan.banner ?? null],
   );
 }
@@ -70,6 +74,7 @@ export function roomWithCode({ db, viewer, body }: Call, kind: GameKind): number
     [code, kind, viewer.school_id],
   );
   if (!room) throw invalid({ code: ['No room has this code.'] });
+  if (hasStrangers(db, viewer.account.id, readMatch(db, kind, room.id))) throw invalid({ code: [whoMeets] });
   return room.id;
 }
 
@@ -100,7 +105,7 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (match.status === 'finished') throw invalid({ code: ['This room is closed.'] });
   const seat = match.seats.find(isFree);
   if (!seat || match.status !== 'waiting') throw invalid({ code: ['This room is full.'] });
-  db.run('UPDATE game_seats SET user_id = ? WHERE match_id = ? AND side = ?', [
+  db.run('UPDATE game_seats SET user_id = ?, has_come = 0 WHERE match_id = ? AND side = ?', [
     viewer.account.id,
     match.id,
     seat.side,
@@ -108,7 +113,7 @@ export function takeFreeSeat<Game>(call: Call, referee: Referee<Game>, id: numbe
   if (referee.banners?.some((sign) => sign === body.banner)) giveBanner(db, match, seat, String(body.banner));
   noteSeen(db, now, viewer.account.id, roomOf(match));
   const joined = matchOf<Game>(call, referee.kind, match.id);
-  beginWhenFull(referee, joined, momentOf(call));
+  beginWhenFull(call, referee, joined);
   return saveMatch(db, referee, joined, now);
 }
 
@@ -139,7 +144,7 @@ const waitsForMove = 7 * 24 * 60 * minute;
 
 /**
  * Closes the rooms in which nobody has been for long. A page asks for it when its player leaves; it does so too when it
- * reloads or a phone puts it away, so a room stays for a while.
+ * reloads or a phone puts it away, so a room stays for a while. Whoever waits elsewhere in the client keeps the room.
  */
 export function closeEmptyRooms<Game>({ db, now, viewer }: Call, referee: Referee<Game>): void {
   const before = (time: number) => new Date(now.getTime() - time).toISOString();
@@ -154,9 +159,12 @@ export function closeEmptyRooms<Game>({ db, now, viewer }: Call, referee: Refere
       begun: before(waitsForMove),
     },
   );
+  const online = whoIsHere(db, now, 'school', waitsForPlayers);
   for (const room of quiet) {
     if (!isEmpty(db, now, roomOf(room), waitsForPlayers)) continue;
     const match = readMatch<Game>(db, referee.kind, room.id);
+    const isAwaited = match.seats.some(({ user_id }) => user_id !== null && online.includes(user_id));
+    if (room.status === 'waiting' && isAwaited) continue;
     referee.close(match, room.status === 'waiting' ? 'cancelled' : 'abandoned', momentOf({ now }));
     saveMatch(db, referee, match, now);
   }

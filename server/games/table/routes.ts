@@ -5,6 +5,7 @@ import { type Call, pathId } from '../../core/request.ts';
 import { act } from './actions.ts';
 import { bracketRoutes } from './brackets.ts';
 import { sendMessage, showChat } from './chat.ts';
+import { withoutStrangers } from './families.ts';
 import { administrate, listMatches, listWatchable, watchMatch } from './lists.ts';
 import { presentMatch, recordOf, refusing } from './matches.ts';
 import type { Referee } from './referee.ts';
@@ -47,10 +48,10 @@ export function matchRoutes<Game>(referee: Referee<Game> & { kind: BoardKind }):
       ),
     ),
     [`POST /games/${kind}/join`]: everyone((call) => recordOf(call, referee, joinRoom(call, referee))),
-    [`GET /games/${kind}/stats`]: everyone(({ db, viewer }) => ({
-      my_profile: playerProfile(db, kind, viewer.account.id),
-      top: leaderboard(db, kind, viewer.school_id),
-      can_admin: managers.include(viewer),
+    [`GET /games/${kind}/stats`]: everyone((call) => ({
+      my_profile: playerProfile(call.db, kind, call.viewer.account.id),
+      top: withoutStrangers(call, leaderboard(call.db, kind, call.viewer.school_id)),
+      can_admin: managers.include(call.viewer),
     })),
     [`GET /games/${kind}/watch`]: everyone((call) => listWatchable(call, kind)),
     [`GET /games/${kind}/watch/:id`]: everyone((call) => watchMatch(call, referee)),

@@ -29,6 +29,8 @@ CREATE TABLE game_seats (
   -- Votes: to fill the free seats with bots, and that the player to move is gone, at this version of the match.
   wants_bots INTEGER NOT NULL DEFAULT 0,
   idle_vote INTEGER,
+  -- Whether this player has seen the board since the match began: no clock runs before all of them have.
+  has_come INTEGER NOT NULL DEFAULT 1,
   PRIMARY KEY (match_id, side)
 ) WITHOUT ROWID;
 CREATE INDEX game_seats_by_user ON game_seats (user_id, match_id);

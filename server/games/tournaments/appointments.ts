@@ -60,7 +60,6 @@ export function changeMatch(call: Call, tournament: Tournament): void {
     const form = matchForm(tournament.kind, tournament.settings);
     const game = openMatch(call, refereeOf(tournament.kind), form, seated);
     db.run("UPDATE tournament_matches SET status = 'active', game_id = ? WHERE id = ?", [game.id, match.id]);
-    tellOthers(call, tournament, people, 'has started your match');
   }
 }
 

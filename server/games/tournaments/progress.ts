@@ -20,8 +20,8 @@ const playoffRoundOf = (matches: TournamentMatch[]) =>
   Math.max(0, ...matches.filter(({ stage }) => stage === 'playoff').map(({ round }) => round));
 
 /**
- * Somebody always stays away: the organiser lets the others go on. `round` is the one that the organiser has seen; the
- * round robin is number 0.
+ * Somebody always stays away: the organiser lets the others go on. Games that run are played to their end. `round` is
+ * the one that the organiser has seen; the round robin is number 0.
  */
 export function closeRound(
   { db }: Call,
@@ -31,7 +31,7 @@ export function closeRound(
   if (round !== playoffRoundOf(matches)) throw overtaken('The next round has begun. Look at it again.');
   if (phase === 'round_robin') {
     // What wasn't played is nobody's defeat, and no draw either.
-    db.run("DELETE FROM tournament_matches WHERE tournament_id = ? AND status <> 'finished'", [id]);
+    db.run("DELETE FROM tournament_matches WHERE tournament_id = ? AND status = 'scheduled'", [id]);
     return;
   }
   const ranked = standingsOf(
@@ -39,11 +39,17 @@ export function closeRound(
     matches,
     settings,
   );
-  for (const { id: match, participants } of matches.filter(({ status }) => status !== 'finished')) {
-    const better = ranked.find(({ user_id }) => participants.includes(user_id));
+  for (const match of matches.filter(({ status }) => status === 'scheduled')) {
+    const agreed = (entry: number) =>
+      entries.find((found) => found.id === entry)?.members.filter((user) => match.accepted.includes(user))
+        .length ?? 0;
+    // Whoever agreed to a time was there; among equals the better one goes on.
+    const [winner] = ranked
+      .filter(({ user_id }) => match.participants.includes(user_id))
+      .toSorted((one, other) => agreed(other.user_id) - agreed(one.user_id));
     db.run("UPDATE tournament_matches SET status = 'finished', winner_id = ? WHERE id = ?", [
-      better?.user_id ?? null,
-      match,
+      winner?.user_id ?? null,
+      match.id,
     ]);
   }
 }

@@ -1,6 +1,7 @@
 import { managers } from '../../core/callers.ts';
 import type { Call } from '../../core/request.ts';
 import { sectionsInReach } from '../../directory/reach.ts';
+import { isFamily } from '../table/families.ts';
 
 export type Scope = {
   scope_type: 'subsection' | 'section' | 'grade' | 'school';
@@ -87,7 +88,7 @@ export const eligibilities = {
 
 export function eligiblePlayers({ viewer }: Call, scope: Scope, eligibility: string) {
   return {
-    where: `u.is_active = 1 AND u.school_id = :school AND ${roles[eligibility] ?? roles.students}
+    where: `u.is_active = 1 AND u.school_id = :school AND NOT ${isFamily('u')} AND ${roles[eligibility] ?? roles.students}
       AND ${within[scope.scope_type]}`,
     values: {
       school: viewer.school_id,

@@ -2,6 +2,7 @@ import type { GameKind } from '../../../src/games/table/types.ts';
 import type { Database } from '../../core/database.ts';
 import { notFound } from '../../core/errors.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { isStranger, shownName } from '../table/families.ts';
 import type { Fixture } from './fixtures.ts';
 import type { Scope } from './scopes.ts';
 import type { Settings } from './settings.ts';
@@ -42,9 +43,10 @@ export function readTournamentOf({ db, viewer }: Call, kind: GameKind, id: numbe
   );
   if (!row) throw notFound('This tournament was not found.');
   const players = db.all<Player>(
-    `SELECT p.user_id, u.spoken_name AS name, p.status, p.team
-     FROM tournament_players p JOIN users u ON u.id = p.user_id WHERE p.tournament_id = ? ORDER BY u.spoken_name`,
-    [id],
+    `SELECT p.user_id, ${shownName} AS name, p.status, iif(${isStranger}, NULL, p.team) AS team
+     FROM tournament_players p JOIN users u ON u.id = p.user_id WHERE p.tournament_id = :tournament
+     ORDER BY u.spoken_name`,
+    { tournament: id, own: viewer.account.id },
   );
   const nameOf = (user: number) => players.find(({ user_id }) => user_id === user)?.name ?? 'Player';
   const entries = db
@@ -54,7 +56,10 @@ export function readTournamentOf({ db, viewer }: Call, kind: GameKind, id: numbe
     )
     .map((entry) => {
       const members = listed(entry.members);
-      return { id: entry.id, name: entry.team ?? members.map(nameOf).join(' + '), members };
+      const people = players.filter(({ user_id }) => members.includes(user_id));
+      // Teams are often called after their players: who may not read these doesn't read that name either.
+      const team = people.every((player) => player.team === entry.team) ? entry.team : null;
+      return { id: entry.id, name: team ?? members.map(nameOf).join(' + '), members };
     });
   const matches = db
     .all<TournamentMatch>('SELECT * FROM tournament_matches WHERE tournament_id = ? ORDER BY id', [id])

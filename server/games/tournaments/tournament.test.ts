@@ -143,6 +143,51 @@ test('the organiser closes a round to which somebody has not come', async () => 
   school.server.close();
 });
 
+test('a closed round lets running games go on, and whoever agreed to a time wins over who did not', async () => {
+  const school = openTestSchool();
+  const principal = await school.signIn('principal');
+  const { data: created } = await principal('POST', '/games/dama/competitions', form);
+  const path = `/games/dama/competitions/${created.id}`;
+  const players = new Map<number, Send>();
+  for (const name of ['learner', 'beadle', 'teacher', 'adviser']) {
+    const send = await school.signIn(name);
+    const { data } = await send('POST', `${path}/registration`, { action: 'accept' });
+    for (const { user_id } of data.participants) if (!players.has(user_id)) players.set(user_id, send);
+  }
+  await principal('POST', `${path}/start`);
+  const { data: playoffs } = await principal('POST', `${path}/close-round`, { round: 0 });
+  const [running, open] = playoffs.matches;
+  const sendersOf = ({ participants }: { participants: number[] }) =>
+    participants.map((entry) => {
+      const found = playoffs.entries.find(({ user_id }: { user_id: number }) => user_id === entry);
+      return players.get(found.members[0].id) as Send;
+    }) as [Send, Send];
+  const act = (send: Send, { id }: { id: number }, action: string) =>
+    send('POST', `${path}/matches/${id}`, { action });
+
+  const [one, other] = sendersOf(running);
+  await act(one, running, 'propose');
+  await act(other, running, 'accept');
+  await act(one, running, 'start');
+  // Of equal players the first would go on; here only the second was there.
+  await act(sendersOf(open)[1], open, 'propose');
+  const { data: closed } = await principal('POST', `${path}/close-round`, { round: 1 });
+  expect(closed).toMatchObject({
+    phase: 'playoffs',
+    matches: [
+      { status: 'active', winner_id: null },
+      { status: 'finished', winner_id: open.participants[1] },
+    ],
+  });
+  await one('POST', `/games/dama/${closed.matches[0].game_id}/actions`, { action: 'resign' });
+  const { data: final } = await principal('GET', path);
+  expect(final.matches[2]).toMatchObject({
+    round: 2,
+    participants: [running.participants[1], open.participants[1]],
+  });
+  school.server.close();
+});
+
 test('players agree on the time that they have read', async () => {
   const school = openTestSchool();
   const [ana, ben] = [await school.signIn('learner'), await school.signIn('beadle')];

@@ -2,6 +2,7 @@ import { copyText } from '@/app/copyText';
 import { Button } from '@/app/ui/Button';
 import { printGameRecord } from '../print/PrintedGameRecord';
 import { sideToMove } from '../rules/chess/position';
+import { clocksWait } from '../table/clocksWait';
 import type { ChessColor } from '../table/types';
 import { useMoment } from '../table/useMoment';
 import { ChessBoard } from './ChessBoard';
@@ -27,11 +28,12 @@ export function ChessMatchView(props: Props) {
   const isPending = sync.pending !== null;
   if (!game) return null;
   const match = 'code' in game ? game : null;
+  const wait = game.clocks.w === null ? '' : clocksWait(match?.awaits);
   const isRunning = game.status === 'active' && game.my_color !== null;
   const canMove = isRunning && sideToMove(game.fen) === game.my_color && !busy && !isPending;
 
   const bar = (color: ChessColor) => {
-    const since = match ? match.cached_at : undefined;
+    const since = match && !wait ? match.cached_at : undefined;
     const left = secondsLeft(game, color, since, moment);
     const name = game.players.find((player) => player.color === color)?.name ?? 'Waiting for opponent';
     return (
@@ -57,6 +59,7 @@ export function ChessMatchView(props: Props) {
       {bar(isFlipped ? 'b' : 'w')}
       <p className="match-line" aria-live="polite">
         {chessStatus(game)}
+        {wait && ` · ${wait}`}
       </p>
       <div className="match-buttons">
         <Button size="sm" onClick={open.flip}>

@@ -2,6 +2,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { Button } from '@/app/ui/Button';
 import { Card } from '@/app/ui/Card';
 import { useConfirmDialog } from '@/app/ui/useConfirmDialog';
+import { clocksWait } from '../table/clocksWait';
 import { MatchLayout } from '../table/MatchLayout';
 import { MatchToolbar, type PageActions } from '../table/MatchToolbar';
 import { PlayerChat } from '../table/room/MatchChat';
@@ -52,9 +53,13 @@ export function DamaMatch({ kind, game, sync, busy, messages, onJoin, ...actions
       <p className="match-line" aria-live="polite">
         {damaStatus(game, isOwnTurn)}
       </p>
-      {kind === 'damath' && status === 'active' && state.started_at && (
-        <MatchClock since={state.started_at} />
-      )}
+      {kind === 'damath' &&
+        status === 'active' &&
+        (state.started_at ? (
+          <MatchClock since={state.started_at} />
+        ) : (
+          <p className="match-line">{clocksWait(game.awaits)}</p>
+        ))}
       <DamaBoard
         kind={kind}
         game={game}

@@ -16,6 +16,8 @@ export type GameRoom = {
   bot?: boolean;
   /** A practice game that only this device knows. */
   local?: false;
+  /** The players who haven't seen the board yet: until then no clock runs. */
+  awaits?: string[];
 };
 
 export type GamePlayer = { id: number | null; name: string; side: number };

@@ -15,11 +15,11 @@ export function CloseRoundButton({ tournament, busy, onClose }: Props) {
     const matches = missing === 1 ? 'One match has' : `${missing} matches have`;
     const outcome =
       round === 0
-        ? 'that counts for nobody, and the playoffs begin.'
-        : 'whoever stood better after the round robin goes on.';
+        ? 'that counts for nobody, and the playoffs follow.'
+        : 'whoever agreed to a time goes on, or else who stood better after the round robin.';
     const isSure = await confirmAction({
       title: 'Close this round',
-      text: `${matches} no result yet: ${outcome} This cannot be undone.`,
+      text: `${matches} not begun: ${outcome} Games that run are played to their end. This cannot be undone.`,
       confirmLabel: 'Close round',
       danger: true,
     });

@@ -18,12 +18,12 @@ export function waitingFor({ settings, participants }: Told): string {
   return accepted.length >= 2 ? '' : 'at least two players must accept.';
 }
 
-/** The round that is being played, 0 for the round robin, and how many of its matches have no result. */
+/** The round that is being played, 0 for the round robin, and how many of its matches nobody has begun. */
 export function openRound({ matches }: Pick<GameTournament, 'matches'>): { round: number; missing: number } {
   const playoffs = matches.filter(({ stage }) => stage === 'playoff').map(({ round }) => round);
   return {
     round: Math.max(0, ...playoffs),
-    missing: matches.filter(({ status }) => status !== 'finished').length,
+    missing: matches.filter(({ status }) => status === 'scheduled').length,
   };
 }
 

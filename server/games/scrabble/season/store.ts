@@ -1,5 +1,6 @@
 import { notFound } from '../../../core/errors.ts';
 import type { Call } from '../../../core/request.ts';
+import { shownName } from '../../table/families.ts';
 import type { Scope } from '../../tournaments/scopes.ts';
 
 type SeasonEntry = { id: number; members: number[]; label: string };
@@ -54,10 +55,10 @@ export function readSeason(
   const ids = (sql: string) => db.all<{ id: number }>(sql, [id]).map((found) => found.id);
   const entries = db
     .all<{ id: number; members: string; label: string }>(
-      `SELECT e.id, e.members, (SELECT group_concat(u.spoken_name, ' & ') FROM json_each(e.members) m
+      `SELECT e.id, e.members, (SELECT group_concat(${shownName}, ' & ') FROM json_each(e.members) m
          JOIN users u ON u.id = m.value) AS label
-       FROM scrabble_season_entries e WHERE e.season_id = ? ORDER BY e.id`,
-      [id],
+       FROM scrabble_season_entries e WHERE e.season_id = :season ORDER BY e.id`,
+      { season: id, own: viewer.account.id },
     )
     .map((entry) => ({ ...entry, members: JSON.parse(entry.members) as number[] }));
   return {

@@ -87,6 +87,8 @@ export type ScrabbleMatch = ScrabbleTable & {
   play_mode: 'individual' | 'team';
   turn_minutes: number | null;
   turn_ends_at?: string | null;
+  /** The players who haven't seen the board yet: until then no clock runs. */
+  awaits?: string[];
   review_ends_at?: string | null;
   pause_available?: boolean;
   resignation_vote?: { votes_received: number; eligible_seats: number[]; my_vote: string | null } | null;

@@ -216,9 +216,10 @@ function Leaders({ botLevel }: { botLevel: string }) {
   if (scoreFormat === 'team' && teams.length > 0) {
     return (
       <GameRows>
-        {teams.map(({ names, total_score }, index) => (
-          <GameRow key={names} title={`${index + 1}. ${names}`} detail={`${total_score} pts`} />
-        ))}
+        {teams.map(({ names, total_score }, index) => {
+          const place = `${index + 1}. ${names}`;
+          return <GameRow key={place} title={place} detail={`${total_score} pts`} />;
+        })}
       </GameRows>
     );
   }

@@ -8,6 +8,8 @@ type Props = { game: ScrabbleGame; reviewing: boolean };
 
 const urgent = 30;
 
+const isAwaiting = (game: ScrabbleGame) => !isPractice(game) && Boolean(game.awaits?.length);
+
 /** What the turn clock says, the first that holds. */
 export function turnClock(
   game: ScrabbleGame,
@@ -17,8 +19,10 @@ export function turnClock(
   if (game.status === 'finished') return ['Game completed', 'Final'];
   if (game.pause) return ['Game paused', 'Paused'];
   if (reviewing) return ['Word review', 'Review'];
-  const isTimed = !isPractice(game) && game.turn_minutes;
-  return isTimed ? ['Turn remaining', formatClock(secondsLeft)] : ['Classic game', 'No limit'];
+  const minutes = isPractice(game) ? null : game.turn_minutes;
+  if (!minutes) return ['Classic game', 'No limit'];
+  if (isAwaiting(game)) return ['Waiting for players', formatClock(minutes * 60)];
+  return ['Turn remaining', formatClock(secondsLeft)];
 }
 
 export function ScrabbleClocks({ game, reviewing }: Props) {
@@ -26,9 +30,11 @@ export function ScrabbleClocks({ game, reviewing }: Props) {
   const minutes = isPractice(game) ? null : game.turn_minutes;
   const left = isPractice(game) ? 0 : secondsUntil(game.turn_ends_at, moment);
   const [label, value] = turnClock(game, reviewing, left);
-  const runs = minutes && game.status === 'active' && !game.pause && !reviewing;
+  const stands = Boolean(game.pause) || reviewing || isAwaiting(game);
+  const runs = minutes && game.status === 'active' && !stands;
   const end = game.finished_at ? new Date(game.finished_at) : moment;
-  const duration = game.started_at ? (end.getTime() - Date.parse(game.started_at)) / 1000 : 0;
+  const duration =
+    game.started_at && !isAwaiting(game) ? (end.getTime() - Date.parse(game.started_at)) / 1000 : 0;
   return (
     <section
       className="scrabble-clocks"
