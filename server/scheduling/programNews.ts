@@ -6,11 +6,14 @@ import { leadersOf, planning } from './planners.ts';
 import { goesOn } from './successors.ts';
 import type { Place } from './timetable.ts';
 
-const programPath = '/settings/profile?tab=program';
+export const programPath = '/settings/profile?tab=program';
 
 type Named = { subject: string; section: string; grade: number; school: number; adviser: number | null };
 
-function namesOf({ db }: Call, { section_id, subject_id }: Pick<Place, 'section_id' | 'subject_id'>): Named {
+export function namesOf(
+  { db }: Call,
+  { section_id, subject_id }: Pick<Place, 'section_id' | 'subject_id'>,
+): Named {
   const named = db.get<Named>(
     `SELECT b.name AS subject, g.name || ' ' || s.section_name AS section, g.level AS grade,
        s.school_id AS school, s.adviser_id AS adviser
@@ -21,7 +24,7 @@ function namesOf({ db }: Call, { section_id, subject_id }: Pick<Place, 'section_
   return named;
 }
 
-const accountsOf = ({ db }: Call, teacher: number): number[] =>
+export const accountsOf = ({ db }: Call, teacher: number): number[] =>
   db.all<{ id: number }>('SELECT id FROM users WHERE teacher_id = ?', [teacher]).map(({ id }) => id);
 
 /** News of a change that teachers agree on, for the one who has a part in it. */

@@ -183,6 +183,29 @@ it('gives a class to another teacher from today on; its past attendance stays, i
   expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id: newTeacher }]);
 });
 
+it('tells the teachers whose classes the office moves or gives away, in one notice for each class', async () => {
+  const news = async (send: Send) =>
+    (await send('GET', '/notifications?status=unread')).data.items
+      .map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`)
+      .filter((text: string) => text.includes('in your program: Science 7'));
+  const asTeacher = await school.signIn('teacher');
+  const [monday, tuesday, ...others] = await scienceWeek();
+  if (!monday || !tuesday) throw new Error('The demo section has no Science.');
+  await change(monday, {});
+  expect(await news(asTeacher)).toEqual([]);
+
+  await change(monday, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  const moved = expect.stringMatching(/^Changed .* Monday 15:15–16:00, .*from Oct 19, 2026$/);
+  expect(await news(asTeacher)).toEqual([moved]);
+
+  const teacher_id = addTeacher();
+  school.server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'adviser'", [teacher_id]);
+  const asSuccessor = await school.signIn('adviser');
+  for (const entry of [tuesday, ...others]) await change(entry, { teacher_id });
+  expect(await news(asTeacher)).toEqual([expect.stringMatching(/^No longer .* Tuesday .* Friday /), moved]);
+  expect(await news(asSuccessor)).toEqual([expect.stringMatching(/^New .* Tuesday .* Friday /)]);
+});
+
 it('gives the scores also to a teacher whose classes are archived and added anew', async () => {
   const week = await scienceWeek();
   const teacher_id = addTeacher();
