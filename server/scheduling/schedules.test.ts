@@ -183,6 +183,17 @@ it('gives a class to another teacher from today on; its past attendance stays, i
   expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id: newTeacher }]);
 });
 
+it('suggests whoever has the class already, else teachers with few hours', async () => {
+  const [entry] = await scienceWeek();
+  if (!entry) throw new Error('The demo section has no Science.');
+  const newTeacher = addTeacher();
+  expect((await suggest(entry))[0].teacher_id).toBe(entry.teacher_id);
+  for (const { id } of await scienceWeek()) {
+    school.server.db.run("UPDATE schedule_entries SET archived_on = '2026-10-05' WHERE id = ?", [id]);
+  }
+  expect((await suggest(entry))[0]).toMatchObject({ teacher_id: newTeacher, weekly_minutes: 0 });
+});
+
 it('tells the teachers whose classes the office moves or gives away, in one notice for each class', async () => {
   const news = async (send: Send) =>
     (await send('GET', '/notifications?status=unread')).data.items
