@@ -4,6 +4,7 @@ import { manilaDate, manilaTime } from '../core/clock.ts';
 import { addDays, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
@@ -19,7 +20,7 @@ export function placeClass(call: Call, place: Place, stored?: StoredClass): stri
   const obstacles = obstaclesOf(call, place, stored);
   if (obstacles.length > 0) throw refusalOf(obstacles);
   if (!stored) return insertClass(call, place).effective_start;
-  if (!restatesPast(call, place, stored)) {
+  if (!restatesPast(call, place, stored) && !leavesDaysBefore(call, place, stored)) {
     const effective_start = firstDay(call, place, stored);
     updateClass(call, { ...place, effective_start }, stored.id);
     return effective_start;
@@ -67,17 +68,29 @@ function sentenceOf(
 }
 
 const identity = ['section_id', 'subject_id', 'teacher_id', 'term', 'day', 'time_start', 'time_end'] as const;
+const isSameClass = (place: Place, stored: StoredClass) =>
+  identity.every((field) => place[field] === stored[field]);
 
 /**
  * Attendance hangs on the class that it was taken in: whether a learner missed the morning or the afternoon follows from
  * its hour, and a day before its first one doesn't count.
  */
 function restatesPast({ db }: Call, place: Place, stored: StoredClass): boolean {
-  const isTheSame = identity.every((field) => place[field] === stored[field]);
   const taken = `SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date < :until
     UNION ALL SELECT 1 FROM attendance_requests WHERE schedule_id = :id AND date < :until LIMIT 1`;
-  const until = isTheSame ? (place.effective_start ?? '') : '9999-12-31';
+  const until = isSameClass(place, stored) ? (place.effective_start ?? '') : '9999-12-31';
   return db.get(taken, { id: stored.id, until }) !== undefined;
+}
+
+/** A change for a later day: until then the class meets as it does now. */
+function leavesDaysBefore({ db, viewer, now }: Call, place: Place, stored: StoredClass): boolean {
+  const today = manilaDate(now);
+  const term = termsOf(db, viewer.school_year_id).find((one) => one.term === stored.term);
+  return (
+    !isSameClass(place, stored) &&
+    (stored.effective_start ?? '') <= today &&
+    (place.effective_start ?? '') > latest(today, term?.start_date ?? '')
+  );
 }
 
 /**

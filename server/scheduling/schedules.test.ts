@@ -129,6 +129,18 @@ it('moves a class to another hour or a later first day, and leaves last month as
   expect(marked.data).toMatchObject({ stored: 1 });
 });
 
+it('leaves a class to its teacher until the day of a planned change, also when no attendance was taken', async () => {
+  const former = (await scienceWeek()).find(({ day }) => day === 'Monday');
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  school.server.db.run('DELETE FROM attendance_marks WHERE schedule_id = ?', [former.id]);
+  const teacher_id = addTeacher();
+  await change(former, { teacher_id, effective_start: '2026-10-19' });
+  expect((await scienceWeek()).filter(({ day }) => day === 'Monday')).toMatchObject([
+    { teacher_id: former.teacher_id, effective_end: '2026-10-18' },
+    { teacher_id, effective_start: '2026-10-19' },
+  ]);
+});
+
 it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
   const hours = async (date: string) => {
     const path = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
