@@ -328,10 +328,15 @@ it('lists a check-in to those who are there to decide it, and to the office only
     );
   expect(await waitingFor('adviser')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
   expect(await waitingFor('principal')).toEqual([]);
-  school.server.db.run('UPDATE sections SET adviser_id = NULL WHERE id = ?', [section]);
   school.server.db.run(
     'UPDATE schedule_entries SET teacher_id = NULL WHERE id IN (SELECT schedule_id FROM attendance_requests) AND section_id = ?',
     [section],
   );
-  expect(await waitingFor('principal')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
+  expect(await waitingFor('principal')).toEqual([]);
+  const leave = `UPDATE teachers SET employment_status = 'retired', employment_status_date = '2026-10-01'
+    WHERE id = (SELECT adviser_id FROM sections WHERE id = ?)`;
+  for (const change of [leave, 'UPDATE sections SET adviser_id = NULL WHERE id = ?']) {
+    school.server.db.run(change, [section]);
+    expect(await waitingFor('principal')).toEqual(['Sampaguita', 'Sampaguita', 'Sampaguita']);
+  }
 });

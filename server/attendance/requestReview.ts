@@ -5,6 +5,8 @@ import { anyOf, learners, recorders, staff } from '../core/callers.ts';
 import { notFound } from '../core/errors.ts';
 import { oneOf, readFields } from '../core/fields.ts';
 import { type Call, pathId } from '../core/request.ts';
+import { isServing } from '../directory/employment.ts';
+import { advisedSections } from '../directory/inOffice.ts';
 import { idList, type SectionRow, sectionsOnRecord } from '../directory/reach.ts';
 import { raiseAlerts } from './alerts.ts';
 import { isRunning } from './periodClock.ts';
@@ -45,22 +47,24 @@ function pendingRequests(call: Call): (PendingRequest & { section: SectionRow })
   const sections = new Map(sectionsOnRecord(db, viewer).map((section) => [section.id, section]));
   const pending = db.all<PendingRequest>(
     `SELECT r.id, r.learner_id, l.list_name AS learner, e.section_id, r.schedule_id,
-       e.teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,
+       t.id AS teacher_id, r.date, b.name AS subject, e.time_start, e.time_end, r.requested_status,
        r.submission_source, r.requested_at
      FROM attendance_requests r
      JOIN learners l ON l.id = r.learner_id
      JOIN schedule_entries e ON e.id = r.schedule_id
      JOIN subjects b ON b.id = e.subject_id
+     LEFT JOIN teachers t ON t.id = e.teacher_id AND ${isServing}
      WHERE r.status = 'pending' AND e.section_id IN (SELECT value FROM json_each(?))
      ORDER BY r.requested_at, r.id`,
     [idList([...sections.keys()])],
   );
+  const advised = advisedSections(db, [...sections.keys()], now.date);
   return pending.flatMap((request) => {
     const section = sections.get(request.section_id);
     const recorder = section && recorderOf(db, viewer, section);
     if (!section || !recorder || request.learner_id === viewer.account.student_id) return [];
     const mayDecide = {
-      manager: () => request.teacher_id === null && section.adviser_id === null,
+      manager: () => request.teacher_id === null && !advised.has(section.id),
       adviser: () => true,
       teacher: () => request.teacher_id === viewer.account.teacher_id,
       beadle: () =>

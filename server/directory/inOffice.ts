@@ -5,7 +5,7 @@ import { invalid } from '../core/errors.ts';
 import type { Row } from '../core/records.ts';
 import type { Call } from '../core/request.ts';
 import { yearSpan } from '../scheduling/yearLimits.ts';
-import { isInForce, isServing } from './employment.ts';
+import { isInForce, isServing, leftOn } from './employment.ts';
 
 /**
  * Who was adviser or school head on a day that a paper is about. Only those who are no longer so have dated rows; of a day
@@ -17,6 +17,16 @@ export const adviserOn = (day: string) => `COALESCE((SELECT f.teacher_id FROM fo
   WHERE f.section_id = s.id AND f.until >= ${day} ORDER BY f.until LIMIT 1), s.adviser_id)`;
 
 type Change = { section: number; former: SqlValue; present: SqlValue; since: string };
+
+/** Those of the sections whose adviser hasn't left by that day. */
+export function advisedSections(db: Database, sections: number[], day: string): Set<number> {
+  const advised = db.all<{ id: number }>(
+    `SELECT s.id FROM sections s JOIN teachers t ON t.id = s.adviser_id
+     WHERE s.id IN (SELECT value FROM json_each(:sections)) AND COALESCE(${leftOn} > :day, 1)`,
+    { sections: JSON.stringify(sections), day, today: day },
+  );
+  return new Set(advised.map(({ id }) => id));
+}
 
 /** From that day on the present adviser signs, also for months that others were entered for. */
 function keepFormerAdviser(

@@ -21,6 +21,8 @@ import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { principalOf, sectionDetails } from '../directory/sectionDetails.ts';
 import { type Pool, poolsOf } from './eligibleTeachers.ts';
 import { mayMove, scheduleEntries } from './entries.ts';
+import type { StoredClass } from './placeClass.ts';
+import { tellOfPlan } from './planNews.ts';
 import { coordinatedSections, planners, planning } from './planners.ts';
 import { presentClassFirst } from './presentClass.ts';
 import { requireSchedule } from './schedules.ts';
@@ -213,24 +215,27 @@ function moveClasses(call: Call) {
     room: optional(text(120)),
     apply_to_all: optional(flag, false),
   });
-  let moved = 0;
+  const moved = new Set<number>();
   for (const entry of entries) {
     if (!mayMove(viewer, entry.teacher_id)) throw forbidden('You may not change the location of this class.');
-    moved += db.run(
-      `UPDATE schedule_entries SET room = :room WHERE ${goesOn} AND (id = :id OR (:all
-         AND section_id = :section_id AND subject_id = :subject_id AND teacher_id IS :teacher_id AND term = :term))`,
-      {
-        room,
-        all: apply_to_all === true,
-        id: entry.id,
-        section_id: entry.section_id,
-        subject_id: entry.subject_id,
-        teacher_id: entry.teacher_id,
-        term: entry.term,
-      },
-    ).changes;
+    for (const id of apply_to_all ? hoursWith(db, entry) : [entry.id]) moved.add(id);
+  }
+  for (const id of moved) {
+    const before = requireSchedule(call, id);
+    db.run('UPDATE schedule_entries SET room = ? WHERE id = ?', [room, id]);
+    tellOfPlan(call, { before, after: { ...before, room }, since: before.effective_start });
   }
   call.event.subject_id = schedule_ids.join(',');
-  const classes = moved === 1 ? '1 class period' : `${moved} class periods`;
-  return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved } });
+  const classes = moved.size === 1 ? '1 class period' : `${moved.size} class periods`;
+  return new Reply({ message: `The location of ${classes} was updated.`, data: { updated: moved.size } });
 }
+
+/** All weekly hours of a class in its term. */
+const hoursWith = (db: Database, { section_id, subject_id, teacher_id, term }: StoredClass): number[] =>
+  db
+    .all<{ id: number }>(
+      `SELECT id FROM schedule_entries WHERE ${goesOn} AND section_id = ? AND subject_id = ? AND teacher_id IS ?
+         AND term = ?`,
+      [section_id, subject_id, teacher_id, term],
+    )
+    .map(({ id }) => id);

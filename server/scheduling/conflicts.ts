@@ -6,10 +6,8 @@ import { manilaDate } from '../core/clock.ts';
 import { id, optional, readFields, text, wholeNumber } from '../core/fields.ts';
 import { lasting } from '../core/lasting.ts';
 import type { Call } from '../core/request.ts';
-import { designationsInForce, isServing } from '../directory/employment.ts';
-import { coordinatedGrades } from './coordinators.ts';
 import { poolOf } from './eligibleTeachers.ts';
-import { planning, requirePlanned } from './planners.ts';
+import { leadersOf, planning, requirePlanned } from './planners.ts';
 import { dayName, requireSchedule } from './schedules.ts';
 import { type PlannedClass, timetableOf } from './timetable.ts';
 
@@ -63,19 +61,4 @@ function markStaffingNeed(call: Call): Reply {
     }
   }
   return new Reply({ data: null, message: 'Staffing need marked. The school leaders were notified.' });
-}
-
-/** The principal and who coordinates the grade. */
-function leadersOf({ db, viewer }: Call, grade: number): number[] {
-  const holding = db.all<{ id: number; designations: string | null }>(
-    `SELECT u.id, ${designationsInForce} AS designations FROM users u JOIN teachers t ON t.id = u.teacher_id
-     WHERE u.is_active = 1 AND ${isServing} AND t.school_id = ?`,
-    [viewer.school_id],
-  );
-  return holding
-    .filter(
-      ({ designations }) =>
-        /school principal/i.test(designations ?? '') || coordinatedGrades(designations).includes(grade),
-    )
-    .map((leader) => leader.id);
 }

@@ -1,10 +1,10 @@
 import type { OverlapKind } from '../../src/scheduling/scheduleOverlaps.ts';
 import { goOnCounting } from '../class-record/attendanceScores.ts';
-import { takeOverRecord } from '../class-record/takeOverRecord.ts';
 import { manilaDate, manilaTime } from '../core/clock.ts';
 import { addDays, latest, weekday } from '../core/dates.ts';
 import { type FieldErrors, invalid, type RequestError } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
+import { termsOf } from '../directory/schoolYear.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { newClass, overlapsOf, type Place, type PlannedClass, timetableOf } from './timetable.ts';
 
@@ -12,23 +12,26 @@ export type StoredClass = Omit<Place, 'teacher_id'> & { id: number; teacher_id: 
 
 const fieldOf: Record<OverlapKind, string> = { teacher: 'teacher_id', class: 'time_start', room: 'room' };
 
-/** As the office plans it: whoever takes a subject over goes on with its class record. */
-export function planClass(call: Call, place: Place, stored?: StoredClass): void {
-  placeClass(call, place, stored);
-  if (stored?.teacher_id !== place.teacher_id) takeOverRecord(call, place);
-}
-
-/** Adds a class, or changes the stored one. It must not get in the way of others more than it does already. */
-export function placeClass(call: Call, place: Place, stored?: StoredClass): void {
+/**
+ * Adds a class, or changes the stored one. It must not get in the way of others more than it does already. Answers its
+ * first day, if it has one.
+ */
+export function placeClass(call: Call, place: Place, stored?: StoredClass): string | null {
   const obstacles = obstaclesOf(call, place, stored);
   if (obstacles.length > 0) throw refusalOf(obstacles);
-  if (!stored) insertClass(call, place);
-  else if (!restatesPast(call, place, stored)) {
-    updateClass(call, { ...place, effective_start: firstDay(call, place, stored) }, stored.id);
-  } else {
-    const effective_start = endClass(call, stored.id, place.effective_start);
-    goOnCounting(call.db, stored.id, insertClass(call, { ...place, effective_start }, stored.id));
+  if (!stored) return insertClass(call, place).effective_start;
+  if (!restatesPast(call, place, stored) && !leavesDaysBefore(call, place, stored)) {
+    const effective_start = firstDay(call, place, stored);
+    updateClass(call, { ...place, effective_start }, stored.id);
+    return effective_start;
   }
+  const successor = insertClass(
+    call,
+    { ...place, effective_start: endClass(call, stored.id, place.effective_start) },
+    stored.id,
+  );
+  goOnCounting(call.db, stored.id, successor.id);
+  return successor.effective_start;
 }
 
 export type Obstacle = { kind: OverlapKind; other: PlannedClass };
@@ -65,17 +68,29 @@ function sentenceOf(
 }
 
 const identity = ['section_id', 'subject_id', 'teacher_id', 'term', 'day', 'time_start', 'time_end'] as const;
+const isSameClass = (place: Place, stored: StoredClass) =>
+  identity.every((field) => place[field] === stored[field]);
 
 /**
  * Attendance hangs on the class that it was taken in: whether a learner missed the morning or the afternoon follows from
  * its hour, and a day before its first one doesn't count.
  */
 function restatesPast({ db }: Call, place: Place, stored: StoredClass): boolean {
-  const isTheSame = identity.every((field) => place[field] === stored[field]);
   const taken = `SELECT 1 FROM attendance_marks WHERE schedule_id = :id AND date < :until
     UNION ALL SELECT 1 FROM attendance_requests WHERE schedule_id = :id AND date < :until LIMIT 1`;
-  const until = isTheSame ? (place.effective_start ?? '') : '9999-12-31';
+  const until = isSameClass(place, stored) ? (place.effective_start ?? '') : '9999-12-31';
   return db.get(taken, { id: stored.id, until }) !== undefined;
+}
+
+/** A change for a later day: until then the class meets as it does now. */
+function leavesDaysBefore({ db, viewer, now }: Call, place: Place, stored: StoredClass): boolean {
+  const today = manilaDate(now);
+  const term = termsOf(db, viewer.school_year_id).find((one) => one.term === stored.term);
+  return (
+    !isSameClass(place, stored) &&
+    (stored.effective_start ?? '') <= today &&
+    (place.effective_start ?? '') > latest(today, term?.start_date ?? '')
+  );
 }
 
 /**
@@ -113,7 +128,7 @@ function firstDay(
 }
 
 /** At an hour at which the section had another class before, it begins when that one ended. */
-function insertClass({ db }: Call, place: Place, follows: number | null = null): number {
+function insertClass({ db }: Call, place: Place, follows: number | null = null) {
   const { section_id, term, day, time_start, time_end, effective_start } = place;
   const before = db.get<{ ended: string | null }>(
     `SELECT MAX(e.archived_on) AS ended FROM schedule_entries e
@@ -122,14 +137,15 @@ function insertClass({ db }: Call, place: Place, follows: number | null = null):
     { section_id, term, day, time_start, time_end },
   );
   const ended = before?.ended ?? null;
+  const first = ended ? latest(effective_start ?? ended, ended) : effective_start;
   const { id } = db.run(
     `INSERT INTO schedule_entries (section_id, subject_id, teacher_id, term, day, time_start, time_end, room,
        effective_start, effective_end, follows)
      VALUES (:section_id, :subject_id, :teacher_id, :term, :day, :time_start, :time_end, :room,
        :effective_start, :effective_end, :follows)`,
-    { ...place, follows, effective_start: ended ? latest(effective_start ?? ended, ended) : effective_start },
+    { ...place, follows, effective_start: first },
   );
-  return id;
+  return { id, effective_start: first };
 }
 
 function updateClass({ db }: Call, place: Place, id: number): void {

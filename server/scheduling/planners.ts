@@ -2,7 +2,7 @@ import type { Callers } from '../core/callers.ts';
 import { holders } from '../core/callers.ts';
 import { forbidden, notFound } from '../core/errors.ts';
 import type { Call } from '../core/request.ts';
-import { designationsInForce } from '../directory/employment.ts';
+import { designationsInForce, isServing } from '../directory/employment.ts';
 import { type SectionRow, sectionsInReach, sectionsOfGrades } from '../directory/reach.ts';
 import { coordinatedGrades } from './coordinators.ts';
 
@@ -29,4 +29,19 @@ export function requirePlanned(call: Call, sectionId: number): SectionRow {
   if (section) return section;
   if (isManager) throw notFound('This section was not found.');
   throw forbidden('You may not plan the classes of this section.');
+}
+
+/** The principal and who coordinates the grade. */
+export function leadersOf({ db, viewer }: Call, grade: number): number[] {
+  const holding = db.all<{ id: number; designations: string | null }>(
+    `SELECT u.id, ${designationsInForce} AS designations FROM users u JOIN teachers t ON t.id = u.teacher_id
+     WHERE u.is_active = 1 AND ${isServing} AND t.school_id = ?`,
+    [viewer.school_id],
+  );
+  return holding
+    .filter(
+      ({ designations }) =>
+        /school principal/i.test(designations ?? '') || coordinatedGrades(designations).includes(grade),
+    )
+    .map((leader) => leader.id);
 }

@@ -55,6 +55,35 @@ it('saves what concerns nobody else, and asks the colleague about everything tha
   expect(await news(asAdviser)).toContain('A schedule change you agreed on is in the class program');
 });
 
+it('takes a subject of the class alone, and tells its adviser and the planners once who teaches it now', async () => {
+  const { db } = school.server;
+  const subjectOf = (name: string) =>
+    db.get<{ id: number }>('SELECT id FROM subjects WHERE name = ?', [name])?.id ?? 0;
+  const { teacher_id, section_id } = db.get<{ teacher_id: number; section_id: number }>(
+    `SELECT u.teacher_id, s.id AS section_id FROM users u JOIN sections s ON s.adviser_id = u.teacher_id
+     WHERE u.username = 'adviser' AND s.school_year_id = 2`,
+  ) ?? { teacher_id: 0, section_id: 0 };
+  expect(teacher_id).toBeGreaterThan(0);
+  db.run("UPDATE schedule_entries SET archived_on = '2026-10-01' WHERE section_id = ? AND subject_id = ?", [
+    section_id,
+    subjectOf('Filipino 7'),
+  ]);
+  const wish = { section_id, semester: 3, day_of_week: 'Saturday', time_start: '08:00', time_end: '08:45' };
+  const other = await asTeacher('POST', path, { ...wish, subject_id: subjectOf('Filipino 10') });
+  expect(other.errors).toHaveProperty('subject_id');
+
+  const subject_id = subjectOf('Filipino 7');
+  await asTeacher('POST', path, { ...wish, subject_id });
+  await asTeacher('POST', path, { ...wish, subject_id, day_of_week: 'Sunday' });
+  for (const send of [asAdviser, await school.signIn('principal')]) {
+    const { items } = (await send('GET', '/notifications')).data;
+    const told = items.filter(({ title }: { title: string }) =>
+      title.includes('now teaches Filipino 7 in Grade 7'),
+    );
+    expect(told).toHaveLength(1);
+  }
+});
+
 it('leaves what the office has changed meanwhile, and the dates that the form lacks', async () => {
   const [shown] = (await own(asTeacher)).entries;
   const { db } = school.server;

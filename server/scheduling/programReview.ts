@@ -1,4 +1,5 @@
-import type { MyProgramReview } from '../../src/scheduling/review/api.ts';
+import type { MyProgramReview, ReviewSection, ReviewSubject } from '../../src/scheduling/review/api.ts';
+import { isTaughtIn } from '../../src/scheduling/subjectFit.ts';
 import { Reply, type Routes } from '../core/api.ts';
 import { staff } from '../core/callers.ts';
 import { upToDateBody } from '../core/changes.ts';
@@ -11,13 +12,8 @@ import { type SectionRow, sectionsOfGrades } from '../directory/reach.ts';
 import { termOn, termsOf } from '../directory/schoolYear.ts';
 import { poolsOf } from './eligibleTeachers.ts';
 import { placeClass, type StoredClass } from './placeClass.ts';
-import {
-  concernedColleague,
-  openRequest,
-  requestsOf,
-  requireRequest,
-  tellTeacher,
-} from './scheduleRequests.ts';
+import { tellingOfNewTeacher, tellTeacher } from './programNews.ts';
+import { concernedColleague, openRequest, requestsOf, requireRequest } from './scheduleRequests.ts';
 import { dayName, readPlace, requireSchedule, shownClass } from './schedules.ts';
 import type { Place } from './timetable.ts';
 
@@ -120,9 +116,10 @@ function propose(call: Call): Reply {
   const body = { ...shown, ...(shown ? upToDateBody(call, shown) : call.body), teacher_id: teacher.id };
   const { day_of_week: day } = readFields(body, { day_of_week: dayName });
   const place: Place = { ...readPlace(call, body, requireOwnSection(teacher)), day };
+  requireFitting(call, place, stored);
   const colleague = concernedColleague(call, place, stored);
   if (!colleague) {
-    placeClass(call, place, stored);
+    tellingOfNewTeacher(call, place, () => placeClass(call, place, stored));
     return new Reply({ data: null, message: 'Schedule saved.' });
   }
   openRequest(call, { requester: teacher.id, reviewer: colleague, stored: stored?.id ?? null, place });
@@ -137,6 +134,23 @@ const requireOwnSection = (teacher: Teacher) => (call: Call, section: number) =>
   if (!found) throw invalid({ section_id: ['Choose a section of your part of the school.'] });
   return found;
 };
+
+/** What the office has planned against the rule may keep its subject. */
+function requireFitting({ db }: Call, { section_id, subject_id }: Place, stored?: StoredClass): void {
+  if (stored?.section_id === section_id && stored.subject_id === subject_id) return;
+  const section = db.get<ReviewSection>(
+    `SELECT s.id, s.section_name, g.level AS grade_level, s.curriculum AS curriculum_code
+     FROM sections s JOIN grade_levels g ON g.id = s.grade_level_id WHERE s.id = ?`,
+    [section_id],
+  );
+  const subject = db.get<ReviewSubject>(
+    `SELECT b.id, b.name, g.level AS grade_level, b.curriculum
+     FROM subjects b LEFT JOIN grade_levels g ON g.id = b.grade_level_id WHERE b.id = ?`,
+    [subject_id],
+  );
+  if (section && subject && isTaughtIn(subject, section)) return;
+  throw invalid({ subject_id: ['Choose a subject of the section’s grade and curriculum.'] });
+}
 
 function requireOwnClass(call: Call, teacher: Teacher, scheduleId: number): StoredClass {
   const stored = requireSchedule(call, scheduleId);
@@ -175,7 +189,8 @@ function applyRequest(call: Call): Reply {
   if (!request.approved) throw invalid({ decision: ['The colleague has not approved this change yet.'] });
   const place = JSON.parse(request.proposal) as Place;
   const stored = request.schedule_id === null ? undefined : requireSchedule(call, request.schedule_id);
-  placeClass(call, place, stored);
+  requireFitting(call, place, stored);
+  tellingOfNewTeacher(call, place, () => placeClass(call, place, stored));
   call.db.run("UPDATE schedule_requests SET status = 'applied' WHERE id = ?", [request.id]);
   const colleague = request.requester_id === teacher.id ? request.reviewer_id : request.requester_id;
   tellTeacher(call, colleague, 'A schedule change you agreed on is in the class program', place);

@@ -1,11 +1,10 @@
-import type { NoticeTone } from '../../src/home/notifications/records.ts';
 import type { ScheduleChangeRequest } from '../../src/scheduling/review/api.ts';
-import { notify } from '../app/notify.ts';
 import { manilaDate } from '../core/clock.ts';
 import { invalid, notFound } from '../core/errors.ts';
 import { type Call, pathId } from '../core/request.ts';
 import { teacherOfEntry } from './entries.ts';
 import { obstaclesOf, refusalOf, type StoredClass } from './placeClass.ts';
+import { tellTeacher } from './programNews.ts';
 import type { Place } from './timetable.ts';
 
 type RequestRow = {
@@ -56,20 +55,6 @@ export function openRequest(call: Call, { requester, reviewer, stored, place }: 
     [viewer.school_id, viewer.school_year_id, requester, reviewer, stored, proposal, now.toISOString()],
   );
   tellTeacher(call, reviewer, 'A colleague asks for a schedule change', place, 'warning');
-}
-
-/** News of a change, for the teacher who has a part in it. */
-export function tellTeacher(
-  call: Call,
-  teacher: number,
-  title: string,
-  { day, time_start, time_end }: Place,
-  tone?: NoticeTone,
-): void {
-  const account = 'SELECT id FROM users WHERE teacher_id = ?';
-  const users = call.db.all<{ id: number }>(account, [teacher]).map(({ id }) => id);
-  const body = `${day} ${time_start}–${time_end}`;
-  notify(call, { users }, { title, body, path: '/settings/profile?tab=program', tone });
 }
 
 /** Nobody can agree any more to the change of a class that its teacher no longer has. */

@@ -129,6 +129,18 @@ it('moves a class to another hour or a later first day, and leaves last month as
   expect(marked.data).toMatchObject({ stored: 1 });
 });
 
+it('leaves a class to its teacher until the day of a planned change, also when no attendance was taken', async () => {
+  const former = (await scienceWeek()).find(({ day }) => day === 'Monday');
+  if (!former) throw new Error('The demo school has no Science on Monday.');
+  school.server.db.run('DELETE FROM attendance_marks WHERE schedule_id = ?', [former.id]);
+  const teacher_id = addTeacher();
+  await change(former, { teacher_id, effective_start: '2026-10-19' });
+  expect((await scienceWeek()).filter(({ day }) => day === 'Monday')).toMatchObject([
+    { teacher_id: former.teacher_id, effective_end: '2026-10-18' },
+    { teacher_id, effective_start: '2026-10-19' },
+  ]);
+});
+
 it('moves a planned change with its first day: the class never meets twice or not at all', async () => {
   const hours = async (date: string) => {
     const path = `/tavrel/attendance/daily?section_id=${section}&date=${date}`;
@@ -181,6 +193,40 @@ it('gives a class to another teacher from today on; its past attendance stays, i
   expect({ marks: marks(), held: held(after) }).toEqual(before);
   expect(before.held).toBeGreaterThan(0);
   expect(recordKeepers(week[0]?.subject.id)).toEqual([{ teacher_id: newTeacher }]);
+});
+
+it('suggests whoever has the class already, else teachers with few hours', async () => {
+  const [entry] = await scienceWeek();
+  if (!entry) throw new Error('The demo section has no Science.');
+  const newTeacher = addTeacher();
+  expect((await suggest(entry))[0].teacher_id).toBe(entry.teacher_id);
+  for (const { id } of await scienceWeek()) {
+    school.server.db.run("UPDATE schedule_entries SET archived_on = '2026-10-05' WHERE id = ?", [id]);
+  }
+  expect((await suggest(entry))[0]).toMatchObject({ teacher_id: newTeacher, weekly_minutes: 0 });
+});
+
+it('tells the teachers whose classes the office moves or gives away, in one notice for each class', async () => {
+  const news = async (send: Send) =>
+    (await send('GET', '/notifications?status=unread')).data.items
+      .map(({ title, message }: { title: string; message: string }) => `${title}: ${message}`)
+      .filter((text: string) => text.includes('in your program: Science 7'));
+  const asTeacher = await school.signIn('teacher');
+  const [monday, tuesday, ...others] = await scienceWeek();
+  if (!monday || !tuesday) throw new Error('The demo section has no Science.');
+  await change(monday, {});
+  expect(await news(asTeacher)).toEqual([]);
+
+  await change(monday, { time_start: '15:15', time_end: '16:00', effective_start: '2026-10-19' });
+  const moved = expect.stringMatching(/^Changed .* Monday 15:15–16:00, .*from Oct 19, 2026$/);
+  expect(await news(asTeacher)).toEqual([moved]);
+
+  const teacher_id = addTeacher();
+  school.server.db.run("UPDATE users SET teacher_id = ? WHERE username = 'adviser'", [teacher_id]);
+  const asSuccessor = await school.signIn('adviser');
+  for (const entry of [tuesday, ...others]) await change(entry, { teacher_id });
+  expect(await news(asTeacher)).toEqual([expect.stringMatching(/^No longer .* Tuesday .* Friday /), moved]);
+  expect(await news(asSuccessor)).toEqual([expect.stringMatching(/^New .* Tuesday .* Friday /)]);
 });
 
 it('gives the scores also to a teacher whose classes are archived and added anew', async () => {

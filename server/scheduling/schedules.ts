@@ -18,7 +18,8 @@ import {
 import { type Call, pathId } from '../core/request.ts';
 import { isServing } from '../directory/employment.ts';
 import { teacherOfEntry } from './entries.ts';
-import { endClass, planClass, type StoredClass } from './placeClass.ts';
+import type { StoredClass } from './placeClass.ts';
+import { cancelClass, planClass } from './planClass.ts';
 import { planners, planning, requirePlanned } from './planners.ts';
 import { weekdayNames } from './schoolDays.ts';
 import { entryOn, goesOn } from './successors.ts';
@@ -124,7 +125,7 @@ function changeSchedule(call: Call): Reply {
     planClass(call, place, stored);
     return synchronized();
   }
-  for (const [term, entry] of offered) if (!offered_terms.includes(term)) endClass(call, entry.id);
+  for (const [term, entry] of offered) if (!offered_terms.includes(term)) cancelClass(call, entry);
   for (const term of offered_terms) {
     const own = offered.get(term);
     planClass(call, { ...place, ...(own && ownOf(own, stored, place)), term }, own);
@@ -174,6 +175,6 @@ function offeredWith(db: Database, stored: StoredClass): Map<number, StoredClass
 
 /** Attendance and grades hang on the entry, so it stays and only stops meeting. */
 function archiveSchedule(call: Call): null {
-  endClass(call, requireSchedule(call, pathId(call)).id);
+  cancelClass(call, requireSchedule(call, pathId(call)));
   return null;
 }

@@ -4,7 +4,7 @@ import { invalid } from '../core/errors.ts';
 import { type Check, readFields } from '../core/fields.ts';
 import type { Call } from '../core/request.ts';
 import { nearestFreeStart } from './freeTime.ts';
-import { planClass } from './placeClass.ts';
+import { planClass } from './planClass.ts';
 import { planners } from './planners.ts';
 import { dayName, readPlace, requireSchedule } from './schedules.ts';
 import { clockOf, stretchOf } from './suggestions.ts';

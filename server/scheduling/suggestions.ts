@@ -18,6 +18,8 @@ const most = 12;
 /** What a change is worth in minutes that the class would move: learners get used to another hour sooner. */
 const otherTeacher = 45;
 const newToSubject = 15;
+/** And each hour a week that the teacher has already. */
+const perHour = 2;
 
 /** Teachers who may have the class, each with the free time that changes the least; the best first. */
 function suggest(call: Call): ScheduleSuggestion[] {
@@ -57,16 +59,22 @@ function suggest(call: Call): ScheduleSuggestion[] {
       );
       if (start === null) return [];
       const moved = wished === null ? 0 : Math.abs(start - wished);
+      const week = others.filter(({ teacher_id }) => teacher_id === teacher.id);
+      const weekly_minutes = week.reduce(
+        (sum, { time_start, time_end }) => sum + minutesOf(time_end) - minutesOf(time_start),
+        0,
+      );
+      const hasClass =
+        present?.teacher_id === teacher.id ||
+        week.some(({ section_id, subject_id }) => section_id === section.id && subject_id === subject.id);
       const cost =
         moved +
-        (present?.teacher_id === teacher.id ? 0 : otherTeacher) +
-        (teacher.teachesIt ? 0 : newToSubject);
-      const weekly_minutes = others
-        .filter(({ teacher_id }) => teacher_id === teacher.id)
-        .reduce((sum, { time_start, time_end }) => sum + minutesOf(time_end) - minutesOf(time_start), 0);
+        (hasClass ? 0 : otherTeacher) +
+        (teacher.teachesIt ? 0 : newToSubject) +
+        (weekly_minutes / 60) * perHour;
       return [{ teacher, own, start, moved, cost, weekly_minutes }];
     })
-    .sort((one, other) => one.cost - other.cost || one.weekly_minutes - other.weekly_minutes)
+    .sort((one, other) => one.cost - other.cost)
     .slice(0, most)
     .map(({ teacher, own, start, moved, weekly_minutes }) => {
       const time_start = clockOf(start);

@@ -1,11 +1,13 @@
 import { counted } from '../../../src/app/ui/counted.ts';
+import { earliest } from '../../core/dates.ts';
+import { advisedSections } from '../../directory/inOffice.ts';
 import { idList, type SectionRow } from '../../directory/reach.ts';
 import { teacherOfEntry } from '../../scheduling/entries.ts';
 import { type Checked, type Found, type Rule, type Scope, tally } from './rule.ts';
 
 const nameOf = ({ grade_name, section_name }: SectionRow) => `${grade_name} ${section_name}`;
 
-function sectionSetup({ db, sections }: Scope): Checked {
+function sectionSetup({ db, sections, today, yearEnd }: Scope): Checked {
   const sum = tally();
   const found: Found[] = [];
   const withRoom = new Set(
@@ -16,19 +18,27 @@ function sectionSetup({ db, sections }: Scope): Checked {
       )
       .map(({ id }) => id),
   );
+  const advised = advisedSections(
+    db,
+    sections.map(({ id }) => id),
+    earliest(today, yearEnd),
+  );
   for (const section of sections) {
-    const missing = [
-      ...(section.adviser_id ? [] : ['adviser']),
-      ...(withRoom.has(section.id) ? [] : ['room']),
-    ];
-    sum.add({ section_id: section.id }, 2, 2 - missing.length);
-    if (missing.length === 0) continue;
+    const isAdvised = advised.has(section.id);
+    const hasRoom = withRoom.has(section.id);
+    sum.add({ section_id: section.id }, 2, Number(isAdvised) + Number(hasRoom));
+    if (isAdvised && hasRoom) continue;
+    const hasLeft = section.adviser_id !== null && !isAdvised;
+    const missing = [...(isAdvised || hasLeft ? [] : ['adviser']), ...(hasRoom ? [] : ['room'])];
     found.push({
       id: `section-${section.id}`,
       entity: nameOf(section),
-      explanation: `The section has no ${missing.join(' and no ')}.`,
+      explanation: [
+        ...(hasLeft ? ['The section’s adviser has left the school.'] : []),
+        ...(missing.length > 0 ? [`The section has no ${missing.join(' and no ')}.`] : []),
+      ].join(' '),
       path: `/sections?section_id=${section.id}`,
-      severity: section.adviser_id ? 'low' : 'high',
+      severity: isAdvised ? 'low' : 'high',
       section_id: section.id,
       section_name: section.section_name,
     });

@@ -5,7 +5,7 @@ import { id, readFields, wholeNumber } from '../../core/fields.ts';
 import type { Call } from '../../core/request.ts';
 import { ownSections } from '../../directory/ownSections.ts';
 import { teacherOfEntry } from '../../scheduling/entries.ts';
-import { planClass } from '../../scheduling/placeClass.ts';
+import { planClass } from '../../scheduling/planClass.ts';
 import { requireSchedule } from '../../scheduling/schedules.ts';
 import { loadOfFinding } from './classRules.ts';
 

@@ -151,6 +151,23 @@ it('finds the classes of a teacher who has left; the next one goes on with their
   expect(kept?.n).toBe(0);
 });
 
+it('finds the section of an adviser who has left', async () => {
+  const found = async () => {
+    const issues = ofRule(await reportFor('principal'), 'sections');
+    return issues.find(({ entity }) => entity === 'Grade 7 Sampaguita')?.explanation;
+  };
+  const leave = (day: string) =>
+    school.server.db.run(
+      `UPDATE teachers SET employment_status = 'retired', employment_status_date = ?
+       WHERE id = (SELECT teacher_id FROM users WHERE username = 'adviser')`,
+      [day],
+    );
+  leave('2026-11-03');
+  expect(await found()).toBeUndefined();
+  leave('2026-10-05');
+  expect(await found()).toBe('The section’s adviser has left the school.');
+});
+
 it('keeps what the school has decided to do about a finding, which stays', async () => {
   const registrar = await school.signIn('registrar');
   const [finding] = ofRule(await reportFor('adviser'), 'family_records');

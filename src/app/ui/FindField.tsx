@@ -78,6 +78,7 @@ export function FindField({ choices, value, onChange, ...field }: Props) {
         role="listbox"
         aria-label={`Matches for ${field.label}`}
         hidden={!open}
+        ref={open ? bringIntoView : undefined}
         // The field keeps the focus.
         onMouseDown={(event) => event.preventDefault()}
       >

@@ -1,6 +1,7 @@
 import { useMemo, useReducer, useState } from 'react';
 import { unwrapResponseData } from '@/app/http/reply';
 import { useLoad } from '@/app/http/useLoad';
+import { usePoll } from '@/app/http/usePoll';
 import { useEdits } from '@/app/saving/useEdits';
 import { useAuth } from '@/app/session/useAuth';
 import { useWorkspace } from '@/app/shell/workspace';
@@ -15,10 +16,12 @@ export function useAttendance(meeting: PtaMeeting) {
   const school_year_id = nimbraContext.school_year?.id;
   const actorId = useAuth().user?.id ?? 0;
   const { id, title } = meeting;
-  const { data, error, reload, change } = useLoad(
+  const { data, error, loading, reload, change } = useLoad(
     (signal) => getAttendance(id, signal),
     [id, school_year_id],
   );
+  // Others take it at the next door. The sheet of a whole school is too large to be read after each family.
+  usePoll({ loading, reload }, { every: 5 * 60_000 });
   const target = useMemo(
     () => attendanceTarget({ id, title }, { school_year_id }),
     [id, title, school_year_id],
@@ -30,19 +33,22 @@ export function useAttendance(meeting: PtaMeeting) {
     target,
     delay: 600,
     onWaiting: redraw,
-    onSettled(entries, reply) {
+    onSettled(entries, reply, isRepeated) {
+      // What is being read just now may be from before these entries.
+      let isOutdated = !reply || isRepeated || loading;
       if (reply) {
         const { refused = [] } = unwrapResponseData<{ refused?: number[] }>(reply);
         const taken = entries.filter(({ student_id }) => !refused.includes(student_id));
         change((sheet) => withEntries(sheet, taken));
         if (refused.length > 0) {
+          isOutdated = true;
           setProblem(
             `${counted(refused.length, 'learner')} left this meeting’s classes and was not recorded.`,
           );
         }
       }
       redraw();
-      void reload();
+      if (isOutdated) void reload();
     },
   });
 

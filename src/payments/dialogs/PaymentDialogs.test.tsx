@@ -126,5 +126,18 @@ test('a receipt of another class than the chosen one keeps its learner while it 
   });
   openDialog(store, { kind: 'distribute', claim: 3 });
   const screen = await openDialogs();
-  await expect.element(screen.getByLabelText('Learner / household representative')).toHaveValue('1');
+  const learner = screen.getByRole('combobox', { name: 'Learner / household representative' });
+  await expect.element(learner).toHaveValue('Abad, Ana Cruz · 101');
+});
+
+test('the learner of a receipt’s line is found by LRN', async () => {
+  startCashAllocation(store);
+  const screen = await openDialogs();
+  const learner = screen.getByRole('combobox', { name: 'Learner' });
+  await expect.element(learner).toBeDisabled();
+  await screen.getByRole('combobox', { name: 'Contribution', exact: true }).selectOptions('7');
+  await learner.fill('102');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Remaining: ₱120.00')).toBeVisible();
+  expect(store.get().receiptForm.lines).toMatchObject([{ payment_category_id: '7', student_id: '2' }]);
 });

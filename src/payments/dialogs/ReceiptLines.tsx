@@ -1,6 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { Button } from '@/app/ui/Button';
 import { ChoiceField } from '@/app/ui/ChoiceField';
+import { FindField } from '@/app/ui/FindField';
 import { IconButton } from '@/app/ui/IconButton';
 import { moneyText, pesoText } from '../money';
 import type { PaymentLearner, PaymentNotice } from '../records';
@@ -57,7 +58,7 @@ export function ReceiptLines(props: Props) {
                 });
               }}
             />
-            <ChoiceField
+            <FindField
               name={`lines.${index}.student_id`}
               label={
                 isDistribution
@@ -67,10 +68,11 @@ export function ReceiptLines(props: Props) {
                     : 'Learner'
               }
               required
-              blank="Select learner"
+              placeholder="Type a learner name or LRN"
+              disabled={learners.length === 0}
               choices={learners.map(({ id, name, section_name, lrn }) => ({
                 value: String(id),
-                label: `${name} · ${(isDistribution && section_name) || lrn}`,
+                label: [name, isDistribution && section_name, lrn].filter(Boolean).join(' · '),
               }))}
               value={line.student_id}
               onChange={(student_id) =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { digestOf, formerValuesHeader } from '@/app/http/formerValues';
 import { startTestServer } from '@/app/http/testServer';
 import { openInWorkspace } from '@/app/shell/testWorkspace';
@@ -93,4 +94,15 @@ test('a suggested correction is saved with all that the class has besides', asyn
       known: digestOf('07:30'),
     },
   ]);
+});
+
+test('suggested teachers come into sight below the edge of the form', async () => {
+  await page.viewport(1366, 650);
+  serve([]);
+  const { screen } = await openInWorkspace(<ClassProgramPage />, '/class-program?view=class&schedule=11', {
+    access: { canManageSchedules: true },
+  });
+  const suggest = screen.getByRole('button', { name: 'Suggest teacher and time' });
+  await suggest.click();
+  await expect.element(screen.getByRole('button', { name: /Ben Lim/ })).toBeInViewport({ ratio: 0.9 });
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useOperation } from '@/app/http/useOperation';
 import { Button } from '@/app/ui/Button';
+import { bringIntoView } from '@/app/ui/bringIntoView';
 import { Notice } from '@/app/ui/Notice';
 import { getSuggestions, type OpenClass, type ScheduleSuggestion } from './api';
 import { type EditedClass, wantedMinutes } from './editedClass';
@@ -50,19 +51,25 @@ export function SuggestedTeachers({ draft, schoolYearId, onChoose }: Props) {
         {search.busy ? 'Finding available schedules…' : 'Suggest teacher and time'}
       </Button>
       {search.outcome && (
-        <Notice tone={search.outcome.failed ? 'danger' : 'warning'}>{search.outcome.text}</Notice>
+        <div ref={bringIntoView}>
+          <Notice tone={search.outcome.failed ? 'danger' : 'warning'}>{search.outcome.text}</Notice>
+        </div>
       )}
-      {suggestions.map((suggestion) => (
-        <Button
-          key={suggestion.teacher_id}
-          onClick={() => {
-            setFound(undefined);
-            onChoose(suggestion);
-          }}
-        >
-          {suggestionText(suggestion)}
-        </Button>
-      ))}
+      {suggestions.length > 0 && (
+        <div className="suggested-teachers__found" ref={bringIntoView}>
+          {suggestions.map((suggestion) => (
+            <Button
+              key={suggestion.teacher_id}
+              onClick={() => {
+                setFound(undefined);
+                onChoose(suggestion);
+              }}
+            >
+              {suggestionText(suggestion)}
+            </Button>
+          ))}
+        </div>
+      )}
     </div>
   );
 }

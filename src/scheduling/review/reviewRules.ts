@@ -6,6 +6,7 @@ import {
   type ScheduleEntry,
   weekdayNames,
 } from '../programEntries';
+import { isTaughtIn } from '../subjectFit';
 import type { MyProgramReview, ReviewSection, ReviewSubject, ScheduleProposal } from './api';
 
 /** A teacher's proposal as it is typed. */
@@ -74,13 +75,7 @@ export function subjectsOf(
   subjects: readonly ReviewSubject[],
   section: ReviewSection | undefined,
 ): ReviewSubject[] {
-  if (!section) return [];
-  const code = section.curriculum_code?.toLowerCase();
-  return subjects.filter(
-    ({ grade_level, curriculum }) =>
-      (!grade_level || Number(grade_level) === section.grade_level) &&
-      (!code || !curriculum || curriculum.toLowerCase() === code),
-  );
+  return section ? subjects.filter((subject) => isTaughtIn(subject, section)) : [];
 }
 
 /** The catalogue in which the section's subjects stand. */

@@ -6,7 +6,8 @@ import type {
 import { invalid, RequestError } from '../../../core/errors.ts';
 import { id, oneOf, optional, readFields } from '../../../core/fields.ts';
 import type { Call } from '../../../core/request.ts';
-import { endClass, planClass } from '../../../scheduling/placeClass.ts';
+import { endClass } from '../../../scheduling/placeClass.ts';
+import { cancelClass, planClass } from '../../../scheduling/planClass.ts';
 import { planning, requirePlanned } from '../../../scheduling/planners.ts';
 import { requireSchedule } from '../../../scheduling/schedules.ts';
 import type { PlannedClass } from '../../../scheduling/timetable.ts';
@@ -75,7 +76,7 @@ export function reconcile(call: Call): null {
     throw invalid({ secondary_record_id: ['Choose another record than the authoritative one.'] });
   }
   if (secondary && action === 'merge') merge(call, authoritative, secondary);
-  if (secondary && action === 'reject') endClass(call, secondary.id);
+  if (secondary && action === 'reject') cancelClass(call, secondary);
   db.run(
     `INSERT INTO schedule_decisions (school_id, school_year_id, records_key, title, action, authoritative_id,
        secondary_id, reason, before, after, decided_by, decided_at)
@@ -113,7 +114,11 @@ function merge(call: Call, authoritative: PlannedClass, secondary: PlannedClass)
     throw invalid({ secondary_record_id: ['The authoritative record lacks nothing that this one has.'] });
   }
   const stored = requireSchedule(call, authoritative.id);
-  if (findScheduleOverlaps([authoritative, secondary]).length > 0) endClass(call, secondary.id);
+  if (findScheduleOverlaps([authoritative, secondary]).length > 0) {
+    // Whoever teaches the class in the other record hasn't lost it.
+    if (secondary.teacher_id === teacher_id) endClass(call, secondary.id);
+    else cancelClass(call, secondary);
+  }
   if (teacher_id) planClass(call, { ...stored, teacher_id, room }, stored);
   else call.db.run('UPDATE schedule_entries SET room = ? WHERE id = ?', [room, stored.id]);
 }
