@@ -1,6 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import type { Database } from '../core/database.ts';
+import { invalid } from '../core/errors.ts';
+import type { PublicCall } from '../core/request.ts';
 import { hashPassword } from './passwords.ts';
+import { signOutEverywhere } from './viewer.ts';
 
 /**
  * With which learners sign in the first time. Without the setting, an account opens once the school has given it a
@@ -15,6 +18,8 @@ export function firstPassword(): string | null {
  * be a sister's or a parent's: whoever signs in with it already keeps it for themselves.
  */
 export function createLearnerAccount(db: Database, learnerId: number): void {
+  const { lrn } = db.get<{ lrn: string }>('SELECT lrn FROM learners WHERE id = ?', [learnerId]) ?? {};
+  if (lrn) requireFreeUsername(db, lrn, learnerId);
   db.run(
     `INSERT INTO users (username, email, password_hash, firstname, middlename, lastname, suffix, birthdate, role,
        school_id, student_id, password_change_required)
@@ -22,4 +27,52 @@ export function createLearnerAccount(db: Database, learnerId: number): void {
      FROM learners l WHERE id = ?`,
     [hashPassword(firstPassword() ?? randomBytes(24).toString('hex')), learnerId],
   );
+}
+
+/**
+ * A username made of the LRN names the learner, or with F, M or G a parent, so it follows the corrected number. Whoever
+ * came in by the former one may be the learner to whom it belongs: everyone signs in anew.
+ */
+export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number, former: string): void {
+  const learner = db.get<{ lrn: string; firstname: string }>(
+    'SELECT lrn, firstname FROM learners WHERE id = ?',
+    [learnerId],
+  );
+  if (!learner || learner.lrn === former) return;
+  const named = db.all<{ id: number; username: string }>(
+    `SELECT id, username FROM users WHERE username IN (:lrn, 'F' || :lrn, 'M' || :lrn, 'G' || :lrn)
+       AND (student_id IS NULL OR student_id = :learner)`,
+    { lrn: former, learner: learnerId },
+  );
+  for (const { id, username } of named) {
+    const next = username.slice(0, -former.length) + learner.lrn;
+    requireFreeUsername(db, next, learnerId);
+    db.run('UPDATE users SET username = ? WHERE id = ?', [next, id]);
+    signOutEverywhere(db, id, now);
+  }
+  const own = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learnerId]);
+  if (own) signOutEverywhere(db, own.id, now);
+  // What the learner has asked for would else be taken for the request of someone new.
+  db.run(
+    `UPDATE OR IGNORE registration_requests SET identifier = :lrn
+     WHERE request_type = 'student' AND status = 'pending' AND identifier = :former
+       AND details ->> 'firstname' = :firstname`,
+    { ...learner, former },
+  );
+}
+
+/** The field is the one in which the number was entered. */
+function requireFreeUsername(db: Database, username: string, learnerId: number): void {
+  // From before usernames followed a correction.
+  db.run(
+    `UPDATE OR IGNORE users SET username = l.lrn FROM learners l
+     WHERE l.id = users.student_id AND users.username = :username AND l.id <> :learner`,
+    { username, learner: learnerId },
+  );
+  if (!db.get('SELECT 1 FROM users WHERE username = ?', [username])) return;
+  throw invalid({
+    lrn: [
+      `There is another account with the username ${username}. Have that corrected in Account Management first.`,
+    ],
+  });
 }

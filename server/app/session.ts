@@ -49,7 +49,8 @@ function signIn(call: PublicCall) {
   const stored = call.db.get<Account>(
     `SELECT * FROM users WHERE username = :name OR email = :name
        OR student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent
-     ORDER BY username = :name DESC`,
+     ORDER BY iif(student_id = (SELECT id FROM learners WHERE lrn = :name) OR parent_id = :parent, 0, 1),
+       username = :name DESC`,
     { name: identifier, parent: parentOfUsername(call.db, identifier) },
   );
   const account = stored && presentAccount(call.db, stored, call.now);
