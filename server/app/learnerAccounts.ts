@@ -1,8 +1,7 @@
-import { randomBytes } from 'node:crypto';
 import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import type { PublicCall } from '../core/request.ts';
-import { hashPassword } from './passwords.ts';
+import { hashAtStart } from './passwords.ts';
 import { signOutEverywhere } from './viewer.ts';
 
 /**
@@ -11,6 +10,17 @@ import { signOutEverywhere } from './viewer.ts';
  */
 export function firstPassword(): string | null {
   return process.env.LEARNER_FIRST_PASSWORD || null;
+}
+
+let firstHash: { of: string; hash: string } | null = null;
+
+/** One for all who start with the same password: a hash for each new learner would keep the others waiting. */
+function firstPasswordHash(): string {
+  const password = firstPassword();
+  // Opens nothing.
+  if (!password) return '';
+  if (firstHash?.of !== password) firstHash = { of: password, hash: hashAtStart(password) };
+  return firstHash.hash;
 }
 
 /**
@@ -25,7 +35,7 @@ export function createLearnerAccount(db: Database, learnerId: number): void {
        school_id, student_id, password_change_required)
      SELECT lrn, iif(EXISTS (SELECT 1 FROM users u WHERE u.email = l.email OR u.username = l.email), NULL, email), ?, firstname, middlename, lastname, suffix, birthdate, 'student', school_id, id, 1
      FROM learners l WHERE id = ?`,
-    [hashPassword(firstPassword() ?? randomBytes(24).toString('hex')), learnerId],
+    [firstPasswordHash(), learnerId],
   );
 }
 

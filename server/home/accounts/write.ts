@@ -8,6 +8,7 @@ import { upToDateBody } from '../../core/changes.ts';
 import { forbidden, invalid } from '../../core/errors.ts';
 import { emailAddress, flag, id, ids, optional, personName, readFields, text } from '../../core/fields.ts';
 import { type Call, pathId } from '../../core/request.ts';
+import { outcomeOf, type Steps } from '../../core/steps.ts';
 import type { Account } from '../../core/viewer.ts';
 import { chosenPassword, resetPassword } from '../../directory/accounts.ts';
 import { idList } from '../../directory/reach.ts';
@@ -41,12 +42,12 @@ function readAccount(body: Record<string, unknown>): AccountFields {
   return { ...fields, roles: [...new Set([fields.role, ...((roles ?? []) as string[])])] };
 }
 
-export function createAccount(call: Call): null {
+export function* createAccount(call: Call): Steps<null> {
   const { db, body } = call;
   const account = { ...readAccount(body), is_active: true };
   requireAssignable(call, account);
+  const password_hash = yield* outcomeOf(hashPassword(chosenPassword(body)));
   requireFree(call, account, null);
-  const password_hash = hashPassword(chosenPassword(body));
   const { is_active: _, roles, role: _main, grade_level_ids, section_ids, ...person } = account;
   const values = {
     ...person,
