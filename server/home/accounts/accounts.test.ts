@@ -122,8 +122,8 @@ it('opens a new account with the office’s password once, then with the owner�
 it('joins a new teacher’s account to the record to which classes are given', async () => {
   const principal = await school.signIn('principal');
   const { db } = school.server;
-  const known = db.get<{ id: number; firstname: string; lastname: string }>(
-    `SELECT id, firstname, lastname FROM teachers t WHERE school_id = 1 AND employment_status = 'active'
+  const known = db.get<{ id: number; firstname: string; middlename: string; lastname: string }>(
+    `SELECT id, firstname, middlename, lastname FROM teachers t WHERE school_id = 1 AND employment_status = 'active'
        AND NOT EXISTS (SELECT 1 FROM users u WHERE u.teacher_id = t.id)`,
   );
   const password = 'Unang-salita-2026';
@@ -140,14 +140,22 @@ it('joins a new teacher’s account to the record to which classes are given', a
       ...{ password, password_confirmation: password },
       ...name,
     });
-  expect((await add('known', { firstname: known?.firstname, lastname: known?.lastname })).status).toBe(200);
+  const { id = 0, middlename = '', ...name } = known ?? {};
+  const asked = { status: 422, errors: { middlename: [expect.any(String)] } };
+  expect(await add('known', name)).toMatchObject(asked);
+  db.run('UPDATE teachers SET middlename = NULL WHERE id = ?', [id]);
+  expect(await add('known', { ...name, middlename })).toMatchObject(asked);
+  db.run('UPDATE teachers SET middlename = ? WHERE id = ?', [middlename, id]);
+  expect((await add('other', { ...name, middlename: 'Iba' })).status).toBe(200);
+  expect((await add('known', { ...name, middlename })).status).toBe(200);
   expect((await add('fresh', { firstname: 'Corazon', lastname: 'Ylagan' })).status).toBe(200);
   const recordOf = (username: string) =>
     db.get(
       'SELECT t.id, t.lastname, t.position FROM users u JOIN teachers t ON t.id = u.teacher_id WHERE u.username = ?',
       [username],
     );
-  expect(recordOf('known')).toEqual({ id: known?.id, lastname: known?.lastname, position: 'Teacher II' });
+  expect(recordOf('known')).toMatchObject({ id, position: 'Teacher II' });
+  expect(recordOf('other')).not.toMatchObject({ id });
   expect(recordOf('fresh')).toMatchObject({ lastname: 'Ylagan', position: 'Teacher II' });
 });
 

@@ -59,8 +59,16 @@ function joinTeacher({ db }: Call, account: Account): void {
   if (known.length > 1) {
     throw invalid({ middlename: ['Several teachers on record have this name. Enter the middle name too.'] });
   }
+  const [namesake] = known;
+  // Either the same person or a namesake, whose classes are none of the new one's business.
+  if (namesake && !namesake.middlename !== !account.middlename) {
+    const question = account.middlename
+      ? 'A teacher on record has this name, without a middle name. Add it to that record first.'
+      : 'A teacher on record has this name. Enter the middle name too.';
+    throw invalid({ middlename: [question] });
+  }
   const teacher =
-    known[0]?.id ??
+    namesake?.id ??
     db.run(
       `INSERT INTO teachers (school_id, firstname, middlename, lastname, suffix, program_pool)
        SELECT school_id, firstname, middlename, lastname, suffix, 'both' FROM users WHERE id = ?`,
