@@ -8,6 +8,7 @@ import { countTry } from './attempts.ts';
 import { knownDevice } from './knownDevices.ts';
 import { hashPassword, passwordMatches } from './passwords.ts';
 import { longestPassword, newPasswordProblem } from './session.ts';
+import { signOutEverywhere } from './viewer.ts';
 
 /** Whoever finds a device signed in has as many guesses here as at the sign-in. */
 export function* changeOwnPassword(call: Call): Steps<Reply> {
@@ -42,7 +43,10 @@ export function* changeOwnPassword(call: Call): Steps<Reply> {
     account.password_hash,
   ]);
   // Pressed twice, or the office has set another one meanwhile.
-  return changes ? done : yield* changeOwnPassword(call);
+  if (!changes) return yield* changeOwnPassword(call);
+  // Someone else may have known the former one.
+  signOutEverywhere(db, id, now, viewer.tokenHash);
+  return done;
 }
 
 /** Returned, not thrown: the counted attempt stays. */
