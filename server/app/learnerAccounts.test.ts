@@ -94,3 +94,17 @@ it('keeps a learner’s request to move when the number is corrected', async () 
     expect.objectContaining({ username: right, display_type: 'Section change' }),
   );
 });
+
+it('opens the learner’s record to an account that the office has made before the enrollment', async () => {
+  const registrar = await school.signIn('registrar');
+  const principal = await school.signIn('principal');
+  const account = {
+    ...{ username: right, firstname: 'Bea', lastname: 'Abrenica', role: 'student', roles: ['student'] },
+    ...{ school_id: 1, is_active: true, password: firstPassword, password_confirmation: firstPassword },
+  };
+  expect((await principal('POST', '/tavrel/accounts', account)).data).toMatchObject({ opens: false });
+  const { id } = (await registrar('POST', '/tavrel/students', twin('Bea', right))).data;
+  expect(school.server.db.all('SELECT student_id FROM users WHERE username = ?', [right])).toEqual([
+    { student_id: id },
+  ]);
+});

@@ -2,6 +2,7 @@ import type { Database } from '../core/database.ts';
 import { invalid } from '../core/errors.ts';
 import type { PublicCall } from '../core/request.ts';
 import { hashAtStart } from './passwords.ts';
+import { isSamePerson, type Name } from './samePerson.ts';
 import { signOutEverywhere } from './viewer.ts';
 
 /**
@@ -29,6 +30,7 @@ function firstPasswordHash(): string {
  */
 export function createLearnerAccount(db: Database, learnerId: number): void {
   const { lrn } = db.get<{ lrn: string }>('SELECT lrn FROM learners WHERE id = ?', [learnerId]) ?? {};
+  if (lrn && findsAccount(db, learnerId)) return;
   if (lrn) requireFreeUsername(db, lrn, learnerId);
   db.run(
     `INSERT INTO users (username, email, password_hash, firstname, middlename, lastname, suffix, birthdate, role,
@@ -36,6 +38,28 @@ export function createLearnerAccount(db: Database, learnerId: number): void {
      SELECT lrn, iif(EXISTS (SELECT 1 FROM users u WHERE u.email = l.email OR u.username = l.email), NULL, email), ?, firstname, middlename, lastname, suffix, birthdate, 'student', school_id, id, 1
      FROM learners l WHERE id = ?`,
     [firstPasswordHash(), learnerId],
+  );
+}
+
+/** The office may have made the account before the learner was enrolled. */
+function findsAccount(db: Database, learnerId: number): boolean {
+  const learner = db.get<Name>('SELECT * FROM learners WHERE id = ?', [learnerId]);
+  const account = db.get<Name & { id: number }>(
+    `SELECT u.* FROM users u JOIN learners l ON l.lrn = u.username AND l.school_id = u.school_id
+     WHERE l.id = ? AND u.role = 'student' AND u.student_id IS NULL`,
+    [learnerId],
+  );
+  if (!learner || !account || !isSamePerson(learner, account)) return false;
+  openLearnerRecord(db, account.id, learnerId);
+  return true;
+}
+
+export function openLearnerRecord(db: Database, account: number, learner: number): void {
+  db.run(
+    `UPDATE users SET student_id = l.id, firstname = l.firstname, middlename = l.middlename, lastname = l.lastname,
+       suffix = l.suffix, birthdate = l.birthdate
+     FROM learners l WHERE l.id = :learner AND users.id = :account`,
+    { learner, account },
   );
 }
 

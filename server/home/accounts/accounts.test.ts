@@ -194,3 +194,36 @@ it('opens the children to a parent’s new account only under the address on rec
   });
   expect((await add(`${username} `, 'isa@example.com')).status).toBe(422);
 });
+
+it('tells whose record an account opens, or why it opens none', async () => {
+  const principal = await school.signIn('principal');
+  const { db } = school.server;
+  const secret = { password: 'Unang-salita-2026', password_confirmation: 'Unang-salita-2026' };
+  const add = (fields: object) =>
+    principal('POST', '/tavrel/accounts', { school_id: 1, is_active: true, ...secret, ...fields });
+  const mother = db.get<{ firstname: string; lastname: string; lrn: string; child: string }>(
+    `SELECT p.firstname, p.lastname, l.lrn, l.spoken_name AS child FROM parents p
+     JOIN family_links f ON f.parent_id = p.id AND f.relationship = 'mother' JOIN learners l ON l.id = f.learner_id
+     WHERE p.school_id = 1 AND NOT EXISTS (SELECT 1 FROM users u WHERE u.parent_id = p.id OR u.student_id = l.id)`,
+  );
+  const { lrn = '', child = '', firstname = '', lastname = '' } = mother ?? {};
+  const parent = { username: `M${lrn}`, firstname, lastname, role: 'parent', roles: ['parent'] };
+  const unknown = await add({ ...parent, username: 'ina' });
+  expect(unknown.data).toEqual({ opens: false, text: expect.stringContaining('F, M or G') });
+  const mistyped = await add({ ...parent, lastname: `${lastname}x` });
+  expect(mistyped.data).toEqual({ opens: false, text: expect.stringContaining(`${firstname} `) });
+  const shown = await accountOf(principal, `M${lrn}`);
+  const corrected = await save(principal, shown, { lastname });
+  expect(corrected.data).toEqual({ opens: true, text: expect.stringContaining(child) });
+
+  const learner = db.get<{ id: number; firstname: string; lastname: string }>(
+    'SELECT id, firstname, lastname FROM learners WHERE lrn = ?',
+    [lrn],
+  );
+  const { id = 0, ...name } = learner ?? {};
+  const account = { username: lrn, ...name, role: 'student', roles: ['student'] };
+  expect((await add({ ...account, lastname: 'Iba' })).errors).toHaveProperty('username');
+  expect((await add({ ...account, role: 'nurse', roles: ['nurse'] })).errors).toHaveProperty('username');
+  expect((await add(account)).data).toEqual({ opens: true, text: expect.stringContaining(child) });
+  expect(db.get('SELECT student_id FROM users WHERE username = ?', [lrn])).toEqual({ student_id: id });
+});

@@ -6,13 +6,14 @@ import type { FieldOf } from '@/app/ui/useSaveForm';
 import { editedFields, type NewAccount } from './accountRules';
 import { addAccount, changeAccount } from './api';
 import { RightsFields } from './RightsFields';
-import type { AccountDirectory, AccountFields, AccountRecord } from './records';
+import type { AccountDirectory, AccountFields, AccountRecord, OpenedRecord } from './records';
 
 type Props = {
   /** The account, or what a new one begins with. */
   account: AccountRecord | NewAccount;
   directory: AccountDirectory;
-  onSaved: (message: string) => void;
+  /** `opened` is missing when nothing about it is new. */
+  onSaved: (message: string, opened: OpenedRecord | null) => void;
   onClose: () => void;
 };
 
@@ -20,7 +21,7 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
   const existing = 'id' in account ? account : null;
   const year = directory.school_year_id;
   return (
-    <SaveDialog<AccountFields | NewAccount, unknown>
+    <SaveDialog<AccountFields | NewAccount, OpenedRecord | null>
       size="xl"
       eyebrow="Shared identity, RBAC, and scope"
       title={existing ? `Edit ${existing.full_name || 'account'}` : 'Create NIMBRA account'}
@@ -31,8 +32,8 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
           ? changeAccount(existing.id, draft, year, options)
           : addAccount(draft as Draft<NewAccount>, year, options)
       }
-      onSaved={() =>
-        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.')
+      onSaved={(opened) =>
+        onSaved(existing ? 'Account identity and access updated.' : 'Shared NIMBRA account created.', opened)
       }
       onClose={onClose}
     >

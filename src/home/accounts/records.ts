@@ -37,6 +37,9 @@ export type AccountRecord = AccountFields & {
   can_edit: boolean;
 };
 
+/** Whose record a saved account opens, in a sentence, or why it opens none. */
+export type OpenedRecord = { opens: boolean; text: string };
+
 export type RegistrationRequest = {
   id: number;
   request_type: 'student' | 'teacher';
