@@ -227,3 +227,26 @@ it('tells whose record an account opens, or why it opens none', async () => {
   expect((await add(account)).data).toEqual({ opens: true, text: expect.stringContaining(child) });
   expect(db.get('SELECT student_id FROM users WHERE username = ?', [lrn])).toEqual({ student_id: id });
 });
+
+it('lists a teacher who has left as such, and opens the account to nobody by a tick', async () => {
+  const principal = await school.signIn('principal');
+  const leave = (username: string) =>
+    school.server.db.run(
+      `UPDATE teachers SET employment_status = 'resigned', employment_status_date = '2026-10-01'
+       WHERE id = (SELECT teacher_id FROM users WHERE username = ?)`,
+      [username],
+    );
+  const summary = async () => (await principal('GET', '/tavrel/accounts')).data.summary;
+  const before = await summary();
+  leave('headteacher');
+  leave('adviser');
+  expect(await summary()).toMatchObject({ active: before.active - 1, inactive: before.inactive + 1 });
+  const left = { on: '2026-10-01', is_parent: false };
+  expect(await accountOf(principal, 'headteacher')).toMatchObject({ is_active: true, left });
+  expect(await accountOf(principal, 'adviser')).toMatchObject({ left: { ...left, is_parent: true } });
+  const { items } = (await principal('GET', '/tavrel/accounts?q=headteacher&status=inactive')).data;
+  expect(items).toHaveLength(1);
+  expect((await principal('DELETE', `/tavrel/accounts/${items[0].id}`)).status).toBe(200);
+  const shown = await accountOf(principal, 'headteacher');
+  expect((await save(principal, shown, { is_active: true })).errors).toHaveProperty('is_active');
+});

@@ -84,8 +84,11 @@ export function updateAccount(call: Call): OpenedRecord | null {
   return joinPersonRecord(call, stored.id);
 }
 
-function requireChangeable(shown: AccountRecord, { roles }: AccountFields): void {
+function requireChangeable(shown: AccountRecord, { roles, is_active }: AccountFields): void {
   if (shown.is_own) throw forbidden('Your own roles, scope and status are changed by someone else.');
+  if (is_active && !shown.is_active && shown.left?.is_parent === false) {
+    throw invalid({ is_active: ['This teacher has left, as the personnel record says. Correct it first.'] });
+  }
   if (shown.role_lock && roles.join() !== shown.role_lock) {
     throw invalid({ role: ['This identity is limited to its verified role.'] });
   }

@@ -3,7 +3,7 @@ import { Checkbox } from '@/app/ui/Checkbox';
 import { SaveDialog } from '@/app/ui/SaveDialog';
 import { TextField } from '@/app/ui/TextField';
 import type { FieldOf } from '@/app/ui/useSaveForm';
-import { editedFields, type NewAccount } from './accountRules';
+import { accountStatus, editedFields, type NewAccount } from './accountRules';
 import { addAccount, changeAccount } from './api';
 import { RightsFields } from './RightsFields';
 import type { AccountDirectory, AccountFields, AccountRecord, OpenedRecord } from './records';
@@ -20,6 +20,7 @@ type Props = {
 export function AccountForm({ account, directory, onSaved, onClose }: Props) {
   const existing = 'id' in account ? account : null;
   const year = directory.school_year_id;
+  const hasLeft = existing?.left?.is_parent === false;
   return (
     <SaveDialog<AccountFields | NewAccount, OpenedRecord | null>
       size="xl"
@@ -58,9 +59,19 @@ export function AccountForm({ account, directory, onSaved, onClose }: Props) {
           />
           <TextField label="Position / designation" maxLength={100} {...field('position')} />
           <Checkbox
-            label="Active account"
+            label={
+              <>
+                Active account
+                {hasLeft && (
+                  <small className="field__hint">
+                    {accountStatus(existing)}, as the personnel record says. Correct it there.
+                  </small>
+                )}
+              </>
+            }
             {...without(field('is_active'))}
-            disabled={!existing || existing.is_own}
+            {...(hasLeft && { value: false })}
+            disabled={!existing || existing.is_own || hasLeft}
           />
         </>
       )}

@@ -21,6 +21,7 @@ const nurse: AccountRecord = {
   school_id: 1,
   school_name: 'Maliwanag',
   is_active: true,
+  left: null,
   position: null,
   grade_level_ids: [],
   section_ids: [],

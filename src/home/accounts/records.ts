@@ -26,6 +26,8 @@ export type AccountRecord = AccountFields & {
   role_lock: string;
   identity_type: AccountKind;
   school_name: string | null;
+  /** Of a teacher who has left, as the personnel record says; who is also a parent still comes in as one. */
+  left: { on: string | null; is_parent: boolean } | null;
   sso_provider: string | null;
   sso_status: string | null;
   photo_type: string;
