@@ -74,6 +74,27 @@ it('names the number when another account has the username that would follow fro
   expect(await registrar('PUT', `/tavrel/students/${id}`, { lrn: right })).toMatchObject(refusal);
   expect(await registrar('POST', '/tavrel/students', twin('Bea', right))).toMatchObject(refusal);
   expect(await login(wrong)).toMatchObject({ password_change_required: true });
+  const { db } = school.server;
+  db.run('DELETE FROM challenges');
+  db.run('DELETE FROM users WHERE student_id = ?', [id]);
+  expect(await registrar('PUT', `/tavrel/students/${id}`, { lrn: right })).toMatchObject(refusal);
+});
+
+it('mends a username that has stayed behind an earlier correction', async () => {
+  const registrar = await school.signIn('registrar');
+  const add = async (firstname: string, lrn: string) =>
+    (await registrar('POST', '/tavrel/students', twin(firstname, lrn))).data.id;
+  const ana = await add('Ana', wrong);
+  school.server.db.run('UPDATE learners SET lrn = ? WHERE id = ?', [right, ana]);
+  const bea = await add('Bea', wrong);
+  const usernames = school.server.db.all(
+    'SELECT student_id, username FROM users WHERE student_id IN (?, ?)',
+    [ana, bea],
+  );
+  expect(usernames).toEqual([
+    { student_id: ana, username: right },
+    { student_id: bea, username: wrong },
+  ]);
 });
 
 it('keeps a learner’s request to move when the number is corrected', async () => {

@@ -78,13 +78,15 @@ export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number,
        AND (student_id IS NULL OR student_id = :learner)`,
     { lrn: former, learner: learnerId },
   );
+  const own = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learnerId]);
+  // Also for a learner without an account: else the number would open someone else's.
+  if (own || !findsAccount(db, learnerId)) requireFreeUsername(db, learner.lrn, learnerId);
   for (const { id, username } of named) {
     const next = username.slice(0, -former.length) + learner.lrn;
     requireFreeUsername(db, next, learnerId);
     db.run('UPDATE users SET username = ? WHERE id = ?', [next, id]);
     signOutEverywhere(db, id, now);
   }
-  const own = db.get<{ id: number }>('SELECT id FROM users WHERE student_id = ?', [learnerId]);
   if (own) signOutEverywhere(db, own.id, now);
   // What the learner has asked for would else be taken for the request of someone new.
   db.run(
@@ -97,13 +99,20 @@ export function correctLrnOfAccounts({ db, now }: PublicCall, learnerId: number,
 
 /** The field is the one in which the number was entered. */
 function requireFreeUsername(db: Database, username: string, learnerId: number): void {
-  // From before usernames followed a correction.
-  db.run(
-    `UPDATE OR IGNORE users SET username = l.lrn FROM learners l
-     WHERE l.id = users.student_id AND users.username = :username AND l.id <> :learner`,
-    { username, learner: learnerId },
+  const behind = db.get<{ id: number; lrn: string }>(
+    'SELECT u.id, l.lrn FROM users u JOIN learners l ON l.id = u.student_id WHERE u.username = ? AND l.id <> ?',
+    [username, learnerId],
   );
-  if (!db.get('SELECT 1 FROM users WHERE username = ?', [username])) return;
+  // From before usernames followed a correction.
+  if (behind) {
+    db.run('UPDATE OR IGNORE users SET username = ? WHERE id = ?', [behind.lrn, behind.id]);
+    db.run('DELETE FROM tokens WHERE user_id = ?', [behind.id]);
+  }
+  const taken = db.get('SELECT 1 FROM users WHERE username = ? AND student_id IS NOT ?', [
+    username,
+    learnerId,
+  ]);
+  if (!taken) return;
   throw invalid({
     lrn: [
       `There is another account with the username ${username}. Have that corrected in Account Management first.`,
